@@ -1,0 +1,20 @@
+import { demoUsers, expect, signIn, test } from './fixtures';
+
+test('a refused password is named and what was typed stays', async ({ app }) => {
+  await app.locator('input').first().fill(demoUsers.ordinary);
+  await app.locator('input[type="password"]').fill('wrong');
+  await app.getByRole('button', { name: 'Login' }).click();
+  await expect(app.getByText('Usuário ou senha incorretos')).toBeVisible();
+  await expect(app.locator('input').first()).toHaveValue(demoUsers.ordinary);
+});
+
+test('signing out and in as somebody else shows nothing of the first user', async ({ home }) => {
+  const menu = home.locator('ion-menu');
+  await home.getByRole('button', { name: 'Menu' }).first().click();
+  await expect(menu.getByText('Ana Souza')).toBeVisible();
+  await menu.getByText('Sair').click();
+  await signIn(home, demoUsers.manager);
+  await home.getByRole('button', { name: 'Menu' }).first().click();
+  await expect(menu.getByText('Bruno Lima')).toBeVisible();
+  await expect(menu.getByText('Ana Souza')).toHaveCount(0);
+});

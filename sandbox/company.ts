@@ -1,0 +1,102 @@
+import type { ConfigurationTO, JobTitleTO, LoggedUserMobileTO, UserTO } from '../src/shared/records.ts';
+import { companies, type Person, plain, seedPeople, type Team } from './seed/people.ts';
+
+export interface CompanyOptions {
+  /** People sign themselves up and create organisation entries. */
+  community?: boolean;
+  /** How many work there. */
+  people?: number;
+}
+
+/** The company that the sandbox plays: its people and its organisation. Each path family keeps what is its own. */
+export class Company {
+  /** Where the sandbox is reached; known once it listens. */
+  origin = '';
+  readonly companies = companies.map((company) => ({ ...company }));
+  readonly people: Person[];
+  readonly teams: Team[];
+  readonly jobTitles: JobTitleTO[];
+  readonly configuration: ConfigurationTO;
+
+  constructor({ community = false, people: count = 320 }: CompanyOptions = {}) {
+    const { people, teams, jobTitles } = seedPeople(count);
+    this.people = people;
+    this.teams = teams;
+    this.jobTitles = jobTitles;
+    this.configuration = {
+      tenantId: 1,
+      title: 'Serra Clara',
+      community,
+      mobileSwatch: 'blue',
+      phLoginPT: 'Usuário, e-mail ou CPF',
+      phLoginEN: 'User name, e-mail or CPF',
+      phLoginES: 'Usuario, correo o CPF',
+      welcomeLoginPT: 'Bem-vindo à Serra Clara: tudo o que acontece na empresa, em um só lugar.',
+      welcomeLoginEN: 'Welcome to Serra Clara: all that happens in the company, in one place.',
+      welcomeLoginES: 'Bienvenido a Serra Clara: todo lo que pasa en la empresa, en un solo lugar.',
+      forgotFields: ['DATA_NASCIMENTO', 'CPF'],
+      forgotFieldsString: 'DATA_NASCIMENTO,CPF',
+      appId: 'sandbox',
+      profileEditable: true,
+      erpIntegration: true,
+      externalCodeLabel: 'Matrícula',
+      isCpfRequired: true,
+      showBirthday: true,
+      favoriteEvents: true,
+      abonoControlInTimecard: true,
+    };
+  }
+
+  person(id: number): Person | undefined {
+    return this.people.find((person) => person.id === id);
+  }
+
+  /** Active people by any part of the name, without regard to accents. */
+  search(text: string): Person[] {
+    const wanted = plain(text.trim());
+    return this.people.filter(({ active, fullName }) => active && plain(fullName).includes(wanted));
+  }
+
+  photo({ id }: Person): string {
+    return `${this.origin}/media/people/${id}.svg`;
+  }
+
+  /** What everybody may see of a colleague. */
+  userTO(person: Person): UserTO {
+    return {
+      id: person.id,
+      name: person.name,
+      fullName: person.fullName,
+      firstName: person.firstName,
+      lastName: person.lastName,
+      photoS3: this.photo(person),
+      jobTitle: person.jobTitle,
+      company: this.companies.find(({ id }) => id === person.companyId)?.name,
+      companyDepartment: person.companyDepartment,
+      department: person.department,
+      team: this.teams.find(({ id }) => id === person.teamId)?.name,
+      externalCode: person.externalCode,
+    };
+  }
+
+  /** What the signed-in user sees of themselves. */
+  loggedUserTO(person: Person): LoggedUserMobileTO {
+    const { id, name, fullName, email, externalCode, cpf, jobTitle, administrator, gender, companyId } =
+      person;
+    return {
+      id,
+      name,
+      fullName,
+      email,
+      externalCode,
+      cpf,
+      photoS3: this.photo(person),
+      jobTitle,
+      preferredLocale: person.preferredLocale,
+      administrator,
+      gender,
+      companyId,
+      companyDepartmentTO: { id: 1, name: person.companyDepartment, state: 'RS' },
+    };
+  }
+}

@@ -1,0 +1,45 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { FastifyInstance } from 'fastify';
+
+/** What goes wrong with a call, named by method and the beginning of its path: "GET /nuvra/timeline". */
+export interface Fault {
+  call: string;
+  /** The status to answer with, in place of the real answer. */
+  status?: number;
+  /** Milliseconds to wait first. */
+  delay?: number;
+  /** How many calls it hits; all, unless said. */
+  times?: number;
+}
+
+/** Delays or fails calls, so that the app can be seen with a bad server. */
+export class Faults {
+  private faults: Fault[] = [];
+
+  add(fault: Fault): void {
+    this.faults.push({ ...fault });
+  }
+
+  clear(): void {
+    this.faults = [];
+  }
+
+  watch(server: FastifyInstance): void {
+    server.addHook('onRequest', async (request, reply) => {
+      const call = `${request.method} ${request.url.replace(/^\/api/, '')}`;
+      const fault = this.faults.find((fault) => call.startsWith(fault.call) && fault.times !== 0);
+      if (!fault) return;
+      if (fault.times !== undefined) fault.times--;
+      if (fault.delay) await pause(fault.delay);
+      if (fault.status) return reply.code(fault.status).send({ message: '' });
+    });
+    server.post<{ Body: Fault }>('/sandbox/faults', ({ body }) => {
+      this.add(body);
+      return this.faults;
+    });
+    server.delete('/sandbox/faults', () => {
+      this.clear();
+      return this.faults;
+    });
+  }
+}

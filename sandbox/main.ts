@@ -1,0 +1,17 @@
+import { parseArgs } from 'node:util';
+import { DEMO_PASSWORD, demoUsers } from './seed/people.ts';
+import { start } from './server.ts';
+
+const { values } = parseArgs({
+  options: { port: { type: 'string', default: '8100' }, community: { type: 'boolean', default: false } },
+});
+
+const { url } = await start({ port: Number(values.port), community: values.community });
+console.log(`
+  ${url}
+
+  Sign in as    ${demoUsers.ordinary} (employee)
+                ${demoUsers.manager} (manager)
+                ${demoUsers.administrator} (administrator)
+  Password      ${DEMO_PASSWORD}
+`);

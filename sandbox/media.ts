@@ -1,0 +1,21 @@
+import { fileURLToPath } from 'node:url';
+import files from '@fastify/static';
+import type { FastifyInstance } from 'fastify';
+import type { Company } from './company.ts';
+import { drawFace } from './seed/face.ts';
+
+/** Pictures and clips. People's photos are drawn; the rest lies in `media/`. */
+export async function media(server: FastifyInstance, { company }: { company: Company }): Promise<void> {
+  server.addHook('onSend', async (_request, reply) => {
+    reply.header('access-control-allow-origin', '*').header('cache-control', 'max-age=3600');
+  });
+  server.get<{ Params: { id: string } }>('/media/people/:id.svg', ({ params }, reply) => {
+    const person = company.person(Number(params.id));
+    return person ? reply.type('image/svg+xml').send(drawFace(person)) : reply.callNotFound();
+  });
+  await server.register(files, {
+    root: fileURLToPath(new URL('./media', import.meta.url)),
+    prefix: '/media/',
+    decorateReply: false,
+  });
+}

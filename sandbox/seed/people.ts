@@ -1,0 +1,208 @@
+import type { BasicOperation, CompanyTO, JobTitleTO } from '../../src/shared/records.ts';
+import { random } from './random.ts';
+
+export interface Team {
+  id: number;
+  name: string;
+  teamParentId?: number;
+  managerId?: number;
+}
+
+/** All that the company knows of an employee; what others may see of it is for the answers to decide. */
+export interface Person {
+  id: number;
+  /** Signs in with it; mentions write it after an "@". */
+  username: string;
+  password: string;
+  name: string;
+  fullName: string;
+  firstName: string;
+  lastName: string;
+  email: string;
+  cpf: string;
+  rg: string;
+  externalCode: string;
+  mobilePhone: string;
+  /** "YYYY-MM-DD" */
+  birthday: string;
+  motherFirstName: string;
+  gender: 'F' | 'M';
+  jobTitle: string;
+  companyId: number;
+  companyDepartment: string;
+  department: string;
+  teamId: number;
+  active: boolean;
+  administrator: boolean;
+  operations: BasicOperation[];
+  preferredLocale?: string;
+}
+
+export const companies: CompanyTO[] = [
+  {
+    id: 1,
+    name: 'SERRA CLARA ALIMENTOS',
+    description:
+      '<p>Produz <b>massas, molhos e conservas</b> desde 1968, em três fábricas no Sul e no Sudeste.</p>',
+    webSite: 'https://alimentos.example.com',
+  },
+  {
+    id: 2,
+    name: 'SERRA CLARA LOGÍSTICA',
+    description: '<p>Armazéns e entregas para todo o grupo e para outras empresas da região.</p>',
+    webSite: 'https://logistica.example.com',
+  },
+  {
+    id: 3,
+    name: 'SERRA CLARA VAREJO',
+    description: '<p>Vinte e duas lojas de bairro, abertas todos os dias.</p>',
+    webSite: 'https://varejo.example.com',
+  },
+];
+
+const units = [
+  'MATRIZ CAXIAS DO SUL',
+  'FÁBRICA BENTO GONÇALVES',
+  'CENTRO DE DISTRIBUIÇÃO JUNDIAÍ',
+  'ESCRITÓRIO SÃO PAULO',
+];
+
+const areas: { name: string; teams: string[]; jobs: string[] }[] = [
+  {
+    name: 'TECNOLOGIA',
+    teams: ['SISTEMAS', 'INFRAESTRUTURA', 'DADOS'],
+    jobs: ['ANALISTA DE TI', 'DESENVOLVEDOR DE SISTEMAS', 'TÉCNICO DE SUPORTE'],
+  },
+  {
+    name: 'GENTE E GESTÃO',
+    teams: ['RECRUTAMENTO', 'DEPARTAMENTO PESSOAL', 'TREINAMENTO'],
+    jobs: ['ANALISTA DE RH', 'ASSISTENTE DE DP', 'PSICÓLOGO ORGANIZACIONAL'],
+  },
+  {
+    name: 'PRODUÇÃO',
+    teams: ['LINHA DE MASSAS', 'LINHA DE MOLHOS', 'MANUTENÇÃO', 'QUALIDADE'],
+    jobs: ['OPERADOR DE PRODUÇÃO', 'TÉCNICO DE ALIMENTOS', 'MECÂNICO INDUSTRIAL', 'LÍDER DE LINHA'],
+  },
+  {
+    name: 'COMERCIAL',
+    teams: ['VENDAS SUL', 'VENDAS SUDESTE', 'MARKETING'],
+    jobs: ['CONSULTOR DE VENDAS', 'ANALISTA DE MARKETING', 'PROMOTOR DE VENDAS'],
+  },
+  {
+    name: 'LOGÍSTICA',
+    teams: ['ARMAZÉM', 'TRANSPORTES'],
+    jobs: ['CONFERENTE', 'MOTORISTA', 'ANALISTA DE LOGÍSTICA'],
+  },
+  {
+    name: 'FINANÇAS',
+    teams: ['CONTABILIDADE', 'TESOURARIA'],
+    jobs: ['ANALISTA CONTÁBIL', 'ANALISTA FINANCEIRO'],
+  },
+];
+
+const women =
+  'Ana Beatriz Camila Daniela Eduarda Fernanda Gabriela Helena Isabela Juliana Larissa Letícia Luana Mariana Natália Patrícia Priscila Rafaela Renata Sandra Simone Tatiane Vanessa Érica'.split(
+    ' ',
+  );
+const men =
+  'André Bruno Caio Diego Eduardo Felipe Gabriel Gustavo Henrique Igor João José Leonardo Lucas Marcelo Mateus Otávio Paulo Rafael Ricardo Rodrigo Thiago Vinícius William'.split(
+    ' ',
+  );
+const surnames =
+  'Almeida Araújo Barbosa Cardoso Carvalho Castro Costa Dias Duarte Farias Ferreira Gomes Gonçalves Lima Lopes Machado Marques Martins Mendes Monteiro Moreira Nascimento Nogueira Nunes Oliveira Pereira Pinto Ramos Ribeiro Rocha Rodrigues Santana Silva Silveira Soares Souza Teixeira Vieira'.split(
+    ' ',
+  );
+
+const managerOperations: BasicOperation[] = [
+  'MANAGER_NUVRA',
+  'MANAGER_WORKGROUP',
+  'MANAGER_NEWS',
+  'MANAGER_POLL',
+];
+
+/** The people to sign in as; the others sign in just the same, with their user names. */
+export const demoUsers = {
+  ordinary: 'ana.souza',
+  manager: 'bruno.lima',
+  administrator: 'carla.mendes',
+} as const;
+
+export const DEMO_PASSWORD = 'intranet';
+
+const known = [
+  { id: 1, firstName: 'Ana', lastName: 'Souza', gender: 'F', jobTitle: 'ANALISTA DE TI', area: 0 },
+  { id: 2, firstName: 'Bruno', lastName: 'Lima', gender: 'M', jobTitle: 'GERENTE DE TI', area: 0 },
+  { id: 3, firstName: 'Carla', lastName: 'Mendes', gender: 'F', jobTitle: 'DIRETORA DE RH', area: 1 },
+] as const;
+
+export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+export function seedPeople(count: number): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
+  const { pick, number } = random(7);
+  const teams: Team[] = [{ id: 1, name: 'DIRETORIA' }];
+  const areaTeams = areas.map((area) => {
+    const parent: Team = { id: teams.length + 1, name: area.name, teamParentId: 1 };
+    teams.push(parent);
+    const children = area.teams.map((name, i) => ({ id: parent.id + i + 1, name, teamParentId: parent.id }));
+    teams.push(...children);
+    return [parent, ...children];
+  });
+
+  const usernames = new Set<string>();
+  const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
+  const people = Array.from({ length: count }, (_, i): Person => {
+    const id = i + 1;
+    const someone = known[i];
+    const gender = someone?.gender ?? pick(['F', 'M'] as const);
+    const firstName = someone?.firstName ?? pick(gender === 'F' ? women : men);
+    const middleName = pick(surnames);
+    const lastName = someone?.lastName ?? pick(surnames.filter((name) => name !== middleName));
+    const area = someone?.area ?? number(areas.length);
+    const jobTitle = someone?.jobTitle ?? pick(areas[area].jobs);
+    let username = plain(`${firstName}.${lastName}`);
+    if (usernames.has(username)) username += id;
+    usernames.add(username);
+    return {
+      id,
+      username,
+      password: DEMO_PASSWORD,
+      name: `${firstName} ${lastName}`.toUpperCase(),
+      fullName: `${firstName} ${middleName} de ${lastName}`.toUpperCase(),
+      firstName,
+      lastName,
+      email: `${username}@serraclara.example`,
+      cpf: digits(11),
+      rg: digits(9),
+      externalCode: String(10_000 + id),
+      mobilePhone: `5554${digits(9)}`,
+      birthday: `${1962 + number(42)}-${String(1 + number(12)).padStart(2, '0')}-${String(1 + number(28)).padStart(2, '0')}`,
+      motherFirstName: pick(women),
+      gender,
+      jobTitle,
+      companyId: companies[id <= 3 ? 0 : number(companies.length)].id,
+      companyDepartment: pick(units),
+      department: areas[area].name,
+      teamId: (id === 2 ? areaTeams[area][0] : pick(areaTeams[area].slice(1))).id,
+      active: true,
+      administrator: id === 3,
+      operations: id === 2 ? managerOperations : [],
+    };
+  });
+
+  // Every team but two has somebody from its area to lead it.
+  for (const team of teams.slice(1)) {
+    if (team.name === 'DADOS' || team.name === 'TESOURARIA') continue;
+    const members = people.filter(({ teamId, id }) => teamId === team.id && id > 1);
+    team.managerId = (
+      members[0] ??
+      people.find(({ department }) => department === team.name) ??
+      people[2]
+    ).id;
+  }
+  teams[0].managerId = 3;
+
+  const jobTitles = [...new Set(people.map(({ jobTitle }) => jobTitle))]
+    .sort()
+    .map((name, i) => ({ id: i + 1, name }));
+  return { people, teams, jobTitles };
+}

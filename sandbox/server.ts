@@ -1,0 +1,71 @@
+import { existsSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import files from '@fastify/static';
+import fastify from 'fastify';
+import { Company, type CompanyOptions } from './company.ts';
+import { directory } from './directory.ts';
+import { type Family, Refusal, type World } from './family.ts';
+import { Faults } from './faults.ts';
+import { media } from './media.ts';
+import { notification } from './notification.ts';
+import { pod } from './pod.ts';
+import { Sessions } from './sessions.ts';
+import { system } from './system.ts';
+import { userdata } from './userdata.ts';
+
+const families: Family[] = [directory, notification, pod, system, userdata];
+
+export interface Options extends CompanyOptions {
+  port?: number;
+}
+
+export interface Sandbox extends World {
+  url: string;
+  faults: Faults;
+  close(): Promise<void>;
+}
+
+/** Starts a company of its own: app, server and data from one address, fresh each time. */
+export async function start({ port = 0, ...options }: Options = {}): Promise<Sandbox> {
+  const world: World = { company: new Company(options), sessions: new Sessions() };
+  const faults = new Faults();
+  const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
+  faults.watch(server);
+
+  await server.register(
+    (api) => {
+      api.decorateRequest('user');
+      api.addHook('onRequest', (request, _reply, done) => {
+        const user = world.sessions.find(request.headers.authorization?.replace(/^Bearer /, ''));
+        if (user) request.user = user;
+        done(user || request.routeOptions.config.open ? undefined : new Refusal(401, 'Sessão expirada'));
+      });
+      // What the contract calls "text" is text, and a call without a body may still say that it is JSON.
+      api.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
+        try {
+          done(null, body === '' ? null : JSON.parse(body as string));
+        } catch (error) {
+          done(new Refusal(400, (error as Error).message));
+        }
+      });
+      for (const family of families) family(api, world);
+    },
+    { prefix: '/api' },
+  );
+  server.register(media, { company: world.company });
+
+  const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
+  if (existsSync(app)) {
+    await server.register(files, { root: app });
+    // Screens have addresses of their own; the app itself finds the screen.
+    server.setNotFoundHandler((request, reply) =>
+      request.method === 'GET' && !/^\/api\/|\.\w+$/.test(request.url.split('?')[0])
+        ? reply.sendFile('index.html')
+        : reply.code(404).send({ message: '' }),
+    );
+  }
+
+  const url = (await server.listen({ port })).replace('[::1]', 'localhost').replace('127.0.0.1', 'localhost');
+  world.company.origin = url;
+  return { ...world, url, faults, close: () => server.close() };
+}

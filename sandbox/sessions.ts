@@ -1,0 +1,27 @@
+import { randomUUID } from 'node:crypto';
+import type { Person } from './seed/people.ts';
+
+/** Who is signed in, by token. */
+export class Sessions {
+  private readonly people = new Map<string, Person>();
+
+  open(person: Person): string {
+    const token = randomUUID();
+    this.people.set(token, person);
+    return token;
+  }
+
+  find(token: string | undefined): Person | undefined {
+    return token === undefined ? undefined : this.people.get(token);
+  }
+
+  /** Whether the person is signed in anywhere. */
+  has(personId: number): boolean {
+    return [...this.people.values()].some(({ id }) => id === personId);
+  }
+
+  /** Ends the person's sessions everywhere. */
+  close(personId: number): void {
+    for (const [token, { id }] of this.people) if (id === personId) this.people.delete(token);
+  }
+}

@@ -1,0 +1,16 @@
+import type { Family } from './family.ts';
+
+export const system: Family = (api, { company }) => {
+  api.get('/system/configuration', { config: { open: true } }, () => ({
+    ...company.configuration,
+    externalLogoImageInvert: `${company.origin}/media/logo.svg`,
+  }));
+  api.get('/system/company', () => company.companies);
+  api.get('/system/jobtitle', () => company.jobTitles);
+  api.get('/team/list', () =>
+    company.teams.map(({ managerId, ...team }) => {
+      const manager = company.person(managerId ?? 0);
+      return { ...team, manager: manager && company.userTO(manager) };
+    }),
+  );
+};

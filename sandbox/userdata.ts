@@ -1,0 +1,47 @@
+import { type Family, Refusal } from './family.ts';
+import { menu } from './seed/pods.ts';
+
+export const userdata: Family = (api, { company, sessions }) => {
+  api.get('/userdata/checkToken', () => ({ valid: true }));
+
+  api.post<{ Body: { username?: string; password?: string; tennant?: number | string } }>(
+    '/userdata/login',
+    { config: { open: true } },
+    ({ body }) => {
+      const name = body.username?.trim().toLowerCase() ?? '';
+      const person = company.people.find(
+        ({ username, email, cpf }) => name !== '' && [username, email.toLowerCase(), cpf].includes(name),
+      );
+      if (String(body.tennant) !== String(company.configuration.tenantId))
+        throw new Refusal(401, 'Empresa desconhecida');
+      if (person?.password !== body.password) throw new Refusal(403, 'Usuário ou senha incorretos');
+      if (!person?.active) throw new Refusal(401, 'Usuário inativo.');
+      return { token: sessions.open(person) };
+    },
+  );
+
+  api.get('/userdata/loggedUserMobile', ({ user }) => company.loggedUserTO(user));
+  api.get('/userdata/menuMobile', () => menu);
+
+  api.get<{ Querystring: { basicOperation: string } }>(
+    '/userdata/permission/manager',
+    ({ user, query }, reply) =>
+      reply
+        .type('text/plain')
+        .send(String(user.administrator || user.operations.some((code) => code === query.basicOperation))),
+  );
+
+  /** The devices that notices go to. */
+  const devices = new Map<string, number>();
+  api.post<{ Body: { deviceToken: string } }>('/userdata/updateUserDeviceId', ({ user, body }, reply) => {
+    devices.set(body.deviceToken, user.id);
+    return reply.type('text/plain').send('OK');
+  });
+  api.delete<{ Querystring: { deviceToken: string } }>(
+    '/userdata/deleteUserDeviceId',
+    ({ user, query }, reply) => {
+      if (devices.get(query.deviceToken) === user.id) devices.delete(query.deviceToken);
+      return reply.type('text/plain').send('OK');
+    },
+  );
+};

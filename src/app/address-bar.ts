@@ -1,0 +1,77 @@
+import { inject, Service } from '@angular/core';
+import { concatMap, filter, fromEvent, map, merge } from 'rxjs';
+import { Navigation } from './navigation';
+import { type PageName, pageNameOfSegment, pages } from './page-registry';
+
+interface Entry {
+  /** How many steps back lie behind this entry. */
+  step: number;
+  /** The pod that the screen was reached from. */
+  root?: PageName;
+}
+
+const entry = () => history.state as Partial<Entry> | null;
+
+/** Keeps the browser's address and its Back button in step with the screens. */
+@Service()
+export class AddressBar {
+  private readonly navigation = inject(Navigation);
+  /** Steps that the browser remembers from before a reload. */
+  private base = entry()?.step ?? 0;
+  private ownMoves = 0;
+
+  private start: readonly (PageName | undefined)[] = [
+    pageNameOfSegment(location.pathname.split('/').at(-1) ?? ''),
+    entry()?.root,
+  ];
+
+  /** Where the user was before a reload: the page of the address and the pod it was reached from. Told once. */
+  takeStart(): readonly (PageName | undefined)[] {
+    const start = this.start;
+    this.start = [];
+    return start;
+  }
+
+  watch(): void {
+    const back = fromEvent<PopStateEvent>(window, 'popstate').pipe(
+      filter(() => this.ownMoves === 0 || --this.ownMoves < 0),
+      map(
+        ({ state }) =>
+          () =>
+            this.follow((state as Partial<Entry> | null)?.step ?? 0),
+      ),
+    );
+    const change = this.navigation.changes.pipe(map(() => () => this.write()));
+    merge(back, change)
+      .pipe(concatMap((step) => step().catch(console.error)))
+      .subscribe();
+  }
+
+  private async write(): Promise<void> {
+    const { top, root } = await this.navigation.address();
+    if (!top) return;
+    const step = this.base + (await this.navigation.depth());
+    let shown = entry()?.step ?? this.base;
+    if (step < shown) await this.move(step - shown);
+    const address = document.baseURI + pages[top].segment + location.search;
+    for (; shown < step; shown++) history.pushState({ step: shown + 1, root }, '', address);
+    history.replaceState({ step, root } satisfies Entry, '', address);
+  }
+
+  /** The user pressed Back (or Forward, which has nothing to return to). */
+  private async follow(step: number): Promise<void> {
+    let depth = this.base + (await this.navigation.depth());
+    if (step > depth) return this.move(depth - step);
+    while (depth > step && (await this.navigation.back())) depth--;
+    if (depth > step) this.base = step;
+    await this.write();
+  }
+
+  private move(steps: number): Promise<void> {
+    this.ownMoves++;
+    return new Promise((resolve) => {
+      addEventListener('popstate', () => resolve(), { once: true });
+      history.go(steps);
+    });
+  }
+}

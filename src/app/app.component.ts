@@ -1,0 +1,40 @@
+import { afterNextRender, Component, ElementRef, inject, viewChild } from '@angular/core';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { IonNav } from '@ionic/angular/ion-nav';
+import { ui } from '../shared/ui';
+import { Cover } from './cover';
+import { Navigation } from './navigation';
+import { Session } from './session';
+import { SideMenu } from './side-menu';
+
+@Component({
+  selector: 'app-root',
+  imports: [ui, IonNav, Cover, SideMenu],
+  template: `
+    <ion-app>
+      <ion-menu contentId="main" type="reveal" [disabled]="true"><app-side-menu /></ion-menu>
+      <div id="main">
+        <ion-nav [inert]="session.cover() !== undefined" />
+        @if (session.cover(); as state) {
+          <app-cover [state]="state" (menu)="menu.open()" (retry)="session.retry()" />
+        }
+      </div>
+    </ion-app>
+  `,
+  styles: '#main { flex: 1; position: relative; overflow: hidden }',
+})
+export class AppComponent {
+  protected readonly menu = inject(MenuController);
+  protected readonly session = inject(Session);
+  private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
+    read: ElementRef,
+  });
+
+  constructor() {
+    const navigation = inject(Navigation);
+    afterNextRender(() => {
+      navigation.attach(this.nav().nativeElement);
+      this.session.start();
+    });
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ui } from '../shared/ui';
+
+/** After this long the user is told what the app is waiting for. */
+const PATIENCE = 8_000;
+
+/** Stands in for the first screen: while the app starts, and when the user's menu has none to open. */
+@Component({
+  selector: 'app-cover',
+  imports: [ui, TranslatePipe],
+  template: `
+    @if (state() === 'empty') {
+      <p>{{ 'Escolha um item do menu.' | translate }}</p>
+      <ion-button (click)="menu.emit()">{{ 'Abrir menu' | translate }}</ion-button>
+    } @else {
+      <ion-spinner name="crescent" [attr.aria-label]="'Carregando' | translate" />
+      @if (isSlow()) {
+        <p>{{ 'O servidor está demorando para responder.' | translate }}</p>
+        <ion-button fill="outline" (click)="retry.emit()">{{ 'Tentar Reconectar' | translate }}</ion-button>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      display: grid;
+      place-content: center;
+      justify-items: center;
+      gap: 16px;
+      padding: 24px;
+      text-align: center;
+      background: var(--ion-background-color);
+    }
+  `,
+})
+export class Cover {
+  readonly state = input.required<'starting' | 'empty'>();
+  readonly menu = output();
+  readonly retry = output();
+
+  protected readonly isSlow = signal(false);
+
+  constructor() {
+    const waiting = setTimeout(() => this.isSlow.set(true), PATIENCE);
+    inject(DestroyRef).onDestroy(() => clearTimeout(waiting));
+  }
+}

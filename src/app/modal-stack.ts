@@ -1,0 +1,24 @@
+import { afterNextRender, Component, ElementRef, inject, input, type Type, viewChild } from '@angular/core';
+import { IonNav } from '@ionic/angular/ion-nav';
+import { Navigation, type Params } from './navigation';
+
+/** What a dialog holds: a stack of its own, so that its screen can lead on to others and come back. */
+@Component({
+  selector: 'app-modal-stack',
+  imports: [IonNav],
+  template: '<ion-nav [root]="page()" [rootParams]="params()" />',
+  styles: ':host { display: block; position: relative; height: 100% }',
+})
+export class ModalStack {
+  readonly page = input.required<Type<unknown>>();
+  readonly params = input<Params>({});
+
+  private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
+    read: ElementRef,
+  });
+
+  constructor() {
+    const navigation = inject(Navigation);
+    afterNextRender(() => navigation.attach(this.nav().nativeElement));
+  }
+}

@@ -1,0 +1,209 @@
+import { inject, reflectComponentType, Service, type Type } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { Subject } from 'rxjs';
+import { findPage, type PageName } from './page-registry';
+
+export type Params = Record<string, unknown>;
+
+interface ActiveScreen {
+  name: PageName;
+  params: Params;
+}
+
+interface ModalOptions {
+  cssClass?: string;
+  /** Only the dialog's own controls close it. */
+  insistent?: boolean;
+}
+
+/** A page name from the server counts like one from code: what the registry lacks opens nothing. */
+type Name = PageName | (string & {});
+
+/** Earlier roots that the way back remembers. */
+const TRAIL_LENGTH = 20;
+
+/**
+ * Opens screens by page name: as the new root, on top of the stack, as a dialog with a result, or as a popover.
+ * Each dialog has a stack of its own; the topmost one takes what is pushed.
+ */
+@Service()
+export class Navigation {
+  private readonly modals = inject(ModalController);
+  private readonly popovers = inject(PopoverController);
+
+  /** The app's own stack, then one for each open dialog. */
+  private readonly stacks: HTMLIonNavElement[] = [];
+  private readonly innerStacks = new WeakMap<Element, () => HTMLIonNavElement | undefined>();
+  private readonly names = new Map<unknown, PageName>();
+  private root?: ActiveScreen;
+  private trail: ActiveScreen[] = [];
+
+  /** Something opened, closed or was replaced. */
+  readonly changes = new Subject<void>();
+
+  attach(stack: HTMLIonNavElement): void {
+    this.stacks.push(stack);
+    this.follow(stack);
+  }
+
+  /** A page that shows one of several stacks of its own (tabs) tells which one; pushed screens land there. */
+  attachInner(page: Element, shown: () => HTMLIonNavElement | undefined): void {
+    this.innerStacks.set(page, shown);
+  }
+
+  follow(stack: HTMLIonNavElement): void {
+    stack.addEventListener('ionNavDidChange', (event) => {
+      if (event.target === stack) this.changes.next();
+    });
+  }
+
+  /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
+  async setRoot(name: Name, params: Params = {}): Promise<boolean> {
+    const page = await this.load(name);
+    if (!page) return false;
+    if (this.root) this.trail = [...this.trail, this.root].slice(-TRAIL_LENGTH);
+    await this.replaceRoot(page, { name: name as PageName, params });
+    return true;
+  }
+
+  /** A session begins or ends: there is no way back to what was before. */
+  forgetTrail(): void {
+    this.root = undefined;
+    this.trail = [];
+  }
+
+  async push(name: Name, params: Params = {}): Promise<boolean> {
+    const page = await this.load(name);
+    if (!page) return false;
+    const stack = (await this.chain()).at(-1);
+    await stack?.push(page, known(page, params));
+    return true;
+  }
+
+  /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
+  async openModal<Result>(
+    name: Name,
+    params: Params = {},
+    options: ModalOptions = {},
+  ): Promise<Result | undefined> {
+    const page = await this.load(name);
+    if (!page) return undefined;
+    const { ModalStack } = await import('./modal-stack');
+    const modal = await this.modals.create({
+      component: ModalStack,
+      componentProps: { page, params: known(page, params) },
+      cssClass: options.cssClass,
+      backdropDismiss: !options.insistent,
+      canDismiss: options.insistent
+        ? (_data, role) => Promise.resolve(role === 'done' || role === 'replaced')
+        : true,
+    });
+    const depth = this.stacks.length;
+    await modal.present();
+    this.changes.next();
+    const { data } = await modal.onDidDismiss<Result>();
+    this.stacks.length = Math.min(this.stacks.length, depth);
+    this.changes.next();
+    return data;
+  }
+
+  async openPopover<Result>(
+    name: Name,
+    params: Params = {},
+    cssClass = '',
+    event?: Event,
+  ): Promise<Result | undefined> {
+    const page = await this.load(name);
+    if (!page) return undefined;
+    const popover = await this.popovers.create({
+      component: page,
+      componentProps: known(page, params),
+      cssClass,
+      event,
+    });
+    await popover.present();
+    return (await popover.onDidDismiss<Result>()).data;
+  }
+
+  /** Closes the topmost dialog and hands the result to its opener. */
+  async close(result?: unknown): Promise<void> {
+    await this.modals.dismiss(result, 'done');
+  }
+
+  /** One step back: a screen, a dialog, or the pod shown before. Answers whether there was one. */
+  async back(): Promise<boolean> {
+    for (const stack of (await this.chain()).reverse()) {
+      if (await stack.canGoBack()) return stack.pop();
+    }
+    if (this.stacks.length > 1) return this.modals.dismiss();
+    const earlier = this.trail.pop();
+    const page = earlier && (await this.load(earlier.name));
+    if (!page) return false;
+    await this.replaceRoot(page, earlier);
+    return true;
+  }
+
+  /** How many steps back there are. */
+  async depth(): Promise<number> {
+    const stacks = new Set([...this.stacks, ...(await this.chain())]);
+    const lengths = await Promise.all([...stacks].map((stack) => stack.getLength()));
+    const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
+    return this.trail.length + this.stacks.length - 1 + screens;
+  }
+
+  /** The screen that the user looks at. */
+  async active(): Promise<ActiveScreen | undefined> {
+    return this.screen((await this.chain()).at(-1));
+  }
+
+  /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
+  async address(): Promise<{ top?: PageName; root?: PageName }> {
+    return { top: (await this.screen(this.stacks[0]))?.name, root: this.root?.name };
+  }
+
+  private async replaceRoot(page: Type<unknown>, screen: ActiveScreen): Promise<void> {
+    this.root = screen;
+    await this.closeOverlays();
+    await this.stacks[0]?.setRoot(page, known(page, screen.params));
+  }
+
+  private async closeOverlays(): Promise<void> {
+    const open = document.querySelectorAll<HTMLIonModalElement>(
+      'ion-modal, ion-popover, ion-action-sheet, ion-alert',
+    );
+    for (const overlay of [...open].reverse()) await overlay.dismiss(undefined, 'replaced');
+    this.stacks.length = Math.min(this.stacks.length, 1);
+  }
+
+  /** The topmost stack, and those that its screens hold in turn. */
+  private async chain(): Promise<HTMLIonNavElement[]> {
+    const chain: HTMLIonNavElement[] = [];
+    let stack = this.stacks.at(-1);
+    while (stack) {
+      chain.push(stack);
+      const page = (await stack.getActive())?.element;
+      stack = page && this.innerStacks.get(page)?.();
+    }
+    return chain;
+  }
+
+  private async screen(stack?: HTMLIonNavElement): Promise<ActiveScreen | undefined> {
+    const view = await stack?.getActive();
+    const name = this.names.get(view?.component);
+    return name && { name, params: view?.params ?? {} };
+  }
+
+  private async load(name: Name): Promise<Type<unknown> | undefined> {
+    const page = await findPage(name)?.load?.();
+    if (page) this.names.set(page, name as PageName);
+    else console.error(`There is no page "${name}"`);
+    return page;
+  }
+}
+
+/** The parameters that the page reads: openers may pass more than one page needs. */
+function known(page: Type<unknown>, params: Params): Params {
+  const inputs = new Set(reflectComponentType(page)?.inputs.map(({ templateName }) => templateName));
+  return Object.fromEntries(Object.entries(params).filter(([key]) => inputs.has(key)));
+}

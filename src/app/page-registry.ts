@@ -1,0 +1,246 @@
+import type { Type } from '@angular/core';
+
+interface PageEntry {
+  /** Names the screen in the browser's address; its folder under `pages/` bears the same name. */
+  readonly segment: string;
+  /** Missing while the screen is not built yet. */
+  readonly load?: () => Promise<Type<unknown>>;
+}
+
+/** Every screen by its page name. A screen's code is loaded the first time the screen is opened. */
+export const pages = {
+  // App shell and shared services
+  FormUpdateEntityPage: { segment: 'form-update-entity' },
+  MentionPage: { segment: 'mention' },
+  NotificationsPage: { segment: 'notifications' },
+  SelectTags: { segment: 'select-tags' },
+  SelectUserPage: { segment: 'select-user' },
+  SearchPage: { segment: 'search' },
+  WelcomeScreenPage: { segment: 'welcome-screen' },
+
+  // Sign-in and account recovery
+  ChangePasswordPage: { segment: 'change-password' },
+  ConnectionErrorPage: {
+    segment: 'connection-error',
+    load: async () =>
+      (await import('../pages/sign-in/connection-error/connection-error')).ConnectionErrorPage,
+  },
+  ForgotModalPage: { segment: 'forgot-modal' },
+  ForgotPage: { segment: 'forgot' },
+  Login: { segment: 'login', load: async () => (await import('../pages/sign-in/login/login')).Login },
+  Signup: { segment: 'signup' },
+  SignupDetailPage: { segment: 'signup-detail' },
+
+  // Social feed and work groups
+  Nuvra: { segment: 'nuvra' },
+  NuvraDetail: { segment: 'nuvra-detail' },
+  NuvraFormPage: { segment: 'nuvra-form' },
+  NuvraLikers: { segment: 'nuvra-likers' },
+  NuvraParseLinkPage: { segment: 'nuvra-parse-link' },
+  WorkGroup: { segment: 'work-group' },
+  WorkGroupAddUserPage: { segment: 'work-group-add-user' },
+  WorkGroupDetail: { segment: 'work-group-detail' },
+  WorkGroupForm: { segment: 'work-group-form' },
+  WorkGroupUsersListPage: { segment: 'work-group-users-list' },
+
+  // People directory
+  Birthday: { segment: 'birthday' },
+  CompanyCatalog: { segment: 'company-catalog' },
+  CompanyCatalogDetailPage: { segment: 'company-catalog-detail' },
+  Directory: { segment: 'directory' },
+  DirectoryBirthday: { segment: 'directory-birthday' },
+  DirectoryDetail: { segment: 'directory-detail' },
+  Team: { segment: 'team' },
+  TeamMembersPage: { segment: 'team-members' },
+
+  // Profile editing
+  DirectoryFormPage: { segment: 'directory-form' },
+  DirectoryUpdateCompanyDepartmentPage: { segment: 'directory-update-company-department' },
+  DirectoryUpdateCompanyPage: { segment: 'directory-update-company' },
+  DirectoryUpdateDepartmentPage: { segment: 'directory-update-department' },
+  DirectoryUpdateJobTitlePage: { segment: 'directory-update-job-title' },
+  DirectoryUpdatePasswordPage: { segment: 'directory-update-password' },
+  DirectoryUpdateTagsPage: { segment: 'directory-update-tags' },
+
+  // Chat
+  Message: { segment: 'message' },
+  MessageAddMember: { segment: 'message-add-member' },
+  MessageDetailPage: { segment: 'message-detail' },
+  MessageForm: { segment: 'message-form' },
+  MessageMemberList: { segment: 'message-member-list' },
+  MessageVideoPlayPage: { segment: 'message-video-play' },
+
+  // News and blog
+  Blog: { segment: 'blog' },
+  BlogDetail: { segment: 'blog-detail' },
+  BlogPostDetail: { segment: 'blog-post-detail' },
+  BlogPostForm: { segment: 'blog-post-form' },
+  News: { segment: 'news' },
+  NewsAuditPage: { segment: 'news-audit' },
+  NewsDetail: { segment: 'news-detail' },
+  NewsFormPage: { segment: 'news-form' },
+
+  // Wiki, documents, links and polls
+  Cms: { segment: 'cms' },
+  CmsDetail: { segment: 'cms-detail' },
+  CmsFileDetail: { segment: 'cms-file-detail' },
+  CmsFolderFormPage: { segment: 'cms-folder-form' },
+  Links: { segment: 'links' },
+  Poll: { segment: 'poll' },
+  PollAudit: { segment: 'poll-audit' },
+  PollDetail: { segment: 'poll-detail' },
+  Wiki: { segment: 'wiki' },
+  WikiDetailPage: { segment: 'wiki-detail' },
+  WikiFormPage: { segment: 'wiki-form' },
+  WikiListPage: { segment: 'wiki-list' },
+
+  // Videos, photo albums and podcasts
+  PhotoBook: { segment: 'photo-book' },
+  PhotoBookAuditPage: { segment: 'photo-book-audit' },
+  PhotoBookDetail: { segment: 'photo-book-detail' },
+  PhotoBookFormPage: { segment: 'photo-book-form' },
+  PhotoBookPictureCommentsPage: { segment: 'photo-book-picture-comments' },
+  PhotoBookPictureDetail: { segment: 'photo-book-picture-detail' },
+  Podcast: { segment: 'podcast' },
+  PodcastDetail: { segment: 'podcast-detail' },
+  PodcastFormPage: { segment: 'podcast-form' },
+  Video: { segment: 'video' },
+  VideoAuditPage: { segment: 'video-audit' },
+  VideoDetail: { segment: 'video-detail' },
+  VideoFormPage: { segment: 'video-form' },
+
+  // Tasks
+  Task: { segment: 'task' },
+  TaskDetailPage: { segment: 'task-detail' },
+  TaskFormPage: { segment: 'task-form' },
+
+  // Event agenda
+  EventParticipant: { segment: 'event-participant' },
+  Events: { segment: 'events' },
+  EventsDetailPage: { segment: 'events-detail' },
+  EventsFormPage: { segment: 'events-form' },
+  MyFavoriteEvents: { segment: 'event-favorite' },
+
+  // Keywords, expertise and ranking
+  Expertise: { segment: 'expertise' },
+  ExpertiseDetailPage: { segment: 'expertise-detail' },
+  KeywordDetail: { segment: 'keyword-detail' },
+  KeywordResult: { segment: 'keyword-result' },
+  KeywordScheduleMeetingPage: { segment: 'keyword-schedule-meeting' },
+  Labels: { segment: 'keyword' },
+  Ranking: { segment: 'ranking' },
+  RankingDetailPage: { segment: 'ranking-detail' },
+  RankingRulesPage: { segment: 'ranking-rules' },
+
+  // Service desk
+  ServiceDesk: { segment: 'service-desk-root' },
+  ServiceDeskAvaliationPage: { segment: 'service-desk-avaliation' },
+  ServiceDeskDetailPage: { segment: 'service-desk-detail' },
+  ServiceDeskFormPage: { segment: 'service-desk-form' },
+  ServiceDeskHome: { segment: 'service-desk' },
+  ServiceDeskPendingSolicitation: { segment: 'service-desk-pending-solicitation' },
+  ServiceDeskPendingSolicitationDetail: { segment: 'service-desk-pending-solicitation-detail' },
+
+  // Contact-us reports
+  ContactUsCloseModalPage: { segment: 'contact-us-close-modal' },
+  ContactUsDetail: { segment: 'contact-us-detail' },
+  ContactUsFormPage: { segment: 'contact-us-form' },
+  ContactUsManagerCommentsPage: { segment: 'contact-us-manager-comments' },
+  ContactUsMessagePage: { segment: 'contact-us-message' },
+  Contactus: { segment: 'contact-us' },
+
+  // HR personal records
+  ErpUserProfileAddress: { segment: 'erp-user-profile-address' },
+  ErpUserProfileCnh: { segment: 'erp-user-profile-cnh' },
+  ErpUserProfileCtps: { segment: 'erp-user-profile-ctps' },
+  ErpUserProfileElectoralTitle: { segment: 'erp-user-profile-electoral-title' },
+  ErpUserProfilePassport: { segment: 'erp-user-profile-passport' },
+  ErpUserProfilePersonalData: { segment: 'erp-user-profile-personal-data' },
+  ErpUserProfileRequests: { segment: 'erp-user-profile-requests' },
+  ErpUserProfileRg: { segment: 'erp-user-profile-rg' },
+  ErpUserProfileSelectCity: { segment: 'erp-user-profile-select-city' },
+
+  // HR dependents and benefit requests
+  ErpBenefits: { segment: 'erp-benefits' },
+  ErpBenefitsValeTransportePage: { segment: 'erp-benefits-vale-transporte' },
+  ErpRequests: { segment: 'erp-requests' },
+  ErpRequestsDetail: { segment: 'erp-requests-detail' },
+  ErpRequestsFormPage: { segment: 'erp-requests-form' },
+  ErpUserProfileDependents: { segment: 'erp-user-profile-dependents' },
+  ErpUserProfileDependentsForm: { segment: 'erp-user-profile-dependents-form' },
+
+  // Vacation requests
+  Vacations: { segment: 'vacations' },
+  VacationsAviso: { segment: 'vacations-aviso' },
+  VacationsDetailPage: { segment: 'vacations-detail' },
+  VacationsFormPage: { segment: 'vacations-form' },
+  VacationsHomePage: { segment: 'vacations-home' },
+  VacationsInfoPage: { segment: 'vacations-info' },
+  VacationsManagerPage: { segment: 'vacations-manager' },
+  VacationsRecibo: { segment: 'vacations-recibo' },
+  VacationsTabsPage: { segment: 'vacations-tabs' },
+  VacationsTeamPage: { segment: 'vacations-team' },
+
+  // Time card and pay documents
+  Paycheck: { segment: 'paycheck' },
+  PaycheckDetailsPage: { segment: 'paycheck-details' },
+  PaycheckRendimentoPage: { segment: 'paycheck-rendimento' },
+  TimeCard: { segment: 'timecard' },
+  TimeCardAbonoDetailPage: { segment: 'time-card-abono-detail' },
+  TimeCardAbonoForm: { segment: 'time-card-abono-form' },
+  TimeCardBatidaDetailPage: { segment: 'time-card-batida-detail' },
+  TimeCardBatidaFormPage: { segment: 'time-card-batida-form' },
+  TimeCardGradeHorarioAtualDetailPage: { segment: 'time-card-grade-horario-atual-detail' },
+  TimeCardGradeHorarioDetailPage: { segment: 'time-card-grade-horario-detail' },
+  TimeCardHome: { segment: 'time-card-home' },
+  TimeCardManagerRequestsPage: { segment: 'time-card-manager-requests' },
+  TimeCardMyRequestsPage: { segment: 'time-card-my-requests' },
+  TimeCardMyTeamDetailPage: { segment: 'time-card-my-team-detail' },
+  TimeCardMyTeamPage: { segment: 'time-card-my-team' },
+  TimeCardPopover: { segment: 'time-card-popover' },
+  TimeCardTabs: { segment: 'time-card-tabs' },
+
+  // Performance evaluations, job openings and indicators
+  Adf: { segment: 'adf' },
+  AdfDetail: { segment: 'adf-detail' },
+  AdfManagerAnswer: { segment: 'adf-manager-answer' },
+  AdfTeamManager: { segment: 'adf-team-manager' },
+  AdfUserResult: { segment: 'adf-user-result' },
+  JobOpportunity: { segment: 'job-opportunity' },
+  JobOpportunityDetailPage: { segment: 'job-opportunity-detail' },
+  JobOpportunityFormPage: { segment: 'job-opportunity-form' },
+  JobOpportunityUsersPage: { segment: 'job-opportunity-users' },
+  Warehouse: { segment: 'warehouse' },
+  WarehouseDatamartPage: { segment: 'warehouse-datamart' },
+  WarehouseIndicatorsPage: { segment: 'warehouse-indicators' },
+
+  // Conference meetings and logistics
+  ChangeFlight: { segment: 'logistic-change-flight' },
+  LogisticHost: { segment: 'logistic-host' },
+  MeetingAvaliation: { segment: 'meeting-avaliation' },
+  MeetingAvaliationDashboardPage: { segment: 'meeting-avaliation-dashboard' },
+  MeetingConferenceAvaliationPage: { segment: 'meeting-conference-avaliation' },
+  MeetingConferenceCatalog: { segment: 'meeting-conference-catalog' },
+  MeetingConferenceDetailPage: { segment: 'meeting-conference-detail' },
+  MeetingHostAppointment: { segment: 'meeting-host-appointment' },
+  MeetingHostAppointmentCheckInPage: { segment: 'meeting-host-appointment-check-in' },
+  MeetingHostAppointmentCheckOutPage: { segment: 'meeting-host-appointment-check-out' },
+  MeetingHostConference: { segment: 'meeting-host-conference' },
+  MeetingHostConferencePopoverPage: { segment: 'meeting-host-conference-popover' },
+  MeetingHostFreeBusiness: { segment: 'meeting-host-free-business' },
+  MeetingHostSlotPopoverPage: { segment: 'meeting-host-slot-popover' },
+  MeetingHostSponsorPopoverPage: { segment: 'meeting-host-sponsor-popover' },
+  MeetingOneToOneAvaliationPage: { segment: 'meeting-one-to-one-avaliation' },
+  MeetingSponsorsMaster: { segment: 'meeting-sponsors-master' },
+  MeetingWhatsOn: { segment: 'meeting-whats-on' },
+  MeetingWhatsOnDetail: { segment: 'meeting-whats-on-detail' },
+} satisfies Record<string, PageEntry>;
+
+export type PageName = keyof typeof pages;
+
+/** Page names also come from the server (menu, notices), so they are checked before use. */
+export const findPage = (name: string): PageEntry | undefined =>
+  Object.hasOwn(pages, name) ? pages[name as PageName] : undefined;
+
+export const pageNameOfSegment = (segment: string): PageName | undefined =>
+  (Object.keys(pages) as PageName[]).find((name) => pages[name].segment === segment);

@@ -1,0 +1,40 @@
+import { inject, Service } from '@angular/core';
+import { MenuServiceProvider } from '../services/menu';
+import { ExternalBrowser } from '../platform/browser';
+import type { MenuGroupTO, PodTO } from '../shared/records';
+import { Navigation } from './navigation';
+
+/** Opens pods: from the side menu, from the footer and after sign-in. */
+@Service()
+export class Pods {
+  private readonly navigation = inject(Navigation);
+  private readonly browser = inject(ExternalBrowser);
+  private readonly menu = inject(MenuServiceProvider);
+
+  /** Makes the pod's first screen the root; an external link opens outside and leaves the screen as it is. */
+  openPage(pod: PodTO): Promise<boolean> {
+    switch (pod.podTypeForMobile) {
+      case 'CustomLink':
+        return this.browser.open(pod.about);
+      case 'WikiPage':
+        return this.navigation.setRoot('WikiDetailPage', { id: pod.wikiId, showMenu: true });
+      default:
+        return this.navigation.setRoot(pod.podTypeForMobile);
+    }
+  }
+
+  /** Opens the first pod that has a screen, the preferred pages first. Answers whether there was one. */
+  async openFirst(
+    menu: readonly MenuGroupTO[],
+    preferred: readonly (string | undefined)[] = [],
+  ): Promise<boolean> {
+    const pods = this.menu.pods(menu).filter(({ podTypeForMobile }) => podTypeForMobile !== 'CustomLink');
+    const wanted = preferred.flatMap((name) =>
+      pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
+    );
+    for (const pod of [...wanted, ...pods]) {
+      if (await this.openPage(pod)) return true;
+    }
+    return false;
+  }
+}

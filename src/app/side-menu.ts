@@ -1,0 +1,58 @@
+import { Component, computed, inject, resource } from '@angular/core';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { notifications, search } from 'ionicons/icons';
+import { MenuServiceProvider } from '../services/menu';
+import { Device } from '../platform/device';
+import { Avatar } from '../shared/avatar';
+import { JobTitlePipe, PersonNamePipe } from '../shared/name-pipes';
+import type { LoggedUserMobileTO, PodTO } from '../shared/records';
+import { ui } from '../shared/ui';
+import { Navigation } from './navigation';
+import { Pods } from './pods';
+import { SignOut } from './sign-out';
+
+addIcons({ notifications, search });
+
+/** The app's main navigation: the user, the pods by group with their unread counts, search, notices, sign-out. */
+@Component({
+  selector: 'app-side-menu',
+  imports: [ui, Avatar, JobTitlePipe, PersonNamePipe, TranslatePipe],
+  templateUrl: './side-menu.html',
+  styleUrl: './side-menu.scss',
+  host: { '[class]': 'swatch()' },
+})
+export class SideMenu {
+  protected readonly menu = inject(MenuServiceProvider);
+  private readonly device = inject(Device);
+  private readonly navigation = inject(Navigation);
+  private readonly pods = inject(Pods);
+  private readonly panel = inject(MenuController);
+  private readonly signOut = inject(SignOut);
+
+  protected readonly swatch = computed(() => this.menu.configuration()?.mobileSwatch ?? '');
+  protected readonly version = resource({ loader: () => this.device.version() });
+
+  protected async openPage(pod: PodTO): Promise<void> {
+    await this.panel.close();
+    await this.pods.openPage(pod);
+  }
+
+  protected async openMyProfile(selectedUser: LoggedUserMobileTO): Promise<void> {
+    await this.panel.close();
+    await this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+
+  protected presentSearchModal(): void {
+    void this.navigation.openModal('SearchPage');
+  }
+
+  protected presentNotificationsModal(): void {
+    void this.navigation.openModal('NotificationsPage');
+  }
+
+  protected logout(): void {
+    void this.signOut.logout();
+  }
+}

@@ -1,0 +1,43 @@
+import { inject, Service } from '@angular/core';
+import { firstValueFrom, timeout } from 'rxjs';
+import { Api } from '../services/api';
+import { AuthService } from '../services/auth';
+import { Busy } from '../services/busy';
+import { NativeStore } from '../platform/store';
+
+/** Where the push service reaches this device. */
+export interface DeviceRegistration {
+  token: string;
+  uuid: string;
+}
+
+/** Long enough for a slow network, short enough for a user who wants to leave. */
+const DEREGISTRATION_TIMEOUT = 10_000;
+
+/** Ends the session; the shell follows the state that this publishes. */
+@Service()
+export class SignOut {
+  private readonly api = inject(Api);
+  private readonly auth = inject(AuthService);
+  private readonly busy = inject(Busy);
+  private readonly store = inject(NativeStore);
+
+  async logout(): Promise<void> {
+    await this.busy.run(this.deregister());
+    await this.auth.logout();
+  }
+
+  /** Stops notices to this device. Without an answer the registration stays, to be replaced at the next sign-in. */
+  private async deregister(): Promise<void> {
+    const device = await this.store.get<DeviceRegistration>('deviceToken').catch(() => undefined);
+    if (!device) return;
+    const { token: deviceToken, uuid } = device;
+    await firstValueFrom(
+      this.api
+        .send('DELETE', '/userdata/deleteUserDeviceId', null, { deviceToken, uuid })
+        .pipe(timeout(DEREGISTRATION_TIMEOUT)),
+    );
+    await this.store.remove('deviceToken');
+    await this.store.remove('loggedUserMobile');
+  }
+}

@@ -1,0 +1,45 @@
+import { inject, Service } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { ExternalBrowser } from '../platform/browser';
+import { Device } from '../platform/device';
+import { PLATFORM } from '../platform/platform';
+import { settings } from '../settings/settings';
+import type { ConfigurationTO } from '../shared/records';
+
+/** Offers the store's page when the installed app is older than the tenant's. */
+@Service()
+export class UpdatePrompt {
+  private readonly platform = inject(PLATFORM);
+  private readonly device = inject(Device);
+  private readonly browser = inject(ExternalBrowser);
+  private readonly alerts = inject(AlertController);
+
+  async updateApp(configuration: ConfigurationTO): Promise<void> {
+    const installed = await this.device.version();
+    const { iosVersion, androidVersion, appIOSUrl = '', appAndroidUrl = '' } = configuration;
+    const current = this.platform === 'ios' ? iosVersion : androidVersion;
+    if (!installed || !current || !isLower(installed, current)) return;
+    const address =
+      this.platform === 'ios'
+        ? `${settings.appStoreUrl}${encodeURIComponent(appIOSUrl)}?ls=1&mt=8`
+        : `${settings.playStoreUrl}?id=${encodeURIComponent(appAndroidUrl)}`;
+    const alert = await this.alerts.create({
+      header: 'Atualização Disponível',
+      message: 'Você deseja atualizar a versão do seu aplicativo para seguir.',
+      buttons: [{ text: 'Atualizar', handler: () => void this.browser.open(address) }],
+    });
+    await alert.present();
+  }
+}
+
+/** Compares version numbers part by part: 2.9 is lower than 2.10. */
+export function isLower(installed: string, current: string): boolean {
+  const [a, b] = [installed, current].map((version) =>
+    version.split('.').map((part) => parseInt(part, 10) || 0),
+  );
+  for (let i = 0; i < Math.max(a.length, b.length); i++) {
+    const difference = (a[i] ?? 0) - (b[i] ?? 0);
+    if (difference !== 0) return difference < 0;
+  }
+  return false;
+}

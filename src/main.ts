@@ -1,0 +1,28 @@
+import { registerLocaleData } from '@angular/common';
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import localePt from '@angular/common/locales/pt';
+import { inject, LOCALE_ID } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
+import { AppComponent } from './app/app.component';
+import { AuthInterceptor } from './services/auth-interceptor';
+import { TextFiles } from './services/text-files';
+
+registerLocaleData(localePt);
+
+bootstrapApplication(AppComponent, {
+  providers: [
+    { provide: LOCALE_ID, useValue: 'pt-BR' },
+    provideHttpClient(
+      withInterceptors([(request, next) => inject(AuthInterceptor).intercept(request, next)]),
+    ),
+    provideIonicAngular({
+      backButtonText: '',
+      spinner: 'crescent',
+      scrollAssist: false,
+      useSetInputAPI: true,
+    }),
+    provideTranslateService({ loader: provideTranslateLoader(TextFiles) }),
+  ],
+}).catch(console.error);

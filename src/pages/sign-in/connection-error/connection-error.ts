@@ -1,0 +1,37 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { sad } from 'ionicons/icons';
+import { AuthService } from '../../../services/auth';
+import { EmptyCard } from '../../../shared/empty-card';
+import { ui } from '../../../shared/ui';
+
+addIcons({ sad });
+
+/** The server did not answer in time; the session may still be good. */
+@Component({
+  selector: 'page-connection-error',
+  imports: [ui, EmptyCard, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>{{ 'Erro de Conexão' | translate }}</ion-title>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      <app-empty-card icon="sad" heading="Ops...">
+        <p>{{ 'Parece que você está com problemas de conexão' | translate }}</p>
+        <ion-button fill="clear" class="ion-text-wrap" (click)="tryReconnect()">
+          {{ 'Tentar Reconectar' | translate }}
+        </ion-button>
+      </app-empty-card>
+    </ion-content>
+  `,
+})
+export class ConnectionErrorPage {
+  private readonly auth = inject(AuthService);
+
+  protected tryReconnect(): void {
+    void this.auth.checkLogin();
+  }
+}

@@ -1,0 +1,99 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, signal } from '@angular/core';
+import { form, FormField, required } from '@angular/forms/signals';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { AuthService } from '../../../services/auth';
+import { Busy, type Outcome } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import type { ConfigurationTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+/** Signs in with the company's user name and password; the shell follows the session and opens the app. */
+@Component({
+  selector: 'page-login',
+  imports: [ui, FormField, TranslatePipe],
+  templateUrl: './login.html',
+  styleUrl: './login.scss',
+})
+export class Login {
+  private readonly auth = inject(AuthService);
+  private readonly busy = inject(Busy);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly texts = inject(TranslateService);
+  private readonly toasts = inject(ToastController);
+  private readonly util = inject(UtilServiceProvider);
+
+  protected readonly configuration = signal<ConfigurationTO | undefined>(undefined);
+  protected readonly credentials = signal({ username: '', password: '' });
+  protected readonly form = form(this.credentials, (fields) => {
+    required(fields.username);
+    required(fields.password);
+  });
+
+  /** The tenant's own words for the user name and the welcome, in the app's language. */
+  protected readonly words = computed(() => {
+    const configuration = this.configuration();
+    switch (this.texts.currentLang()) {
+      case 'en':
+        return { username: configuration?.phLoginEN, welcome: configuration?.welcomeLoginEN };
+      case 'es':
+        return { username: configuration?.phLoginES, welcome: configuration?.welcomeLoginES };
+      default:
+        return { username: configuration?.phLoginPT, welcome: configuration?.welcomeLoginPT };
+    }
+  });
+
+  constructor() {
+    void this.loadConfiguration();
+  }
+
+  protected async login(): Promise<void> {
+    if (this.form().invalid()) return;
+    if (!this.configuration()) await this.loadConfiguration();
+    const tennant = this.configuration()?.tenantId;
+    if (!tennant) return this.handleError();
+    this.report(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
+  }
+
+  protected presentForgotModal(): void {
+    void this.navigation.openModal('ForgotPage');
+  }
+
+  protected async presentSingupModal(): Promise<void> {
+    if (await this.navigation.openModal<boolean>('Signup')) this.presentForgotModal();
+  }
+
+  private async loadConfiguration(): Promise<void> {
+    const outcome = await this.busy.run(this.menu.getServerConfiguration());
+    this.report(outcome);
+    if (!outcome.ok) return;
+    this.configuration.set(outcome.value);
+    this.menu.storeConfiguration(outcome.value);
+  }
+
+  private report(outcome: Outcome<unknown>): void {
+    if (!outcome.ok) void this.handleError(outcome.error);
+  }
+
+  private async handleError(error?: unknown): Promise<void> {
+    const status = error instanceof HttpErrorResponse ? error.status : 0;
+    const phrase =
+      status === 401
+        ? 'Autenticação falhou'
+        : status === 403
+          ? 'Usuário ou senha incorretos'
+          : 'Erro de conexão. Cheque sua rede';
+    const toast = await this.toasts.create({
+      message: this.util.translate(phrase),
+      position: 'bottom',
+      duration: 6_000,
+      cssClass: 'toast-danger',
+      buttons: [{ text: 'OK', role: 'cancel' }],
+    });
+    await toast.present();
+  }
+}

@@ -1,0 +1,29 @@
+import { Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+
+/** The address if it may be opened: http and https only, since others can run script or reach into the device. */
+export function webAddress(address: string | undefined): string | undefined {
+  if (!address) return undefined;
+  const url = URL.parse(address.trim());
+  return url && /^https?:$/.test(url.protocol) ? url.href : undefined;
+}
+
+/** Opens addresses outside the app: in the in-app browser of a phone, else in a new window. */
+@Service()
+export class ExternalBrowser {
+  /** Answers whether the address could be opened. */
+  async open(address: string | undefined): Promise<boolean> {
+    const url = webAddress(address);
+    if (!url) {
+      console.error(`Not an address to open: ${address}`);
+      return false;
+    }
+    if (Capacitor.isNativePlatform()) {
+      const { Browser } = await import('@capacitor/browser');
+      await Browser.open({ url, toolbarColor: '#ff0000' });
+    } else {
+      window.open(url, '_blank', 'noopener');
+    }
+    return true;
+  }
+}

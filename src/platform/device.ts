@@ -1,0 +1,42 @@
+import { inject, Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { PLATFORM } from './platform';
+
+/** What the device says of itself, and the parts of its screen outside the web view. */
+@Service()
+export class Device {
+  private readonly isAndroid = inject(PLATFORM) === 'android';
+  private readonly isPhone = Capacitor.isNativePlatform();
+
+  /** Such as "pt-BR". */
+  async language(): Promise<string> {
+    if (!this.isPhone) return navigator.language;
+    const { Device: device } = await import('@capacitor/device');
+    return (await device.getLanguageTag()).value;
+  }
+
+  async id(): Promise<string> {
+    const { Device: device } = await import('@capacitor/device');
+    return (await device.getId()).identifier;
+  }
+
+  /** The installed app's version; a browser has none. */
+  async version(): Promise<string | undefined> {
+    if (!this.isPhone) return undefined;
+    const { App } = await import('@capacitor/app');
+    return (await App.getInfo()).version;
+  }
+
+  /** Ends the splash screen and dresses the status bar. */
+  async showApp(): Promise<void> {
+    if (!this.isPhone) return;
+    const [{ StatusBar, Style }, { SplashScreen }, { Keyboard }] = await Promise.all([
+      import('@capacitor/status-bar'),
+      import('@capacitor/splash-screen'),
+      import('@capacitor/keyboard'),
+    ]);
+    await Keyboard.setScroll({ isDisabled: true }).catch(console.error);
+    await StatusBar.setStyle({ style: this.isAndroid ? Style.Dark : Style.Default }).catch(console.error);
+    await SplashScreen.hide();
+  }
+}

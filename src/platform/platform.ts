@@ -1,0 +1,13 @@
+import { InjectionToken } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { settings } from '../settings/settings';
+
+/** "core" is the desktop browser. */
+export type PlatformName = 'core' | 'android' | 'ios';
+
+const phone = (name: string | undefined): PlatformName | undefined =>
+  name === 'android' || name === 'ios' ? name : undefined;
+
+export const PLATFORM = new InjectionToken<PlatformName>('platform', {
+  factory: () => phone(Capacitor.getPlatform()) ?? phone(settings.platform) ?? 'core',
+});

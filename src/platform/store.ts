@@ -1,0 +1,82 @@
+import { Service } from '@angular/core';
+import { Preferences } from '@capacitor/preferences';
+
+/** Items kept on the device as JSON. Reading a missing item fails. */
+interface KeyValueStore {
+  get<Value>(key: string): Promise<Value>;
+  set(key: string, value: unknown): Promise<void>;
+  remove(key: string): Promise<void>;
+  keys(): Promise<string[]>;
+}
+
+const missing = (key: string) => new Error(`Nothing is stored under "${key}"`);
+
+/** The device's own preferences: the session's records, small and soon at hand. */
+@Service()
+export class NativeStore implements KeyValueStore {
+  async get<Value>(key: string): Promise<Value> {
+    const { value } = await Preferences.get({ key });
+    if (value === null) throw missing(key);
+    return JSON.parse(value) as Value;
+  }
+
+  set(key: string, value: unknown): Promise<void> {
+    return Preferences.set({ key, value: JSON.stringify(value) });
+  }
+
+  remove(key: string): Promise<void> {
+    return Preferences.remove({ key });
+  }
+
+  async keys(): Promise<string[]> {
+    return (await Preferences.keys()).keys;
+  }
+}
+
+const TABLE = 'items';
+
+/** A database in the web view, for the lists of the pods, which outgrow the preferences. */
+@Service()
+export class GeneralStore implements KeyValueStore {
+  private readonly database = new Promise<IDBDatabase>((resolve, reject) => {
+    const opening = indexedDB.open('myapp', 1);
+    opening.onupgradeneeded = () => opening.result.createObjectStore(TABLE);
+    opening.onsuccess = () => resolve(opening.result);
+    opening.onerror = () => reject(opening.error ?? new Error('The database does not open'));
+  });
+
+  constructor() {
+    // Each use reports the failure itself.
+    this.database.catch(() => undefined);
+  }
+
+  async get<Value>(key: string): Promise<Value> {
+    const value = await this.run('readonly', (items) => items.get(key) as IDBRequest<Value | undefined>);
+    if (value === undefined) throw missing(key);
+    return value;
+  }
+
+  async set(key: string, value: unknown): Promise<void> {
+    await this.run('readwrite', (items) => items.put(value, key));
+  }
+
+  async remove(key: string): Promise<void> {
+    await this.run('readwrite', (items) => items.delete(key));
+  }
+
+  async keys(): Promise<string[]> {
+    return (await this.run('readonly', (items) => items.getAllKeys())) as string[];
+  }
+
+  private async run<Result>(
+    mode: IDBTransactionMode,
+    use: (items: IDBObjectStore) => IDBRequest<Result>,
+  ): Promise<Result> {
+    const items = (await this.database).transaction(TABLE, mode).objectStore(TABLE);
+    return new Promise((resolve, reject) => {
+      const request = use(items);
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error ?? new Error('The database refused'));
+    });
+  }
+}

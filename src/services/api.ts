@@ -1,0 +1,50 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { settings } from '../settings/settings';
+
+type Query = Record<string, string | number | boolean>;
+
+/** A server path whose values are each encoded as one segment: path`/podcast/${id}`. */
+export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
+  String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
+
+/** The company's server. Paths begin with "/"; query values are encoded; bodies go as JSON. */
+@Service()
+export class Api {
+  private readonly http = inject(HttpClient);
+
+  get<Answer>(path: string, params: Query = {}): Observable<Answer> {
+    return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
+  }
+
+  getText(path: string, params: Query = {}): Observable<string> {
+    return this.http.get(settings.apiBaseUrl + path, { params, responseType: 'text' });
+  }
+
+  getBlob(path: string, params: Query = {}): Observable<Blob> {
+    return this.http.get(settings.apiBaseUrl + path, { params, responseType: 'blob' });
+  }
+
+  post<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
+    return this.http.post<Answer>(settings.apiBaseUrl + path, body, { params });
+  }
+
+  put<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
+    return this.http.put<Answer>(settings.apiBaseUrl + path, body, { params });
+  }
+
+  delete<Answer>(path: string, params: Query = {}): Observable<Answer> {
+    return this.http.delete<Answer>(settings.apiBaseUrl + path, { params });
+  }
+
+  /** For calls whose answer is no JSON, or does not matter. */
+  send(
+    method: 'POST' | 'PUT' | 'DELETE',
+    path: string,
+    body: unknown = null,
+    params: Query = {},
+  ): Observable<string> {
+    return this.http.request(method, settings.apiBaseUrl + path, { body, params, responseType: 'text' });
+  }
+}

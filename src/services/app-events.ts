@@ -1,0 +1,37 @@
+import { Service } from '@angular/core';
+import { filter, map, type Observable, Subject } from 'rxjs';
+import type { ChatPostTO, MentionUserTO } from '../shared/records';
+
+/** What screens and the shell tell each other, by topic. */
+interface AppEventData {
+  reloadPage: void;
+  updateNotificationCount: void;
+  updateLoggedUser: void;
+  changeLocale: { value: string };
+  hasInternetConnection: boolean;
+  receivedChatPost: ChatPostTO;
+  isTyping: object;
+  connect_disconnect: void;
+  updateMentionList: MentionUserTO[];
+  dismissMentionPopover: void;
+  reloadWorkgroup: void;
+  doRefresh: void;
+}
+
+type Topic = keyof AppEventData;
+
+@Service()
+export class AppEvents {
+  private readonly published = new Subject<{ topic: Topic; data: unknown }>();
+
+  publish<T extends Topic>(topic: T, ...data: AppEventData[T] extends void ? [] : [AppEventData[T]]): void {
+    this.published.next({ topic, data: data[0] });
+  }
+
+  on<T extends Topic>(topic: T): Observable<AppEventData[T]> {
+    return this.published.pipe(
+      filter((event) => event.topic === topic),
+      map((event) => event.data as AppEventData[T]),
+    );
+  }
+}

@@ -1,0 +1,81 @@
+import { inject, Service } from '@angular/core';
+import { map, type Observable, ReplaySubject, tap, timeout, TimeoutError } from 'rxjs';
+import { Api } from './api';
+import { CacheOwner } from './cache-owner';
+import { GeneralStore } from '../platform/store';
+
+/** {token, true}: signed in; {nothing, true}: the server did not answer in time; {nothing, false}: no session. */
+export interface AuthState {
+  value?: string;
+  valid: boolean;
+}
+
+export interface LoginCredentials {
+  username: string;
+  password: string;
+  /** The tenant's id; the server spells it so. */
+  tennant: number | string;
+}
+
+const KEY = 'jwt';
+const CHECK_TIMEOUT = 500_000;
+
+/** The session token, and the states that the shell follows. */
+@Service()
+export class AuthService {
+  private readonly api = inject(Api);
+  private readonly store = inject(GeneralStore);
+  private readonly cacheOwner = inject(CacheOwner);
+
+  readonly authUser = new ReplaySubject<AuthState>(1);
+
+  /** The store holds the session's record; local storage a copy that requests read without waiting. */
+  getToken(): string | null {
+    return localStorage.getItem(KEY);
+  }
+
+  async setToken(token: string): Promise<void> {
+    localStorage.setItem(KEY, token);
+    await this.store.set(KEY, token).catch(console.error);
+  }
+
+  async checkLogin(): Promise<void> {
+    const token = await this.store.get<string>(KEY).catch(() => undefined);
+    if (!token) {
+      await this.clearToken();
+      this.authUser.next({ valid: false });
+      return;
+    }
+    // A web view may have lost one of the two copies.
+    localStorage.setItem(KEY, token);
+    this.api
+      .getText('/userdata/checkToken')
+      .pipe(timeout(CHECK_TIMEOUT))
+      .subscribe({
+        next: () => this.authUser.next({ value: token, valid: true }),
+        error: (error: unknown) => this.authUser.next({ valid: error instanceof TimeoutError }),
+      });
+  }
+
+  /** Signs in and completes with one empty value; the published state moves the shell on. */
+  login(credentials: LoginCredentials): Observable<void> {
+    return this.api.post<{ token: string }>('/userdata/login', credentials).pipe(
+      tap(({ token }) => {
+        if (!token) throw new Error('The answer holds no token');
+        this.cacheOwner.doubt();
+        void this.setToken(token).then(() => this.authUser.next({ value: token, valid: true }));
+      }),
+      map(() => undefined),
+    );
+  }
+
+  async logout(): Promise<void> {
+    await this.clearToken();
+    this.authUser.next({ valid: false });
+  }
+
+  private async clearToken(): Promise<void> {
+    localStorage.removeItem(KEY);
+    await this.store.remove(KEY).catch(console.error);
+  }
+}

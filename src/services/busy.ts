@@ -1,0 +1,51 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { firstValueFrom, type Observable } from 'rxjs';
+import { UtilServiceProvider } from './util';
+
+export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: unknown };
+
+/** The text to show for a failure: a fixed phrase, or one chosen by what went wrong. */
+type FailureText = string | ((error: unknown) => string);
+
+/** The server's own message where it sends one, else the phrase. */
+export const serverMessageOr =
+  (phrase: string): FailureText =>
+  (error) => {
+    const body: unknown = error instanceof HttpErrorResponse ? error.error : undefined;
+    const message = body && typeof body === 'object' && 'message' in body ? body.message : undefined;
+    return typeof message === 'string' && message ? message : phrase;
+  };
+
+/** Runs a request behind a loading indicator that ends on every path, and tells the user of a failure. */
+@Service()
+export class Busy {
+  private readonly indicators = inject(LoadingController);
+  private readonly util = inject(UtilServiceProvider);
+
+  async run<Value>(
+    request: Observable<Value> | Promise<Value>,
+    failure?: FailureText,
+  ): Promise<Outcome<Value>> {
+    const indicator = this.show();
+    try {
+      const value = await (request instanceof Promise
+        ? request
+        : firstValueFrom(request, { defaultValue: undefined as Value }));
+      return { ok: true, value };
+    } catch (error) {
+      const phrase = typeof failure === 'function' ? failure(error) : failure;
+      if (phrase) void this.util.presentToast(this.util.translate(phrase), 'danger');
+      return { ok: false, error };
+    } finally {
+      await (await indicator).dismiss();
+    }
+  }
+
+  private async show(): Promise<HTMLIonLoadingElement> {
+    const indicator = await this.indicators.create({});
+    await indicator.present();
+    return indicator;
+  }
+}

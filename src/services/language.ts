@@ -1,0 +1,54 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import 'dayjs/locale/en-gb';
+import 'dayjs/locale/es';
+import 'dayjs/locale/pt-br';
+import { Api, path } from './api';
+import { Device } from '../platform/device';
+
+interface Language {
+  texts: 'pt-BR' | 'en' | 'es';
+  dates: string;
+  /** As the server keeps it with the user. */
+  saved: 'pt-BR' | 'en-US' | 'es-ES';
+}
+
+const spanish: Language = { texts: 'es', dates: 'es', saved: 'es-ES' };
+const english: Language = { texts: 'en', dates: 'en-gb', saved: 'en-US' };
+const portuguese: Language = { texts: 'pt-BR', dates: 'pt-br', saved: 'pt-BR' };
+
+/** The app's language: the user's saved one, or else the device's. */
+@Service()
+export class LanguageService {
+  private readonly texts = inject(TranslateService);
+  private readonly device = inject(Device);
+  private readonly api = inject(Api);
+
+  /** Follows the device; with a user, that language becomes the user's saved one. */
+  async getDeviceLocale(saveForUser?: number): Promise<void> {
+    try {
+      this.setPreferredLocale(await this.device.language(), saveForUser);
+    } catch {
+      this.use(portuguese);
+    }
+  }
+
+  setPreferredLocale(text: string, saveForUser?: number): void {
+    const language = text.includes('es') ? spanish : text.includes('en') ? english : portuguese;
+    this.use(language);
+    if (saveForUser !== undefined) this.updateUserPreferredLanguage(saveForUser, language.saved);
+  }
+
+  private use({ texts, dates }: Language): void {
+    this.texts.use(texts).subscribe({ error: console.error });
+    dayjs.locale(dates);
+    document.documentElement.lang = texts;
+  }
+
+  private updateUserPreferredLanguage(userId: number, newLocale: Language['saved']): void {
+    this.api
+      .send('PUT', path`/directory/${userId}/updatePreferredLocale`, null, { newLocale })
+      .subscribe({ error: console.error });
+  }
+}

@@ -1,0 +1,13 @@
+import type { Settings } from './type';
+
+/** The app with a company's own server: put its addresses here, then build with `-c company`. */
+export const settings: Settings = {
+  apiBaseUrl: 'https://intranet.example.com/api',
+  socketBaseUrl: 'wss://intranet.example.com/websocket/',
+  officeViewerUrl: 'https://view.officeapps.live.com/op/view.aspx',
+  pdfViewerUrl: 'https://intranet.example.com/pdfjs/web/viewer.html',
+  staticMediaUrl: 'https://intranet.example.com/media',
+  defaultUserPictureUrl: 'https://intranet.example.com/media/default_user.jpg',
+  appStoreUrl: 'https://apps.apple.com/app/',
+  playStoreUrl: 'https://play.google.com/store/apps/details',
+};

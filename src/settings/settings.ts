@@ -1,0 +1,16 @@
+import type { Settings } from './type';
+
+/** The app with the sandbox: both come from one address. */
+const { origin, host, protocol, search } = location;
+
+export const settings: Settings = {
+  apiBaseUrl: `${origin}/api`,
+  socketBaseUrl: `${protocol === 'https:' ? 'wss' : 'ws'}://${host}/websocket/`,
+  officeViewerUrl: `${origin}/viewer/office`,
+  pdfViewerUrl: `${origin}/viewer/pdf`,
+  staticMediaUrl: `${origin}/media`,
+  defaultUserPictureUrl: `${origin}/assets/img/default_user.jpg`,
+  appStoreUrl: `${origin}/store/ios/`,
+  playStoreUrl: `${origin}/store/android`,
+  platform: new URLSearchParams(search).get('platform') ?? undefined,
+};

@@ -1,0 +1,16 @@
+/** Addresses fixed when the app is built; everything else comes from the server's configuration. */
+export interface Settings {
+  /** Without a trailing slash: server paths begin with one. */
+  apiBaseUrl: string;
+  /** Ends in "/websocket/"; the user's identity record follows. */
+  socketBaseUrl: string;
+  officeViewerUrl: string;
+  pdfViewerUrl: string;
+  /** Pictures stand below it in sizes, such as "/medium/". */
+  staticMediaUrl: string;
+  defaultUserPictureUrl: string;
+  appStoreUrl: string;
+  playStoreUrl: string;
+  /** Lets a browser try the phone's side of the app; a phone always knows what it is. */
+  platform?: string;
+}

@@ -1,0 +1,39 @@
+import { Component, input } from '@angular/core';
+import { ui } from './ui';
+
+/** Says that there is nothing to show, or that it could not be loaded, and holds what one can do about it. */
+@Component({
+  selector: 'app-empty-card',
+  imports: [ui],
+  template: `
+    <h2>{{ heading() }}</h2>
+    <ion-icon [name]="icon()" aria-hidden="true" />
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: center;
+      gap: 12px;
+      margin: var(--gap);
+      padding: 32px 24px;
+      border-radius: var(--radius);
+      background: var(--ion-card-background);
+      box-shadow: var(--shadow);
+      color: var(--ion-color-medium-shade);
+      text-align: center;
+    }
+    h2 {
+      margin: 0;
+      font-size: 18px;
+    }
+    ion-icon {
+      font-size: 72px;
+      opacity: 0.35;
+    }
+  `,
+})
+export class EmptyCard {
+  readonly icon = input.required<string>();
+  readonly heading = input.required<string>();
+}

@@ -1,0 +1,79 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Pods } from '../app/pods';
+import { MenuServiceProvider } from '../services/menu';
+import { ui } from './ui';
+
+/** The user's favourite pods, at the foot of every pod's first screen. */
+@Component({
+  selector: 'app-footer-pods-bar',
+  imports: [ui, TranslatePipe],
+  template: `
+    @if (menu.favoritePods().length) {
+      <ion-footer>
+        <ion-toolbar>
+          <nav aria-label="Favoritos">
+            @for (pod of menu.favoritePods(); track $index) {
+              <button type="button" (click)="pods.openPage(pod)">
+                <span class="icon">
+                  <i class="fa {{ pod.type?.icon }} opacity-7" aria-hidden="true"></i>
+                  @if (pod.unread) {
+                    <ion-badge class="notifications-footer" color="danger">{{ pod.unread }}</ion-badge>
+                  }
+                </span>
+                <span class="footer-title">{{ pod.title | translate }}</span>
+              </button>
+            }
+          </nav>
+        </ion-toolbar>
+      </ion-footer>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    nav {
+      display: flex;
+      max-width: var(--column);
+      margin: auto;
+    }
+    button {
+      flex: 1;
+      min-width: 0;
+      padding: 8px 2px;
+      display: grid;
+      justify-items: center;
+      gap: 4px;
+      background: none;
+      color: var(--ion-color-medium-shade);
+      font: inherit;
+      cursor: pointer;
+    }
+    .icon {
+      position: relative;
+      font-size: 20px;
+      height: 22px;
+    }
+    .opacity-7 {
+      opacity: 0.7;
+    }
+    .notifications-footer {
+      position: absolute;
+      top: -6px;
+      left: 14px;
+      font-size: 10px;
+    }
+    .footer-title {
+      max-width: 100%;
+      font-size: 11px;
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+  `,
+})
+export class FooterPodsBar {
+  protected readonly menu = inject(MenuServiceProvider);
+  protected readonly pods = inject(Pods);
+}

@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest';
+import { applyMask } from './mask';
+
+const cpf = '***.***.***-**';
+const phone = '+*** (**) * ****-****';
+
+it.each([
+  [cpf, '123', '123.'],
+  [cpf, '123.4', '123.4'],
+  [cpf, '12345678901', '123.456.789-01'],
+  [cpf, '123.456.789-012', '123.456.789-01'],
+  [cpf, '1293.456.789-01', '129.345.678-90'],
+  [phone, '5', '+5'],
+])('in %s, %s is written %s', (pattern, typed, shown) => {
+  expect(applyMask(pattern, typed)).toBe(shown);
+});
+
+it.each([
+  [cpf, '123', '12'],
+  [cpf, '123.4', '123.4'],
+  [phone, '+', ''],
+])('in %s, a deletion that leaves %s gives %s', (pattern, left, shown) => {
+  expect(applyMask(pattern, left, true)).toBe(shown);
+});

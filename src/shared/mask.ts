@@ -1,0 +1,62 @@
+import type {} from '@ionic/core';
+import { afterNextRender, Directive, ElementRef, inject, input } from '@angular/core';
+
+/** In a pattern, "*" stands for a typed character; every other character is a literal that the mask writes. */
+const isLiteral = (pattern: string, position: number) =>
+  position < pattern.length && pattern[position] !== '*';
+
+/** The typed text in the form of the pattern. */
+export function applyMask(pattern: string, text: string, isDeletion = false): string {
+  if (isDeletion) text = deleteIntoLiterals(pattern, text);
+  const literals = new Set(pattern.replaceAll('*', ''));
+  let masked = '';
+  let position = 0;
+  const writeLiterals = () => {
+    while (isLiteral(pattern, position)) masked += pattern[position++];
+  };
+  for (const character of text.slice(0, pattern.length)) {
+    if (character === pattern[position]) {
+      masked += character;
+      position++;
+    } else if (!literals.has(character)) {
+      writeLiterals();
+      masked += character;
+      position++;
+      writeLiterals();
+    }
+  }
+  return masked.slice(0, pattern.length);
+}
+
+/** Deleting an automatic literal also deletes the character before it, or it would come straight back. */
+function deleteIntoLiterals(pattern: string, text: string): string {
+  if (!text) return text;
+  while (text && isLiteral(pattern, text.length)) text = text.slice(0, -1);
+  return pattern.slice(0, text.length).includes('*') ? text : text.slice(0, -1);
+}
+
+/** Writes what is typed in the form of a pattern, such as "***.***.***-**" for a CPF. */
+@Directive({ selector: 'ion-input[mask]', host: { '(keyup)': 'onInputChange($event)' } })
+export class MaskDirective {
+  readonly mask = input.required<string>();
+  private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    afterNextRender(() => void this.updateMask(false));
+  }
+
+  protected onInputChange({ key }: KeyboardEvent): void {
+    void this.updateMask(key === 'Backspace' || key === 'Delete');
+  }
+
+  private async updateMask(isDeletion: boolean): Promise<void> {
+    const field = await this.host.getInputElement();
+    const masked = applyMask(this.mask(), field.value, isDeletion);
+    if (masked === field.value) return;
+    const caret = field.selectionStart ?? field.value.length;
+    const isInside = caret < field.value.length;
+    field.value = masked;
+    if (isInside) field.setSelectionRange(caret, caret);
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  }
+}

@@ -1,0 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { GeneralStore } from '../platform/store';
+import { PagedList } from './paged-list';
+
+function list(stored?: string[]) {
+  const store = {
+    get: () => (stored ? Promise.resolve(stored) : Promise.reject(new Error('missing'))),
+    set: vi.fn(() => Promise.resolve()),
+  };
+  TestBed.configureTestingModule({ providers: [{ provide: GeneralStore, useValue: store }] });
+  const answers: Subject<string[]>[] = [];
+  const load = vi.fn(() => (answers.push(new Subject()), answers.at(-1)!));
+  const rows = TestBed.runInInjectionContext(
+    () => new PagedList<string>(2, load, stored && { storedAs: 'rows' }),
+  );
+  const answer = (i: number, page: string[]) => (answers[i].next(page), answers[i].complete());
+  return { rows, answers, answer, load, store };
+}
+
+it('drops the answer of a page that a reload has overtaken', () => {
+  const { rows, answer } = list();
+  answer(0, ['a', 'b']);
+  rows.next();
+  rows.reload();
+  answer(2, ['x', 'y']);
+  answer(1, ['c', 'd']);
+  expect(rows.rows()).toEqual(['x', 'y']);
+});
+
+it('asks for one page at a time and repeats a failed one', () => {
+  const { rows, answers, answer, load } = list();
+  rows.next();
+  expect(load).toHaveBeenCalledTimes(1);
+  answer(0, ['a', 'b']);
+  rows.next();
+  answers[1].error(new Error('offline'));
+  rows.next();
+  expect(load).toHaveBeenLastCalledWith(2, 2);
+  expect(rows.rows()).toEqual(['a', 'b']);
+});
+
+it('shows the stored rows first and writes only what differs', async () => {
+  const { rows, answer, store } = list(['a']);
+  await Promise.resolve();
+  await Promise.resolve();
+  expect(rows.rows()).toEqual(['a']);
+  answer(0, ['a']);
+  expect(store.set).not.toHaveBeenCalled();
+  rows.reload();
+  answer(1, ['b']);
+  expect(store.set).toHaveBeenCalledWith('rows', ['b']);
+});

@@ -1,0 +1,96 @@
+import { DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { finalize, type Observable, Subscription } from 'rxjs';
+import { GeneralStore } from '../platform/store';
+
+/** A pull-to-refresh or endless-scroll element that spins until told. */
+interface Completable {
+  complete(): unknown;
+}
+
+interface PagedListOptions {
+  /** Where the device keeps the rows, so that they show before the server has answered. */
+  storedAs?: string;
+  /** Wait for the first `reload`. */
+  idle?: boolean;
+}
+
+/**
+ * The rows of a list that the server hands out page by page.
+ * One request runs at a time, and a reload ends a running one, so rows never double or mix.
+ */
+export class PagedList<Row> {
+  readonly rows = signal<readonly Row[]>([]);
+  /** "loaded" only after a good answer: an empty list may then say that there is nothing. */
+  readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
+
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly store = inject(GeneralStore);
+  private offset = 0;
+  private running = Subscription.EMPTY;
+
+  constructor(
+    private readonly pageSize: number,
+    private readonly load: (offset: number, pageSize: number) => Observable<Row[]>,
+    private readonly options: PagedListOptions = {},
+  ) {
+    if (options.storedAs) void this.restore(options.storedAs);
+    if (!options.idle) this.reload();
+  }
+
+  /** Asks for the first page again; the rows on show stay until it has come. */
+  reload(refresher?: Completable | null): void {
+    this.running.unsubscribe();
+    this.state.set('loading');
+    this.request(0, refresher, (page) => {
+      if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);
+    });
+  }
+
+  next(scroll?: Completable | null): void {
+    if (!this.running.closed) {
+      void scroll?.complete();
+      return;
+    }
+    this.request(this.offset, scroll, (page) => this.change((rows) => [...rows, ...page]));
+  }
+
+  /** Changes rows in place, such as after a like. */
+  change(update: (rows: readonly Row[]) => readonly Row[]): void {
+    this.rows.update(update);
+    const { storedAs } = this.options;
+    if (storedAs) void this.store.set(storedAs, this.rows()).catch(console.error);
+  }
+
+  /** Empties the list, such as before the first search. */
+  clear(): void {
+    this.running.unsubscribe();
+    this.rows.set([]);
+    this.state.set('idle');
+  }
+
+  private async restore(key: string): Promise<void> {
+    const stored = await this.store.get<Row[]>(key).catch(() => undefined);
+    if (stored && this.state() !== 'loaded') this.rows.set(stored);
+  }
+
+  private request(
+    offset: number,
+    indicator: Completable | null | undefined,
+    accept: (page: Row[]) => void,
+  ): void {
+    this.running = this.load(offset, this.pageSize)
+      .pipe(
+        takeUntilDestroyed(this.destroyRef),
+        finalize(() => void indicator?.complete()),
+      )
+      .subscribe({
+        next: (page) => {
+          accept(page);
+          this.offset = offset + this.pageSize;
+          this.state.set('loaded');
+        },
+        error: () => this.state.set('failed'),
+      });
+  }
+}

@@ -1,0 +1,68 @@
+import { Component, inject, input } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { close, shareOutline } from 'ionicons/icons';
+import { ShareSheet } from '../platform/share';
+import { Busy } from '../services/busy';
+import type { Photo } from '../services/photo-viewer';
+import { ui } from './ui';
+
+addIcons({ close, shareOutline });
+
+@Component({
+  selector: 'app-photo-view',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-header class="ion-no-border">
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button (click)="modals.dismiss()" [attr.aria-label]="'Fechar' | translate">
+            <ion-icon slot="icon-only" name="close" />
+          </ion-button>
+        </ion-buttons>
+        <ion-title>{{ photo().title }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button (click)="share()" [attr.aria-label]="'Compartilhar' | translate">
+            <ion-icon slot="icon-only" name="share-outline" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content><img [src]="photo().address" [alt]="photo().title ?? ''" /></ion-content>
+  `,
+  styles: `
+    ion-toolbar,
+    ion-content {
+      --background: #000;
+      --color: #fff;
+      --padding-start: 0;
+      --padding-end: 0;
+    }
+    img {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: contain;
+    }
+  `,
+})
+export class PhotoView {
+  readonly photo = input.required<Photo>();
+
+  protected readonly modals = inject(ModalController);
+  private readonly busy = inject(Busy);
+  private readonly sheet = inject(ShareSheet);
+
+  protected share(): void {
+    void this.busy.run(this.pass(), 'Erro ao compartilhar');
+  }
+
+  private async pass(): Promise<void> {
+    const { address, title, content } = this.photo();
+    // Addresses of stored files get no token: they may lie on another host.
+    const bytes = content ?? (await (await fetch(address)).blob());
+    const ending = bytes.type.split('/')[1]?.split('+')[0] ?? 'jpg';
+    await this.sheet.share({ title, file: { content: bytes, name: `${title || 'foto'}.${ending}` } });
+  }
+}

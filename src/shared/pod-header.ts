@@ -1,0 +1,31 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { PageName } from '../app/page-registry';
+import { MenuServiceProvider } from '../services/menu';
+import { ui } from './ui';
+
+/** The header of a pod's first screen: menu toggle, the pod's title, and the buttons put inside. */
+@Component({
+  selector: 'app-pod-header',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start"><ion-menu-button aria-label="Menu" /></ion-buttons>
+        <ion-title>{{ title() | translate }}</ion-title>
+        <ion-buttons slot="end"><ng-content /></ion-buttons>
+      </ion-toolbar>
+      <ng-content select="ion-toolbar" />
+    </ion-header>
+  `,
+  styles: ':host { display: contents }',
+})
+export class PodHeader {
+  private readonly menu = inject(MenuServiceProvider);
+
+  readonly page = input.required<PageName>();
+  /** For a screen whose title is not its pod's. */
+  readonly fixedTitle = input<string>();
+
+  protected readonly title = computed(() => this.fixedTitle() ?? this.menu.getPod(this.page())?.title ?? ' ');
+}

@@ -1,0 +1,176 @@
+/** Records that the server sends and that several subsystems read. */
+
+/** The tenant's configuration. */
+export interface ConfigurationTO {
+  tenantId: number | string;
+  title?: string;
+  /** Users sign themselves up and create organisation entries. */
+  community?: boolean;
+  externalLogoImageInvert?: string;
+  /** Style class of the side menu: the tenant's colours. */
+  mobileSwatch?: string;
+  phLoginPT?: string;
+  phLoginEN?: string;
+  phLoginES?: string;
+  welcomeLoginPT?: string;
+  welcomeLoginEN?: string;
+  welcomeLoginES?: string;
+  /** Identity questions of password recovery. */
+  forgotFields?: ('DATA_NASCIMENTO' | 'CPF' | 'RG' | 'PRIMEIRO_NOME_MAE')[];
+  forgotFieldsString?: string;
+  /** Application id of the push service. */
+  appId?: string;
+  appIOSUrl?: string;
+  iosVersion?: string;
+  appAndroidUrl?: string;
+  androidVersion?: string;
+  profileEditable?: boolean;
+  erpIntegration?: boolean;
+  externalCodeLabel?: string;
+  isCpfRequired?: boolean;
+  showBirthday?: boolean;
+  favoriteEvents?: boolean;
+  abonoControlInTimecard?: boolean;
+}
+
+/** A user as lists, cards and authors show it. Which texts are there depends on the call. */
+export interface UserTO {
+  id: number;
+  name?: string;
+  fullName?: string;
+  firstName?: string;
+  lastName?: string;
+  photoS3?: string;
+  jobTitle?: string;
+  company?: string;
+  companyDepartment?: string;
+  department?: string;
+  team?: string;
+  externalCode?: string;
+}
+
+/** The signed-in user. */
+export interface LoggedUserMobileTO {
+  id: number;
+  name: string;
+  fullName?: string;
+  email?: string;
+  externalCode?: string;
+  cpf?: string;
+  photoS3?: string;
+  jobTitle?: string;
+  preferredLocale?: string;
+  administrator?: boolean;
+  gender?: string;
+  companyId?: number;
+  companyDepartmentTO?: { id: number; name?: string; state?: string };
+}
+
+/** A module of the intranet, as the menu and the footer show it. */
+export interface PodTO {
+  podType: string;
+  /** The page name of its first screen, or "CustomLink" or "WikiPage". */
+  podTypeForMobile: string;
+  title: string;
+  icon?: string;
+  type?: { icon?: string };
+  unread?: number;
+  unreadMessage?: string;
+  unreadsMessage?: string;
+  /** Address of a "CustomLink". */
+  about?: string;
+  /** Page of a "WikiPage". */
+  wikiId?: number;
+  mobileNativeRender?: boolean;
+}
+
+export interface MenuGroupTO {
+  title: string;
+  podTOs: PodTO[];
+}
+
+export interface CompanyTO {
+  id: number;
+  name: string;
+  description?: string;
+  logo?: string;
+  webSite?: string;
+}
+
+export interface TeamTO {
+  id: number;
+  name: string;
+  manager?: UserTO;
+  teamParentId?: number;
+}
+
+export interface JobTitleTO {
+  id: number;
+  name: string;
+  description?: string;
+}
+
+/** A keyword, used as tag, interest and hashtag. */
+export interface KeywordTO {
+  id: number;
+  name: string;
+}
+
+/** A stored file. Older document records have `url` in place of `name`. */
+export interface FileTO {
+  id?: number;
+  name?: string;
+  description?: string;
+  mimeType?: string;
+  mimeTypeIcon?: string;
+  s3FileName?: string;
+  secureS3Url?: string;
+  url?: string;
+  tipo?: string | number;
+  pasta?: string;
+  nomeZipado?: string;
+}
+
+/** An entry of the mention search. */
+export interface MentionUserTO {
+  name: string;
+  username: string;
+  /** File name in the static media store. */
+  image?: string;
+}
+
+export interface WelcomeScreenTO {
+  title: string;
+  description: string;
+  photo?: string;
+}
+
+/** The fields of a chat message that the shell reads for its notices. */
+export interface ChatPostTO {
+  chatId: number;
+  createdBy: UserTO;
+  status?: string;
+  content?: string;
+  attachment?: { mimeType?: string };
+}
+
+/** Codes of manager functions. */
+export type BasicOperation =
+  | 'MANAGER_NUVRA'
+  | 'MANAGER_WORKGROUP'
+  | 'MANAGER_USER'
+  | 'MANAGER_NEWS'
+  | 'MANAGER_BLOG'
+  | 'POD_BLOG_MANAGER_BLOG_POST'
+  | 'MANAGER_VIDEO'
+  | 'MANAGER_PHOTOBOOK'
+  | 'MANAGER_WIKI'
+  | 'MANAGER_FOLDER'
+  | 'MANAGER_POLL'
+  | 'MANAGER_SERVICE_CATEGORY'
+  | 'MANAGER_EVENTS'
+  | 'MANAGER_EXPERTISE'
+  | 'MANAGER_CONTACTUS'
+  | 'MANAGER_ERP_USER_PROFILE_REQUESTS'
+  | 'MANAGER_ERP_FERIAS_ALL'
+  | 'MANAGER_JOB_OPPORTUNITY';

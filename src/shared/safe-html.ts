@@ -1,0 +1,29 @@
+import DOMPurify from 'dompurify';
+
+/**
+ * The server's markup without anything that could run: the only way server HTML reaches a screen.
+ * Links open outside the app.
+ */
+export function safeHtml(html: string | null | undefined): string {
+  const body = DOMPurify.sanitize(html ?? '', {
+    FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
+    RETURN_DOM: true,
+  });
+  if (!body) return '';
+  for (const link of body.querySelectorAll('a[href]')) {
+    link.setAttribute('target', '_blank');
+    link.setAttribute('rel', 'noopener noreferrer');
+  }
+  return body.innerHTML;
+}
+
+/** The text of a piece of markup; nothing in it loads or runs. */
+export const striptags = (html: string): string =>
+  new DOMParser().parseFromString(html, 'text/html').body.textContent;
+
+/** Typed text as markup that shows just that text. */
+export function escapeHtml(text: string): string {
+  const holder = document.createElement('div');
+  holder.textContent = text;
+  return holder.innerHTML.replaceAll('\n', '<br>');
+}

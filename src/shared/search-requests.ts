@@ -1,0 +1,40 @@
+import { type Signal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { catchError, EMPTY, finalize, type Observable, Subject, switchMap } from 'rxjs';
+
+/** How long a search field waits after the last keystroke. */
+export const SEARCH_PAUSE = 1_000;
+
+/** Runs searches of which only the newest counts: an answer to an older text is dropped. */
+export class SearchRequests<Answer> {
+  private readonly requests = new Subject<Observable<Answer> | undefined>();
+  private readonly isSearching = signal(false);
+  readonly searching: Signal<boolean> = this.isSearching.asReadonly();
+
+  constructor(accept: (answer: Answer) => void) {
+    this.requests
+      .pipe(
+        switchMap((request) => {
+          this.isSearching.set(request !== undefined);
+          if (!request) return EMPTY;
+          return request.pipe(
+            catchError((error: unknown) => {
+              console.error(error);
+              return EMPTY;
+            }),
+            finalize(() => this.isSearching.set(false)),
+          );
+        }),
+        takeUntilDestroyed(),
+      )
+      .subscribe(accept);
+  }
+
+  search(request: Observable<Answer>): void {
+    this.requests.next(request);
+  }
+
+  cancel(): void {
+    this.requests.next(undefined);
+  }
+}

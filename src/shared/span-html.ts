@@ -1,0 +1,91 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+import { Navigation } from '../app/navigation';
+import { type TargetKind, TargetRouter } from '../app/target-router';
+import { ExternalBrowser } from '../platform/browser';
+import { safeHtml } from './safe-html';
+
+/** Links into the app, by the web form of its pages: "#/noticia/12/detalhe". */
+const pageLinks: [part: string, kind: TargetKind][] = [
+  ['wiki/', 'wiki'],
+  ['noticia/', 'news'],
+  ['pesquisa/', 'poll'],
+  ['video/', 'video'],
+  ['photoBook/', 'photoBook'],
+];
+
+/** Older texts say where a tap leads in a click attribute; the classes that newer ones use take its place. */
+export const replaceClickAttributes = (html: string): string =>
+  html
+    .replace(
+      /(\s)ng-click=(?:"[^"]*?showUser\((\d*)\)[^"]*"|'[^']*?showUser\((\d*)\)[^']*')/g,
+      (_, space, a, b) => `${space}class="directory-mention ${a ?? b}"`,
+    )
+    .replace(
+      /(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
+      (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
+    );
+
+/** Shows rich text from the server; taps on hashtags, mentions, "Leia Mais" and links into the app open screens. */
+@Component({
+  selector: 'spanHTML',
+  template: '<div class="activity-description" [innerHTML]="description()"></div>',
+  host: { '(click)': 'catchClicks($event)' },
+  styles: `
+    :host {
+      display: block;
+      overflow-wrap: anywhere;
+    }
+    :host ::ng-deep {
+      .hashtag,
+      .directory-mention {
+        color: #003569;
+        font-weight: 500;
+        cursor: pointer;
+      }
+      .more-description {
+        color: #488aff;
+        cursor: pointer;
+      }
+      img {
+        max-width: 100%;
+        height: auto;
+      }
+    }
+  `,
+})
+export class SpanHtml {
+  readonly code = input<string | null>();
+
+  private readonly navigation = inject(Navigation);
+  private readonly targets = inject(TargetRouter);
+  private readonly browser = inject(ExternalBrowser);
+  private readonly sanitizer = inject(DomSanitizer);
+
+  protected readonly description = computed(() =>
+    // The framework's own cleaning would also take inline styles away.
+    this.sanitizer.bypassSecurityTrustHtml(safeHtml(replaceClickAttributes(this.code() ?? ''))),
+  );
+
+  protected catchClicks(event: Event): void {
+    const { classList, textContent } = event.target as HTMLElement;
+    const id = classList.item(1);
+    const opened = [
+      classList.contains('hashtag') &&
+        this.navigation.push('SearchPage', { searchTerm: textContent?.slice(1) }),
+      classList.contains('directory-mention') && this.targets.open('user', id),
+      classList.contains('more-description') && this.targets.open('nuvra', id),
+      classList.contains('wikipage') && this.openPageLink((event.target as HTMLAnchorElement).href),
+    ];
+    if (!opened.some(Boolean)) return;
+    event.stopPropagation();
+    event.preventDefault();
+  }
+
+  private openPageLink(address: string): Promise<boolean> {
+    const [part, kind] = pageLinks.find(([part]) => address.includes(`#/${part}`)) ?? [];
+    if (part && kind) return this.targets.open(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);
+    if (address.includes('#/wikiList')) return this.targets.open('wikiList');
+    return this.browser.open(address);
+  }
+}
