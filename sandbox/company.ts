@@ -1,4 +1,5 @@
 import type { ConfigurationTO, JobTitleTO, LoggedUserMobileTO, UserTO } from '../src/shared/records.ts';
+import { type Group, seedGroups } from './seed/groups.ts';
 import { companies, type Person, plain, seedPeople, type Team } from './seed/people.ts';
 
 export interface CompanyOptions {
@@ -16,6 +17,8 @@ export class Company {
   readonly people: Person[];
   readonly teams: Team[];
   readonly jobTitles: JobTitleTO[];
+  /** Work groups; who belongs to one decides who sees what is in it. */
+  readonly groups: Group[];
   readonly configuration: ConfigurationTO;
 
   constructor({ community = false, people: count = 320 }: CompanyOptions = {}) {
@@ -23,6 +26,7 @@ export class Company {
     this.people = people;
     this.teams = teams;
     this.jobTitles = jobTitles;
+    this.groups = seedGroups(people);
     this.configuration = {
       tenantId: 1,
       title: 'Serra Clara',
@@ -49,6 +53,10 @@ export class Company {
 
   person(id: number): Person | undefined {
     return this.people.find((person) => person.id === id);
+  }
+
+  group(id: number): Group | undefined {
+    return this.groups.find((group) => group.id === id);
   }
 
   /** Active people by any part of the name, without regard to accents. */

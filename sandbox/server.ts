@@ -6,6 +6,7 @@ import { Company, type CompanyOptions } from './company.ts';
 import { directory } from './directory.ts';
 import { type Family, Refusal, type World } from './family.ts';
 import { Faults } from './faults.ts';
+import { group } from './group.ts';
 import { media } from './media.ts';
 import { notification } from './notification.ts';
 import { pod } from './pod.ts';
@@ -13,7 +14,7 @@ import { Sessions } from './sessions.ts';
 import { system } from './system.ts';
 import { userdata } from './userdata.ts';
 
-const families: Family[] = [directory, notification, pod, system, userdata];
+const families: Family[] = [directory, group, notification, pod, system, userdata];
 
 export interface Options extends CompanyOptions {
   port?: number;

@@ -116,6 +116,21 @@ export interface KeywordTO {
   name: string;
 }
 
+/** A work group. Where other records name their group, only `id` and `name` are sure to be there. */
+export interface WorkGroupTO {
+  id: number;
+  name: string;
+  description?: string;
+  /** A closed group: nobody joins or leaves by themselves. */
+  locked?: boolean;
+  /** The signed-in user belongs to it. */
+  member?: boolean;
+  users?: UserTO[];
+  usersSize?: number;
+  creator?: UserTO;
+  keywordsTO?: KeywordTO[];
+}
+
 /** A stored file. Older document records have `url` in place of `name`. */
 export interface FileTO {
   id?: number;
