@@ -1,0 +1,13 @@
+import type { CapacitorConfig } from '@capacitor/cli';
+
+const config: CapacitorConfig = {
+  appId: 'com.example.intranet',
+  appName: 'Intranet',
+  webDir: 'dist/app/browser',
+  plugins: {
+    PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] },
+    SplashScreen: { launchAutoHide: false, backgroundColor: '#20409a' },
+  },
+};
+
+export default config;
