@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
-import { form, FormField, required } from '@angular/forms/signals';
+import { form, FormField, FormRoot, required } from '@angular/forms/signals';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
@@ -14,7 +14,7 @@ import { ui } from '../../../shared/ui';
 /** Signs in with the company's user name and password; the shell follows the session and opens the app. */
 @Component({
   selector: 'page-login',
-  imports: [ui, FormField, TranslatePipe],
+  imports: [ui, FormField, FormRoot, TranslatePipe],
   templateUrl: './login.html',
   styleUrl: './login.scss',
 })
