@@ -1,6 +1,13 @@
-import type { ConfigurationTO, JobTitleTO, LoggedUserMobileTO, UserTO } from '../src/shared/records.ts';
+import type {
+  CompanyTO,
+  ConfigurationTO,
+  JobTitleTO,
+  LoggedUserMobileTO,
+  UserTO,
+} from '../src/shared/records.ts';
+import { companies, type Unit, units } from './seed/companies.ts';
 import { type Group, seedGroups } from './seed/groups.ts';
-import { companies, type Person, plain, seedPeople, type Team } from './seed/people.ts';
+import { type Person, plain, seedPeople, type Team } from './seed/people.ts';
 
 export interface CompanyOptions {
   /** People sign themselves up and create organisation entries. */
@@ -14,6 +21,7 @@ export class Company {
   /** Where the sandbox is reached; known once it listens. */
   origin = '';
   readonly companies = companies.map((company) => ({ ...company }));
+  readonly units = units.map((unit) => ({ ...unit }));
   readonly people: Person[];
   readonly teams: Team[];
   readonly jobTitles: JobTitleTO[];
@@ -59,10 +67,21 @@ export class Company {
     return this.groups.find((group) => group.id === id);
   }
 
+  unit({ unitId }: Person): Unit | undefined {
+    return this.units.find(({ id }) => id === unitId);
+  }
+
   /** Active people by any part of the name, without regard to accents. */
   search(text: string): Person[] {
     const wanted = plain(text.trim());
     return this.people.filter(({ active, fullName }) => active && plain(fullName).includes(wanted));
+  }
+
+  companyTOs(): CompanyTO[] {
+    return this.companies.map((company) => ({
+      ...company,
+      logo: company.logo && `${this.origin}/media/companies/${company.logo}.svg`,
+    }));
   }
 
   photo({ id }: Person): string {
@@ -80,7 +99,7 @@ export class Company {
       photoS3: this.photo(person),
       jobTitle: person.jobTitle,
       company: this.companies.find(({ id }) => id === person.companyId)?.name,
-      companyDepartment: person.companyDepartment,
+      companyDepartment: this.unit(person)?.departmentName,
       department: person.department,
       team: this.teams.find(({ id }) => id === person.teamId)?.name,
       externalCode: person.externalCode,
@@ -89,6 +108,7 @@ export class Company {
 
   /** What the signed-in user sees of themselves. */
   loggedUserTO(person: Person): LoggedUserMobileTO {
+    const unit = this.unit(person);
     const { id, name, fullName, email, externalCode, cpf, jobTitle, administrator, gender, companyId } =
       person;
     return {
@@ -104,7 +124,7 @@ export class Company {
       administrator,
       gender,
       companyId,
-      companyDepartmentTO: { id: 1, name: person.companyDepartment, state: 'RS' },
+      companyDepartmentTO: unit && { id: unit.id, name: unit.departmentName, state: unit.state },
     };
   }
 }

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import files from '@fastify/static';
 import fastify from 'fastify';
 import { Company, type CompanyOptions } from './company.ts';
+import { companyCatalog } from './company-catalog.ts';
 import { directory } from './directory.ts';
 import { type Family, Refusal, type World } from './family.ts';
 import { Faults } from './faults.ts';
@@ -14,7 +15,7 @@ import { Sessions } from './sessions.ts';
 import { system } from './system.ts';
 import { userdata } from './userdata.ts';
 
-const families: Family[] = [directory, group, notification, pod, system, userdata];
+const families: Family[] = [companyCatalog, directory, group, notification, pod, system, userdata];
 
 export interface Options extends CompanyOptions {
   port?: number;

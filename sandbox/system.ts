@@ -5,7 +5,7 @@ export const system: Family = (api, { company }) => {
     ...company.configuration,
     externalLogoImageInvert: `${company.origin}/media/logo.svg`,
   }));
-  api.get('/system/company', () => company.companies);
+  api.get('/system/company', () => company.companyTOs());
   api.get('/system/jobtitle', () => company.jobTitles);
   api.get('/team/list', () =>
     company.teams.map(({ managerId, ...team }) => {

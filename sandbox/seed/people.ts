@@ -1,4 +1,5 @@
-import type { BasicOperation, CompanyTO, JobTitleTO } from '../../src/shared/records.ts';
+import type { BasicOperation, JobTitleTO } from '../../src/shared/records.ts';
+import { units } from './companies.ts';
 import { random } from './random.ts';
 
 export interface Team {
@@ -29,7 +30,7 @@ export interface Person {
   gender: 'F' | 'M';
   jobTitle: string;
   companyId: number;
-  companyDepartment: string;
+  unitId: number;
   department: string;
   teamId: number;
   active: boolean;
@@ -37,35 +38,6 @@ export interface Person {
   operations: BasicOperation[];
   preferredLocale?: string;
 }
-
-export const companies: CompanyTO[] = [
-  {
-    id: 1,
-    name: 'SERRA CLARA ALIMENTOS',
-    description:
-      '<p>Produz <b>massas, molhos e conservas</b> desde 1968, em três fábricas no Sul e no Sudeste.</p>',
-    webSite: 'https://alimentos.example.com',
-  },
-  {
-    id: 2,
-    name: 'SERRA CLARA LOGÍSTICA',
-    description: '<p>Armazéns e entregas para todo o grupo e para outras empresas da região.</p>',
-    webSite: 'https://logistica.example.com',
-  },
-  {
-    id: 3,
-    name: 'SERRA CLARA VAREJO',
-    description: '<p>Vinte e duas lojas de bairro, abertas todos os dias.</p>',
-    webSite: 'https://varejo.example.com',
-  },
-];
-
-const units = [
-  'MATRIZ CAXIAS DO SUL',
-  'FÁBRICA BENTO GONÇALVES',
-  'CENTRO DE DISTRIBUIÇÃO JUNDIAÍ',
-  'ESCRITÓRIO SÃO PAULO',
-];
 
 const areas: { name: string; teams: string[]; jobs: string[] }[] = [
   {
@@ -148,6 +120,12 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
     return [parent, ...children];
   });
 
+  const employers = [...new Set(units.map(({ companyId }) => companyId))];
+  const workplace = (id: number) => {
+    const companyId = id <= 3 ? employers[0] : pick(employers);
+    return { companyId, unitId: pick(units.filter((unit) => unit.companyId === companyId)).id };
+  };
+
   const usernames = new Set<string>();
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
   const people = Array.from({ length: count }, (_, i): Person => {
@@ -179,8 +157,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
       motherFirstName: pick(women),
       gender,
       jobTitle,
-      companyId: companies[id <= 3 ? 0 : number(companies.length)].id,
-      companyDepartment: pick(units),
+      ...workplace(id),
       department: areas[area].name,
       teamId: (id === 2 ? areaTeams[area][0] : pick(areaTeams[area].slice(1))).id,
       active: true,

@@ -45,8 +45,16 @@ export const pages = {
 
   // People directory
   Birthday: { segment: 'birthday' },
-  CompanyCatalog: { segment: 'company-catalog' },
-  CompanyCatalogDetailPage: { segment: 'company-catalog-detail' },
+  CompanyCatalog: {
+    segment: 'company-catalog',
+    load: async () => (await import('../pages/people/company-catalog/company-catalog')).CompanyCatalog,
+  },
+  CompanyCatalogDetailPage: {
+    segment: 'company-catalog-detail',
+    load: async () =>
+      (await import('../pages/people/company-catalog-detail/company-catalog-detail'))
+        .CompanyCatalogDetailPage,
+  },
   Directory: { segment: 'directory' },
   DirectoryBirthday: { segment: 'directory-birthday' },
   DirectoryDetail: { segment: 'directory-detail' },

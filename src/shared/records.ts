@@ -97,6 +97,14 @@ export interface CompanyTO {
   webSite?: string;
 }
 
+/** A unit of a company. */
+export interface CompanyDepartmentTO {
+  id: number;
+  departmentName: string;
+  erpCode?: string;
+  state?: string;
+}
+
 export interface TeamTO {
   id: number;
   name: string;

@@ -1,0 +1,58 @@
+import { Component, computed, inject, input, type OnInit } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { addIcons } from 'ionicons';
+import { globeOutline } from 'ionicons/icons';
+import { map, type Observable } from 'rxjs';
+import { ExternalBrowser, webAddress } from '../../../platform/browser';
+import { Api, path } from '../../../services/api';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { LoadFailed } from '../../../shared/load-failed';
+import { PagedList } from '../../../shared/paged-list';
+import type { CompanyDepartmentTO, CompanyTO } from '../../../shared/records';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+
+addIcons({ globeOutline });
+
+/** One company: who it is and where it has its units. */
+@Component({
+  selector: 'page-company-catalog-detail',
+  imports: [ui, InfiniteScrollLoader, ListStatus, LoadFailed, SpanHtml],
+  templateUrl: './company-catalog-detail.html',
+  styleUrl: './company-catalog-detail.scss',
+})
+export class CompanyCatalogDetailPage implements OnInit {
+  private readonly api = inject(Api);
+  protected readonly browser = inject(ExternalBrowser);
+
+  readonly selectedCompany = input.required<CompanyTO>();
+
+  protected readonly company = rxResource({
+    params: () => this.selectedCompany().id,
+    stream: ({ params: id }) => this.api.get<CompanyTO>(path`/company/${id}`),
+  });
+  protected readonly webSite = computed(
+    () => this.company.hasValue() && webAddress(this.company.value().webSite),
+  );
+  protected readonly units = new PagedList(
+    10,
+    (pageNumber, pagesize) => this.loadUnits({ pageNumber, pagesize }),
+    {
+      idle: true,
+    },
+  );
+
+  ngOnInit(): void {
+    this.units.reload();
+  }
+
+  private loadUnits(paging: { pageNumber: number; pagesize: number }): Observable<CompanyDepartmentTO[]> {
+    return this.api
+      .get<{ data: { list: CompanyDepartmentTO[] } }>(
+        path`/company/list/departments/${this.selectedCompany().id}`,
+        paging,
+      )
+      .pipe(map(({ data }) => data.list));
+  }
+}

@@ -1,0 +1,29 @@
+import { Component, inject } from '@angular/core';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import type { CompanyTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+/** The companies of the organisation. */
+@Component({
+  selector: 'page-company-catalog',
+  imports: [ui, InfiniteScrollLoader, ListStatus, PodHeader],
+  templateUrl: './company-catalog.html',
+  styleUrl: './company-catalog.scss',
+})
+export class CompanyCatalog {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly companies = new PagedList<CompanyTO>(10, (pageNumber, pagesize) =>
+    this.api.get('/company/list/wikiPod', { pageNumber, pagesize, name: '' }),
+  );
+
+  protected open(selectedCompany: CompanyTO): void {
+    void this.navigation.push('CompanyCatalogDetailPage', { selectedCompany });
+  }
+}

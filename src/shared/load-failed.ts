@@ -1,0 +1,22 @@
+import { Component, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudOfflineOutline } from 'ionicons/icons';
+import { EmptyCard } from './empty-card';
+import { ui } from './ui';
+
+addIcons({ cloudOfflineOutline });
+
+/** Stands in place of what could not be loaded, and lets the user ask for it again. */
+@Component({
+  selector: 'app-load-failed',
+  imports: [ui, EmptyCard, TranslatePipe],
+  template: `
+    <app-empty-card icon="cloud-offline-outline" [heading]="'Não foi possível carregar' | translate">
+      <ion-button fill="clear" (click)="retry.emit()">{{ 'Tentar novamente' | translate }}</ion-button>
+    </app-empty-card>
+  `,
+})
+export class LoadFailed {
+  readonly retry = output();
+}
