@@ -37,6 +37,12 @@ export const replaceClickAttributes = (html: string): string =>
       overflow-wrap: anywhere;
     }
     :host ::ng-deep {
+      .activity-description > :first-child {
+        margin-top: 0;
+      }
+      .activity-description > :last-child {
+        margin-bottom: 0;
+      }
       .hashtag,
       .directory-mention {
         color: #003569;

@@ -32,9 +32,10 @@ export class CompanyCatalogDetailPage implements OnInit {
     params: () => this.selectedCompany().id,
     stream: ({ params: id }) => this.api.get<CompanyTO>(path`/company/${id}`),
   });
-  protected readonly webSite = computed(
-    () => this.company.hasValue() && webAddress(this.company.value().webSite),
-  );
+  protected readonly webSite = computed(() => {
+    const address = this.company.hasValue() && webAddress(this.company.value().webSite);
+    return address ? new URL(address) : undefined;
+  });
   protected readonly units = new PagedList(
     10,
     (pageNumber, pagesize) => this.loadUnits({ pageNumber, pagesize }),
