@@ -1,6 +1,7 @@
-import { afterNextRender, Component, ElementRef, inject, viewChild } from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, viewChild } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { IonNav } from '@ionic/angular/ion-nav';
+import { MenuServiceProvider } from '../services/menu';
 import { ui } from '../shared/ui';
 import { Cover } from './cover';
 import { Navigation } from './navigation';
@@ -12,7 +13,11 @@ import { SideMenu } from './side-menu';
   imports: [ui, IonNav, Cover, SideMenu],
   template: `
     <ion-app>
-      <ion-menu contentId="main" type="reveal" [disabled]="true"><app-side-menu /></ion-menu>
+      <ion-menu contentId="main" type="reveal" [disabled]="true">
+        @defer (when isSignedIn()) {
+          <app-side-menu />
+        }
+      </ion-menu>
       <div id="main">
         <ion-nav [inert]="session.cover() !== undefined" />
         @if (session.cover(); as state) {
@@ -26,6 +31,8 @@ import { SideMenu } from './side-menu';
 export class AppComponent {
   protected readonly menu = inject(MenuController);
   protected readonly session = inject(Session);
+  private readonly user = inject(MenuServiceProvider).loggedUser;
+  protected readonly isSignedIn = computed(() => this.user() !== undefined);
   private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
     read: ElementRef,
   });

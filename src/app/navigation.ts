@@ -1,7 +1,6 @@
 import { inject, reflectComponentType, Service, type Type } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
-import { PopoverController } from '@ionic/angular/popover-controller';
 import { Subject } from 'rxjs';
+import { Overlays } from '../services/overlays';
 import { findPage, type PageName } from './page-registry';
 
 export type Params = Record<string, unknown>;
@@ -29,8 +28,7 @@ const TRAIL_LENGTH = 20;
  */
 @Service()
 export class Navigation {
-  private readonly modals = inject(ModalController);
-  private readonly popovers = inject(PopoverController);
+  private readonly overlays = inject(Overlays);
 
   /** The app's own stack, then one for each open dialog. */
   private readonly stacks: HTMLIonNavElement[] = [];
@@ -90,7 +88,9 @@ export class Navigation {
     const page = await this.load(name);
     if (!page) return undefined;
     const { ModalStack } = await import('./modal-stack');
-    const modal = await this.modals.create({
+    const modal = await (
+      await this.overlays.modals()
+    ).create({
       component: ModalStack,
       componentProps: { page, params: known(page, params) },
       cssClass: options.cssClass,
@@ -116,7 +116,9 @@ export class Navigation {
   ): Promise<Result | undefined> {
     const page = await this.load(name);
     if (!page) return undefined;
-    const popover = await this.popovers.create({
+    const popover = await (
+      await this.overlays.popovers()
+    ).create({
       component: page,
       componentProps: known(page, params),
       cssClass,
@@ -128,7 +130,7 @@ export class Navigation {
 
   /** Closes the topmost dialog and hands the result to its opener. */
   async close(result?: unknown): Promise<void> {
-    await this.modals.dismiss(result, 'done');
+    await (await this.overlays.modals()).dismiss(result, 'done');
   }
 
   /** One step back: a screen, a dialog, or the pod shown before. Answers whether there was one. */
@@ -136,7 +138,7 @@ export class Navigation {
     for (const stack of (await this.chain()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
-    if (this.stacks.length > 1) return this.modals.dismiss();
+    if (this.stacks.length > 1) return (await this.overlays.modals()).dismiss();
     const earlier = this.trail.pop();
     const page = earlier && (await this.load(earlier.name));
     if (!page) return false;

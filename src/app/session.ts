@@ -7,6 +7,7 @@ import { AuthService, type AuthState } from '../services/auth';
 import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
 import { MenuServiceProvider } from '../services/menu';
+import { Overlays } from '../services/overlays';
 import { UtilServiceProvider } from '../services/util';
 import { Device } from '../platform/device';
 import { Network } from '../platform/network';
@@ -30,6 +31,7 @@ export class Session {
   private readonly language = inject(LanguageService);
   private readonly menu = inject(MenuServiceProvider);
   private readonly network = inject(Network);
+  private readonly overlays = inject(Overlays);
   private readonly navigation = inject(Navigation);
   private readonly addressBar = inject(AddressBar);
   private readonly pods = inject(Pods);
@@ -102,6 +104,7 @@ export class Session {
     await this.sideMenu.enable(false);
     await this.navigation.setRoot(page);
     this.cover.set(undefined);
+    this.overlays.preload();
   }
 
   /** The server's configuration; the stored one if the server does not give it. */
@@ -153,8 +156,10 @@ export class Session {
 
   private async openFirstPod(menu: readonly MenuGroupTO[]): Promise<boolean> {
     const isOpen = await this.pods.openFirst(menu, this.addressBar.takeStart());
-    if (isOpen) this.cover.set(undefined);
-    return isOpen;
+    if (!isOpen) return false;
+    this.cover.set(undefined);
+    this.overlays.preload();
+    return true;
   }
 
   private loadFavorites(): void {

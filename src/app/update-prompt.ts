@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
+import { Overlays } from '../services/overlays';
 import { ExternalBrowser } from '../platform/browser';
 import { Device } from '../platform/device';
 import { PLATFORM } from '../platform/platform';
@@ -12,7 +12,7 @@ export class UpdatePrompt {
   private readonly platform = inject(PLATFORM);
   private readonly device = inject(Device);
   private readonly browser = inject(ExternalBrowser);
-  private readonly alerts = inject(AlertController);
+  private readonly overlays = inject(Overlays);
 
   async updateApp(configuration: ConfigurationTO): Promise<void> {
     const installed = await this.device.version();
@@ -23,7 +23,9 @@ export class UpdatePrompt {
       this.platform === 'ios'
         ? `${settings.appStoreUrl}${encodeURIComponent(appIOSUrl)}?ls=1&mt=8`
         : `${settings.playStoreUrl}?id=${encodeURIComponent(appAndroidUrl)}`;
-    const alert = await this.alerts.create({
+    const alert = await (
+      await this.overlays.alerts()
+    ).create({
       header: 'Atualização Disponível',
       message: 'Você deseja atualizar a versão do seu aplicativo para seguir.',
       buttons: [{ text: 'Atualizar', handler: () => void this.browser.open(address) }],

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { LoadingController } from '@ionic/angular/loading-controller';
 import { firstValueFrom, type Observable } from 'rxjs';
+import { Overlays } from './overlays';
 import { UtilServiceProvider } from './util';
 
 export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: unknown };
@@ -21,7 +21,7 @@ export const serverMessageOr =
 /** Runs a request behind a loading indicator that ends on every path, and tells the user of a failure. */
 @Service()
 export class Busy {
-  private readonly indicators = inject(LoadingController);
+  private readonly overlays = inject(Overlays);
   private readonly util = inject(UtilServiceProvider);
 
   async run<Value>(
@@ -44,7 +44,7 @@ export class Busy {
   }
 
   private async show(): Promise<HTMLIonLoadingElement> {
-    const indicator = await this.indicators.create({});
+    const indicator = await (await this.overlays.loadings()).create({});
     await indicator.present();
     return indicator;
   }

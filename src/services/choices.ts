@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { Overlays } from './overlays';
 import { UtilServiceProvider } from './util';
 
 interface Choice<Value> {
@@ -11,12 +11,14 @@ interface Choice<Value> {
 /** Choices from the foot of the screen. Texts are translated here. */
 @Service()
 export class Choices {
-  private readonly sheets = inject(ActionSheetController);
+  private readonly overlays = inject(Overlays);
   private readonly util = inject(UtilServiceProvider);
 
   /** The chosen value, or nothing. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
-    const sheet = await this.sheets.create({
+    const sheet = await (
+      await this.overlays.actionSheets()
+    ).create({
       header: header && this.util.translate(header),
       buttons: [
         ...choices.map(({ text, value, destructive }) => ({

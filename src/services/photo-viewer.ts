@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { Overlays } from './overlays';
 
 export interface Photo {
   address: string;
@@ -11,11 +11,13 @@ export interface Photo {
 /** Shows a photo over the whole screen, with a way to pass it on. */
 @Service()
 export class PhotoViewer {
-  private readonly modals = inject(ModalController);
+  private readonly overlays = inject(Overlays);
 
   async show(photo: Photo): Promise<void> {
     const { PhotoView } = await import('../shared/photo-view');
-    const modal = await this.modals.create({
+    const modal = await (
+      await this.overlays.modals()
+    ).create({
       component: PhotoView,
       componentProps: { photo },
       cssClass: 'photo-viewer',

@@ -1,9 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
-import { ToastController } from '@ionic/angular/toast-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { map, type Observable } from 'rxjs';
 import { Api, path } from './api';
+import { Overlays } from './overlays';
 import { NativeStore } from '../platform/store';
 import type { BasicOperation, CompanyTO, JobTitleTO, KeywordTO, TeamTO } from '../shared/records';
 
@@ -21,13 +20,14 @@ const toastClasses: Record<string, string[]> = {
 export class UtilServiceProvider {
   private readonly api = inject(Api);
   private readonly store = inject(NativeStore);
-  private readonly toasts = inject(ToastController);
-  private readonly alerts = inject(AlertController);
+  private readonly overlays = inject(Overlays);
   private readonly texts = inject(TranslateService);
 
   /** Shows the text as it is given; `translate` it first where it comes from the app. */
   async presentToast(message: string, kind: ToastKind): Promise<void> {
-    const toast = await this.toasts.create({
+    const toast = await (
+      await this.overlays.toasts()
+    ).create({
       message,
       position: 'top',
       duration: 5_000,
@@ -39,7 +39,7 @@ export class UtilServiceProvider {
 
   /** Settles when the alert has been closed, in whatever way. */
   async presentSimpleAlert(header: string, message: string): Promise<void> {
-    const alert = await this.alerts.create({ header, message, buttons: ['OK'] });
+    const alert = await (await this.overlays.alerts()).create({ header, message, buttons: ['OK'] });
     await alert.present();
     await alert.onDidDismiss();
   }

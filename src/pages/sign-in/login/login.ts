@@ -1,12 +1,12 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { form, FormField, FormRoot, required } from '@angular/forms/signals';
-import { ToastController } from '@ionic/angular/toast-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
 import { AuthService } from '../../../services/auth';
 import { Busy, type Outcome } from '../../../services/busy';
 import { MenuServiceProvider } from '../../../services/menu';
+import { Overlays } from '../../../services/overlays';
 import { UtilServiceProvider } from '../../../services/util';
 import type { ConfigurationTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
@@ -24,7 +24,7 @@ export class Login {
   private readonly menu = inject(MenuServiceProvider);
   private readonly navigation = inject(Navigation);
   private readonly texts = inject(TranslateService);
-  private readonly toasts = inject(ToastController);
+  private readonly overlays = inject(Overlays);
   private readonly util = inject(UtilServiceProvider);
 
   protected readonly configuration = signal<ConfigurationTO | undefined>(undefined);
@@ -87,7 +87,9 @@ export class Login {
         : status === 403
           ? 'Usuário ou senha incorretos'
           : 'Erro de conexão. Cheque sua rede';
-    const toast = await this.toasts.create({
+    const toast = await (
+      await this.overlays.toasts()
+    ).create({
       message: this.util.translate(phrase),
       position: 'bottom',
       duration: 6_000,

@@ -1,0 +1,44 @@
+import { inject, Injector, Service } from '@angular/core';
+
+/** The framework's dialogs and messages. Their code comes after the first screen, which can do without it. */
+@Service()
+export class Overlays {
+  private readonly injector = inject(Injector);
+
+  async actionSheets() {
+    return this.injector.get((await import('@ionic/angular/action-sheet-controller')).ActionSheetController);
+  }
+
+  async alerts() {
+    return this.injector.get((await import('@ionic/angular/alert-controller')).AlertController);
+  }
+
+  async loadings() {
+    return this.injector.get((await import('@ionic/angular/loading-controller')).LoadingController);
+  }
+
+  async modals() {
+    return this.injector.get((await import('@ionic/angular/modal-controller')).ModalController);
+  }
+
+  async popovers() {
+    return this.injector.get((await import('@ionic/angular/popover-controller')).PopoverController);
+  }
+
+  async toasts() {
+    return this.injector.get((await import('@ionic/angular/toast-controller')).ToastController);
+  }
+
+  /** Has them at hand before they are needed: a message about a lost connection can't wait for the connection. */
+  preload(): void {
+    const kinds = [
+      this.toasts(),
+      this.loadings(),
+      this.modals(),
+      this.alerts(),
+      this.actionSheets(),
+      this.popovers(),
+    ];
+    Promise.all(kinds).catch(console.error);
+  }
+}
