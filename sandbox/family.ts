@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { Company } from './company.ts';
+import type { Posts } from './posts.ts';
 import type { Person } from './seed/people.ts';
 import type { Sessions } from './sessions.ts';
 
@@ -16,6 +17,7 @@ declare module 'fastify' {
 
 export interface World {
   company: Company;
+  posts: Posts;
   sessions: Sessions;
 }
 

@@ -10,12 +10,14 @@ import { Faults } from './faults.ts';
 import { group } from './group.ts';
 import { media } from './media.ts';
 import { notification } from './notification.ts';
+import { nuvra } from './nuvra.ts';
 import { pod } from './pod.ts';
+import { Posts } from './posts.ts';
 import { Sessions } from './sessions.ts';
 import { system } from './system.ts';
 import { userdata } from './userdata.ts';
 
-const families: Family[] = [companyCatalog, directory, group, notification, pod, system, userdata];
+const families: Family[] = [companyCatalog, directory, group, notification, nuvra, pod, system, userdata];
 
 export interface Options extends CompanyOptions {
   port?: number;
@@ -29,7 +31,8 @@ export interface Sandbox extends World {
 
 /** Starts a company of its own: app, server and data from one address, fresh each time. */
 export async function start({ port = 0, ...options }: Options = {}): Promise<Sandbox> {
-  const world: World = { company: new Company(options), sessions: new Sessions() };
+  const company = new Company(options);
+  const world: World = { company, posts: new Posts(company), sessions: new Sessions() };
   const faults = new Faults();
   const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
   faults.watch(server);
@@ -54,7 +57,7 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
     },
     { prefix: '/api' },
   );
-  server.register(media, { company: world.company });
+  server.register(media, { company });
 
   const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
   if (existsSync(app)) {
@@ -68,6 +71,6 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
   }
 
   const url = (await server.listen({ port })).replace('[::1]', 'localhost').replace('127.0.0.1', 'localhost');
-  world.company.origin = url;
+  company.origin = url;
   return { ...world, url, faults, close: () => server.close() };
 }

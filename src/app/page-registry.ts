@@ -32,7 +32,7 @@ export const pages = {
   SignupDetailPage: { segment: 'signup-detail' },
 
   // Social feed and work groups
-  Nuvra: { segment: 'nuvra' },
+  Nuvra: { segment: 'nuvra', load: async () => (await import('../pages/feed/nuvra/nuvra')).Nuvra },
   NuvraDetail: { segment: 'nuvra-detail' },
   NuvraFormPage: { segment: 'nuvra-form' },
   NuvraLikers: { segment: 'nuvra-likers' },

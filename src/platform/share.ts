@@ -10,11 +10,24 @@ export interface Shared {
   file?: { content: Blob; name: string };
 }
 
+type Outcome = 'shared' | 'copied' | 'saved' | 'cancelled';
+
 /** The device's share sheet. A browser without one copies the link or saves the file. */
 @Service()
 export class ShareSheet {
+  /** Passes on a stored file; its address gets no token, since it may lie on another host. */
+  async shareFile(address: string, title?: string, content?: Blob): Promise<Outcome> {
+    const bytes = content ?? (await (await fetch(address)).blob());
+    const [kind, subtype] = bytes.type.split('/');
+    const name = title || (kind === 'video' ? 'video' : 'foto');
+    return this.share({
+      title,
+      file: { content: bytes, name: `${name}.${subtype?.split('+')[0] ?? 'jpg'}` },
+    });
+  }
+
   /** Answers what was done; a user who changes their mind is no failure. */
-  async share({ file, ...what }: Shared): Promise<'shared' | 'copied' | 'saved' | 'cancelled'> {
+  async share({ file, ...what }: Shared): Promise<Outcome> {
     try {
       if (Capacitor.isNativePlatform()) {
         const { Share } = await import('@capacitor/share');

@@ -55,14 +55,7 @@ export class PhotoView {
   private readonly sheet = inject(ShareSheet);
 
   protected share(): void {
-    void this.busy.run(this.pass(), 'Erro ao compartilhar');
-  }
-
-  private async pass(): Promise<void> {
     const { address, title, content } = this.photo();
-    // Addresses of stored files get no token: they may lie on another host.
-    const bytes = content ?? (await (await fetch(address)).blob());
-    const ending = bytes.type.split('/')[1]?.split('+')[0] ?? 'jpg';
-    await this.sheet.share({ title, file: { content: bytes, name: `${title || 'foto'}.${ending}` } });
+    void this.busy.run(this.sheet.shareFile(address, title, content), 'Erro ao compartilhar');
   }
 }

@@ -154,6 +154,20 @@ export interface FileTO {
   nomeZipado?: string;
 }
 
+/** A comment on any content. Which fields hold the author and the time depends on the content. */
+export interface CommentTO {
+  id?: number;
+  /** Rich text. */
+  comment: string;
+  user?: UserTO;
+  createdBy?: UserTO;
+  createdOnString?: string;
+  createdOn?: string | number;
+  translated?: boolean;
+  /** The note on the translation, as a phrase to translate: "Traduzido do inglês". */
+  originalLanguage?: string;
+}
+
 /** An entry of the mention search. */
 export interface MentionUserTO {
   name: string;

@@ -1,0 +1,147 @@
+import type { NuvraLinkTO, NuvraTO } from '../src/pages/feed/records.ts';
+import { type Comment, commentTO } from './comments.ts';
+import type { Company } from './company.ts';
+import { Refusal } from './family.ts';
+import { richText } from './rich-text.ts';
+import type { Person } from './seed/people.ts';
+import { seedPosts } from './seed/posts.ts';
+
+/** How much of a long text the feed shows. */
+const SHORT_LENGTH = 360;
+/** How long the server takes to convert a video that somebody has sent. */
+const PROCESSING_TIME = 6_000;
+
+export interface PostFile {
+  mimeType: string;
+  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  url: string;
+  /** A smaller picture, or a video's still one. */
+  thumb?: string;
+  /** When the file came, if somebody sent it. */
+  sentOn?: number;
+}
+
+export interface Post {
+  id: number;
+  authorId: number;
+  /** As it was typed. */
+  text: string;
+  createdOn: number;
+  /** A manager's post stays above the newer ones until then. */
+  onTopUntil?: number;
+  groupId?: number;
+  likedBy: Set<number>;
+  comments: Comment[];
+  file?: PostFile;
+  link?: NuvraLinkTO;
+  originalLanguage?: string;
+}
+
+type NewPost = Pick<Post, 'authorId' | 'text' | 'groupId' | 'onTopUntil' | 'link'>;
+
+/** The posts of the feed, of the company's and of its groups'. */
+export class Posts {
+  private readonly company: Company;
+  private readonly all: Post[];
+
+  constructor(company: Company) {
+    this.company = company;
+    this.all = seedPosts(company);
+  }
+
+  /** What the person may see, newest first: groups keep their posts to their members. */
+  visibleTo(person: Person): Post[] {
+    const place = ({ createdOn, onTopUntil = 0 }: Post) => Math.max(createdOn, onTopUntil);
+    return this.all
+      .filter((post) => this.isVisible(post, person))
+      .sort((one, other) => place(other) - place(one));
+  }
+
+  find(id: unknown, person: Person): Post {
+    const post = this.all.find((post) => post.id === Number(id));
+    if (!post || !this.isVisible(post, person)) throw new Refusal(404, 'A publicação não existe mais');
+    return post;
+  }
+
+  add(post: NewPost): Post {
+    const added: Post = {
+      ...post,
+      id: Math.max(0, ...this.all.map(({ id }) => id)) + 1,
+      createdOn: Date.now(),
+      likedBy: new Set(),
+      comments: [],
+    };
+    this.all.push(added);
+    return added;
+  }
+
+  /** Gives the author's post the photo or video that it was made for. */
+  attach(id: unknown, person: Person, file: PostFile): void {
+    const post = this.find(id, person);
+    if (post.authorId !== person.id) throw new Refusal(403, 'Sem permissão');
+    post.file = { ...file, sentOn: Date.now() };
+  }
+
+  remove(post: Post): void {
+    this.all.splice(this.all.indexOf(post), 1);
+  }
+
+  nuvraTO(post: Post, reader: Person): NuvraTO {
+    const { id, authorId, text, createdOn, groupId, likedBy, comments, link, originalLanguage } = post;
+    const author = this.company.person(authorId);
+    const group = this.company.group(groupId ?? 0);
+    const last = comments.at(-1);
+    return {
+      id,
+      text: richText(this.company, text),
+      shortText: this.shorten(post),
+      translated: originalLanguage !== undefined,
+      originalLanguage,
+      dateString: new Date(createdOn).toISOString(),
+      date: createdOn,
+      myNuvra: authorId === reader.id,
+      creator: author && this.company.userTO(author),
+      workGroupTO: group && { id: group.id, name: group.name },
+      likeCount: likedBy.size,
+      likedNuvra: likedBy.has(reader.id),
+      comments: comments.length,
+      lastNuvraCommentTO: last && commentTO(this.company, last),
+      ...this.media(post),
+      ...(link && {
+        nuvraType: 'link',
+        nuvraLinkTO: { ...link, thumbName: link.thumbName && this.address(link.thumbName) },
+      }),
+    };
+  }
+
+  private isVisible({ groupId }: Post, { id }: Person): boolean {
+    return groupId === undefined || (this.company.group(groupId)?.memberIds.has(id) ?? false);
+  }
+
+  private media({ file }: Post): Partial<NuvraTO> {
+    if (!file) return { nuvraType: '' };
+    const { mimeType, url, thumb, sentOn = 0 } = file;
+    if (mimeType.startsWith('video/'))
+      return {
+        nuvraType: 'video',
+        status: Date.now() - sentOn < PROCESSING_TIME ? 'PROCESSING' : undefined,
+        thumbName: thumb && this.address(thumb),
+        mp4Url: this.address(url),
+      };
+    return {
+      nuvraType: 'photo',
+      thumbName524x394: this.address(thumb ?? url),
+      thumbName720x540: this.address(url),
+    };
+  }
+
+  private shorten({ id, text }: Post): string | undefined {
+    if (text.length <= SHORT_LENGTH) return undefined;
+    const beginning = text.slice(0, text.lastIndexOf(' ', SHORT_LENGTH));
+    return `${richText(this.company, beginning)}<span class="more-description ${id}"> ...Leia Mais</span>`;
+  }
+
+  private address(url: string): string {
+    return url.startsWith('/') ? this.company.origin + url : url;
+  }
+}

@@ -1,0 +1,19 @@
+import type { Company } from './company.ts';
+
+const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+
+/** Typed text as the server's markup: people, keywords and addresses in it can be tapped. */
+export const richText = (company: Company, text: string): string =>
+  text
+    .replace(/[&<>"]/g, (sign) => escaped[sign])
+    .replace(/https?:\/\/[^\s<]*[^\s<.,;:!?)]/g, (url) =>
+      url.includes('#/') ? `<a class="wikipage" href="${url}">${url}</a>` : `<a href="${url}">${url}</a>`,
+    )
+    .replace(/(^|[\s(])#([\p{L}\p{N}_]+)/gu, '$1<span class="hashtag">#$2</span>')
+    .replace(/(^|[\s(])@([\p{L}\p{N}._]*[\p{L}\p{N}])/gu, (typed, before: string, username: string) => {
+      const person = company.people.find((person) => person.username === username.toLowerCase());
+      return person
+        ? `${before}<span class="directory-mention ${person.id}">${person.firstName} ${person.lastName}</span>`
+        : typed;
+    })
+    .replaceAll('\n', '<br>');

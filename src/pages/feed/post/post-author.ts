@@ -1,0 +1,65 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { Avatar } from '../../../shared/avatar';
+import { JobLine } from '../../../shared/job-line';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import type { NuvraTO } from '../records';
+
+/** Who wrote a post, and in which group; a tap opens the person's profile. */
+@Component({
+  selector: 'app-post-author',
+  imports: [Avatar, JobLine, PersonNamePipe, TranslatePipe],
+  template: `
+    <button type="button" (click)="openProfile()">
+      <app-avatar [photo]="post().creator?.photoS3" />
+      <span>
+        <strong>{{ post().creator?.name | personName }}</strong>
+        <app-job-line [user]="post().creator" />
+        @if (showGroup() && post().workGroupTO?.name; as name) {
+          <span class="group">{{ 'Grupo' | translate }}: {{ name }}</span>
+        }
+      </span>
+    </button>
+  `,
+  styles: `
+    button {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      width: 100%;
+      padding: 14px 16px 10px;
+      background: none;
+      color: var(--ion-color-medium-shade);
+      font: inherit;
+      font-size: 13px;
+      line-height: 1.35;
+      text-align: start;
+      cursor: pointer;
+    }
+    button > span {
+      min-width: 0;
+    }
+    strong {
+      display: block;
+      color: var(--ion-text-color);
+      font-size: 15px;
+      font-weight: 600;
+    }
+    .group {
+      display: block;
+      color: var(--ion-color-primary);
+    }
+  `,
+})
+export class PostAuthor {
+  readonly post = input.required<NuvraTO>();
+  readonly showGroup = input(true);
+
+  private readonly navigation = inject(Navigation);
+
+  protected openProfile(): void {
+    const selectedUser = this.post().creator;
+    if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chatbubblesOutline, thumbsUp, thumbsUpOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Avatar } from '../../../shared/avatar';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import { RelativeTimePipe } from '../../../shared/relative-time';
+import { SpanHtml } from '../../../shared/span-html';
+import { TranslationNote } from '../../../shared/translation-note';
+import { ui } from '../../../shared/ui';
+import type { NuvraTO } from '../records';
+import { PostAuthor } from './post-author';
+import { PostMedia } from './post-media';
+
+addIcons({ chatbubblesOutline, thumbsUp, thumbsUpOutline });
+
+/** A post as the feed shows it. */
+@Component({
+  selector: 'app-nuvra-post-card',
+  imports: [
+    ui,
+    Avatar,
+    PersonNamePipe,
+    PostAuthor,
+    PostMedia,
+    RelativeTimePipe,
+    SpanHtml,
+    TranslatePipe,
+    TranslationNote,
+  ],
+  templateUrl: './post-card.html',
+  styleUrl: './post-card.scss',
+  host: { role: 'article', class: 'card' },
+})
+export class NuvraPostCard {
+  readonly post = input.required<NuvraTO>();
+  /** The group whose feed shows the post; its name then needs no mention. */
+  readonly workGroupId = input<number>();
+  readonly likeUnlike = output<NuvraTO>();
+
+  private readonly navigation = inject(Navigation);
+
+  protected openDetail(): void {
+    void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
+  }
+
+  protected openLikers(): void {
+    void this.navigation.push('NuvraLikers', { id: this.post().id });
+  }
+}

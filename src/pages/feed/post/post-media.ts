@@ -1,0 +1,70 @@
+import { Component, computed, input, output, signal } from '@angular/core';
+import { VideoPlayer } from '../../../shared/video-player';
+import type { NuvraTO } from '../records';
+import { PostLink } from './post-link';
+
+/** A post's photo, video or link. */
+@Component({
+  selector: 'app-post-media',
+  imports: [PostLink, VideoPlayer],
+  template: `
+    @switch (post().nuvraType) {
+      @case ('photo') {
+        <button
+          type="button"
+          aria-label="Foto"
+          [class.loading]="shown() !== photo()"
+          (click)="photoTap.emit()"
+        >
+          @if (photo(); as address) {
+            <img [src]="address" alt="" loading="lazy" decoding="async" (load)="shown.set(address)" />
+          }
+        </button>
+      }
+      @case ('video') {
+        <app-video-player [address]="post().mp4Url" [poster]="post().thumbName" [loop]="loop()" />
+      }
+      @case ('link') {
+        @if (post().nuvraLinkTO; as link) {
+          <app-post-link [link]="link" />
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    button {
+      display: block;
+      width: 100%;
+      aspect-ratio: 4 / 3;
+      padding: 0;
+      background: var(--ion-color-light);
+      cursor: pointer;
+    }
+    .loading {
+      background: var(--ion-color-light) url('/assets/img/loading-icon-big.gif') center / 48px no-repeat;
+    }
+    img {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+    }
+  `,
+})
+export class PostMedia {
+  readonly post = input.required<NuvraTO>();
+  /** The larger photo, for a screen of its own. */
+  readonly large = input(false);
+  /** The video begins again at its end. */
+  readonly loop = input(true);
+  readonly photoTap = output();
+
+  protected readonly photo = computed(() =>
+    this.large() ? this.post().thumbName720x540 : this.post().thumbName524x394,
+  );
+  /** The photo that has arrived. */
+  protected readonly shown = signal<string | undefined>(undefined);
+}

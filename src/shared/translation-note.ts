@@ -1,0 +1,22 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+interface Translated {
+  translated?: boolean;
+  originalLanguage?: string;
+}
+
+/** Says that the server has translated a text, and from which language. */
+@Component({
+  selector: 'app-translation-note',
+  imports: [TranslatePipe],
+  template: `
+    @if (text().translated && text().originalLanguage; as language) {
+      <small>{{ language | translate }}</small>
+    }
+  `,
+  styles: 'small { color: var(--ion-color-medium-shade) }',
+})
+export class TranslationNote {
+  readonly text = input.required<Translated>();
+}

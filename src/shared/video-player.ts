@@ -1,0 +1,96 @@
+import { afterNextRender, Component, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { play } from 'ionicons/icons';
+import { ui } from './ui';
+
+addIcons({ play });
+
+type Listener = (isNear: boolean) => void;
+
+/** One watch for all videos: a long list holds many, and only those near the screen may cost anything. */
+const listeners = new WeakMap<Element, Listener>();
+let watch: IntersectionObserver | undefined;
+
+const nearness = (): IntersectionObserver =>
+  (watch ??= new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) listeners.get(target)?.(isIntersecting);
+    },
+    { scrollMargin: '600px' },
+  ));
+
+/** An MP4 video with its still picture; the file is asked for when the video comes near the screen. */
+@Component({
+  selector: 'app-video-player',
+  imports: [ui],
+  template: `
+    @if (isNear()) {
+      <video
+        #video
+        [src]="address()"
+        [poster]="poster() ?? ''"
+        [loop]="loop()"
+        [controls]="isStarted()"
+        playsinline
+        preload="auto"
+        (play)="isStarted.set(true)"
+      ></video>
+      @if (!isStarted()) {
+        <button type="button" aria-label="Reproduzir vídeo" (click)="$event.stopPropagation(); video.play()">
+          <ion-icon name="play" aria-hidden="true" />
+        </button>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      aspect-ratio: 4 / 3;
+      background: #10151f;
+    }
+    video {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: contain;
+    }
+    button {
+      position: absolute;
+      inset: 0;
+      margin: auto;
+      width: 72px;
+      height: 72px;
+      display: grid;
+      place-items: center;
+      border-radius: 50%;
+      background: rgb(16 21 31 / 62%);
+      color: #fff;
+      font-size: 34px;
+      cursor: pointer;
+    }
+    ion-icon {
+      margin-left: 5px;
+    }
+  `,
+})
+export class VideoPlayer {
+  readonly address = input<string>();
+  readonly poster = input<string>();
+  readonly loop = input(false);
+
+  protected readonly isNear = signal(false);
+  protected readonly isStarted = signal(false);
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => {
+      listeners.set(host, (isNear) => {
+        this.isNear.set(isNear);
+        if (!isNear) this.isStarted.set(false);
+      });
+      nearness().observe(host);
+    });
+    inject(DestroyRef).onDestroy(() => watch?.unobserve(host));
+  }
+}
