@@ -1,4 +1,5 @@
 import { afterNextRender, Component, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { play } from 'ionicons/icons';
 import { ui } from './ui';
@@ -22,7 +23,7 @@ const nearness = (): IntersectionObserver =>
 /** An MP4 video with its still picture; the file is asked for when the video comes near the screen. */
 @Component({
   selector: 'app-video-player',
-  imports: [ui],
+  imports: [ui, TranslatePipe],
   template: `
     @if (isNear()) {
       <video
@@ -36,7 +37,11 @@ const nearness = (): IntersectionObserver =>
         (play)="isStarted.set(true)"
       ></video>
       @if (!isStarted()) {
-        <button type="button" aria-label="Reproduzir vídeo" (click)="$event.stopPropagation(); video.play()">
+        <button
+          type="button"
+          [attr.aria-label]="'Reproduzir vídeo' | translate"
+          (click)="$event.stopPropagation(); video.play()"
+        >
           <ion-icon name="play" aria-hidden="true" />
         </button>
       }

@@ -1,4 +1,5 @@
 import { Component, computed, input, output, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { VideoPlayer } from '../../../shared/video-player';
 import type { NuvraTO } from '../records';
 import { PostLink } from './post-link';
@@ -6,13 +7,13 @@ import { PostLink } from './post-link';
 /** A post's photo, video or link. */
 @Component({
   selector: 'app-post-media',
-  imports: [PostLink, VideoPlayer],
+  imports: [PostLink, TranslatePipe, VideoPlayer],
   template: `
     @switch (post().nuvraType) {
       @case ('photo') {
         <button
           type="button"
-          aria-label="Foto"
+          [attr.aria-label]="'Foto' | translate"
           [class.loading]="shown() !== photo()"
           (click)="photoTap.emit()"
         >

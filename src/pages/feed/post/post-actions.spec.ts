@@ -1,0 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { Api } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { UtilServiceProvider } from '../../../services/util';
+import type { NuvraTO } from '../records';
+import { PostActions } from './post-actions';
+
+function liking() {
+  const answers: Subject<string>[] = [];
+  const getText = vi.fn((_path: string, _query: object) => (answers.push(new Subject()), answers.at(-1)!));
+  const presentToast = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Api, useValue: { getText } },
+      { provide: Busy, useValue: {} },
+      { provide: Choices, useValue: {} },
+      { provide: UtilServiceProvider, useValue: { presentToast, translate: (text: string) => text } },
+    ],
+  });
+  const actions = TestBed.inject(PostActions);
+  const shown: { post: NuvraTO } = { post: { id: 7, likeCount: 3 } };
+  const tap = () => actions.likeUnlike(shown.post, (_id, change) => (shown.post = change(shown.post)));
+  const accept = (i: number) => (answers[i].next(''), answers[i].complete());
+  const sent = () => getText.mock.calls.map(([, query]) => query);
+  return { shown, tap, accept, answers, sent, presentToast };
+}
+
+it('shows a like at once and takes it back when the server refuses it', async () => {
+  const { shown, tap, answers, presentToast } = liking();
+  const tapped = tap();
+  expect(shown.post).toMatchObject({ likedNuvra: true, likeCount: 4 });
+  answers[0].error(new Error('refused'));
+  expect(await tapped).toBe(false);
+  expect(shown.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
+  expect(presentToast).toHaveBeenCalled();
+});
+
+it('sends quick taps one after the other, and only what they come to', async () => {
+  const { shown, tap, accept, sent } = liking();
+  const tapped = tap();
+  void tap();
+  void tap();
+  void tap();
+  expect(sent()).toEqual([{ nuvraId: 7, like: true }]);
+  accept(0);
+  await vi.waitFor(() => expect(sent()).toHaveLength(2));
+  accept(1);
+  await tapped;
+  expect(sent()[1]).toEqual({ nuvraId: 7, like: false });
+  expect(shown.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
+});
