@@ -10,7 +10,7 @@ import { PostActions } from './post-actions';
 
 function liking() {
   const answers: Subject<string>[] = [];
-  const getText = vi.fn((_path: string, _query: object) => (answers.push(new Subject()), answers.at(-1)!));
+  const getText = vi.fn<Api['getText']>(() => (answers.push(new Subject()), answers.at(-1)!));
   const presentToast = vi.fn();
   TestBed.configureTestingModule({
     providers: [
