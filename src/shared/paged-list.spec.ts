@@ -41,6 +41,20 @@ it('asks for one page at a time and repeats a failed one', () => {
   expect(rows.rows()).toEqual(['a', 'b']);
 });
 
+it('renews every page on show and goes on after them', () => {
+  const { rows, answer, load } = list();
+  answer(0, ['a', 'b']);
+  rows.next();
+  answer(1, ['c', 'd']);
+  rows.renew();
+  answer(2, ['a', 'B']);
+  expect(rows.rows()).toEqual(['a', 'b', 'c', 'd']);
+  answer(3, ['c', 'd']);
+  expect(rows.rows()).toEqual(['a', 'B', 'c', 'd']);
+  rows.next();
+  expect(load).toHaveBeenLastCalledWith(4, 2);
+});
+
 it('shows the stored rows first and writes only what differs', async () => {
   const { rows, answer, store } = list(['a']);
   await Promise.resolve();

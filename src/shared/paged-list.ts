@@ -1,6 +1,6 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { finalize, type Observable, Subscription } from 'rxjs';
+import { finalize, forkJoin, map, type Observable, Subscription } from 'rxjs';
 import { GeneralStore } from '../platform/store';
 
 /** A pull-to-refresh or endless-scroll element that spins until told. */
@@ -42,9 +42,16 @@ export class PagedList<Row> {
   reload(refresher?: Completable | null): void {
     this.running.unsubscribe();
     this.state.set('loading');
-    this.request(0, refresher, (page) => {
-      if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);
-    });
+    this.request(this.load(0, this.pageSize), this.pageSize, refresher, (page) => this.replace(page));
+  }
+
+  /** Asks again for every page on show, so that users find their place as they left it. */
+  renew(): void {
+    if (this.offset <= this.pageSize) return this.reload();
+    this.running.unsubscribe();
+    const starts = Array.from({ length: this.offset / this.pageSize }, (_, i) => i * this.pageSize);
+    const pages = forkJoin(starts.map((start) => this.load(start, this.pageSize)));
+    this.request(pages.pipe(map((pages) => pages.flat())), this.offset, null, (rows) => this.replace(rows));
   }
 
   next(scroll?: Completable | null): void {
@@ -52,7 +59,10 @@ export class PagedList<Row> {
       void scroll?.complete();
       return;
     }
-    this.request(this.offset, scroll, (page) => this.change((rows) => [...rows, ...page]));
+    const page = this.load(this.offset, this.pageSize);
+    this.request(page, this.offset + this.pageSize, scroll, (page) =>
+      this.change((rows) => [...rows, ...page]),
+    );
   }
 
   /** Changes rows in place, such as after a like. */
@@ -74,20 +84,25 @@ export class PagedList<Row> {
     if (stored && this.state() !== 'loaded') this.rows.set(stored);
   }
 
+  private replace(rows: Row[]): void {
+    if (JSON.stringify(rows) !== JSON.stringify(this.rows())) this.change(() => rows);
+  }
+
   private request(
-    offset: number,
+    answer: Observable<Row[]>,
+    nextOffset: number,
     indicator: Completable | null | undefined,
-    accept: (page: Row[]) => void,
+    accept: (rows: Row[]) => void,
   ): void {
-    this.running = this.load(offset, this.pageSize)
+    this.running = answer
       .pipe(
         takeUntilDestroyed(this.destroyRef),
         finalize(() => void indicator?.complete()),
       )
       .subscribe({
-        next: (page) => {
-          accept(page);
-          this.offset = offset + this.pageSize;
+        next: (rows) => {
+          accept(rows);
+          this.offset = nextOffset;
           this.state.set('loaded');
         },
         error: () => this.state.set('failed'),
