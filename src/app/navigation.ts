@@ -50,10 +50,13 @@ export class Navigation {
     this.innerStacks.set(page, shown);
   }
 
-  follow(stack: HTMLIonNavElement): void {
-    stack.addEventListener('ionNavDidChange', (event) => {
-      if (event.target === stack) this.changes.next();
-    });
+  /** Begins a stack that a page holds itself, such as a tab's. Answers whether the first screen exists. */
+  async fillInner(stack: HTMLIonNavElement, name: Name, params: Params = {}): Promise<boolean> {
+    const page = await this.load(name);
+    if (!page) return false;
+    this.follow(stack);
+    await stack.setRoot(page, known(page, params));
+    return true;
   }
 
   /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
@@ -162,6 +165,12 @@ export class Navigation {
   /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
   async address(): Promise<{ top?: PageName; root?: PageName }> {
     return { top: (await this.screen(this.stacks[0]))?.name, root: this.root?.name };
+  }
+
+  private follow(stack: HTMLIonNavElement): void {
+    stack.addEventListener('ionNavDidChange', (event) => {
+      if (event.target === stack) this.changes.next();
+    });
   }
 
   private async replaceRoot(page: Type<unknown>, screen: ActiveScreen): Promise<void> {
