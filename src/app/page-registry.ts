@@ -37,9 +37,16 @@ export const pages = {
   NuvraFormPage: { segment: 'nuvra-form' },
   NuvraLikers: { segment: 'nuvra-likers' },
   NuvraParseLinkPage: { segment: 'nuvra-parse-link' },
-  WorkGroup: { segment: 'work-group' },
+  WorkGroup: {
+    segment: 'work-group',
+    load: async () => (await import('../pages/work-groups/work-group/work-group')).WorkGroup,
+  },
   WorkGroupAddUserPage: { segment: 'work-group-add-user' },
-  WorkGroupDetail: { segment: 'work-group-detail' },
+  WorkGroupDetail: {
+    segment: 'work-group-detail',
+    load: async () =>
+      (await import('../pages/work-groups/work-group-detail/work-group-detail')).WorkGroupDetail,
+  },
   WorkGroupForm: { segment: 'work-group-form' },
   WorkGroupUsersListPage: { segment: 'work-group-users-list' },
 

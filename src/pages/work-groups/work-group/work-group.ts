@@ -1,0 +1,90 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { create, funnel, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
+import { catchError, map, of } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Choices } from '../../../services/choices';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { Avatar } from '../../../shared/avatar';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import type { WorkGroupTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ create, funnel, lockClosed, lockOpen, peopleOutline });
+
+type Filter = 'ALL' | 'MEMBER';
+
+/** The company's work groups. Only members open a closed one. */
+@Component({
+  selector: 'page-work-group',
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, PodHeader, TranslatePipe],
+  templateUrl: './work-group.html',
+  styleUrl: './work-group.scss',
+})
+export class WorkGroup {
+  private readonly api = inject(Api);
+  private readonly choices = inject(Choices);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+  protected readonly menu = inject(MenuServiceProvider);
+
+  private filter: Filter = 'ALL';
+  protected readonly groups = new PagedList<WorkGroupTO>(10, (start, length) =>
+    this.api
+      .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.filter })
+      .pipe(map(({ data }) => data)),
+  );
+  protected readonly isManager = toSignal(
+    this.util.getBasicOperation('MANAGER_WORKGROUP').pipe(catchError(() => of(false))),
+    { initialValue: false },
+  );
+
+  constructor() {
+    const events = inject(AppEvents);
+    events
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.groups.reload());
+    events
+      .on('reloadWorkgroup')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.groups.renew());
+  }
+
+  protected isPrivate({ locked, member }: WorkGroupTO): boolean {
+    return locked === true && member !== true;
+  }
+
+  protected async filterGroups(): Promise<void> {
+    const filter = await this.choices.choose<Filter>(
+      [
+        { text: 'Todos os Grupos', value: 'ALL' },
+        { text: 'Meus Grupos', value: 'MEMBER' },
+      ],
+      'Filtro',
+    );
+    if (!filter) return;
+    this.filter = filter;
+    this.groups.clear();
+    this.groups.reload();
+  }
+
+  protected itemTapped(group: WorkGroupTO): void {
+    if (this.isPrivate(group)) alert(this.util.translate('Esse Grupo é Fechado'));
+    else void this.navigation.push('WorkGroupDetail', { id: group.id });
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    if (await this.navigation.openModal<boolean>('WorkGroupForm')) this.groups.reload();
+  }
+}
