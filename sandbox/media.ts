@@ -9,10 +9,12 @@ export async function media(server: FastifyInstance, { company }: { company: Com
   server.addHook('onSend', async (_request, reply) => {
     reply.header('access-control-allow-origin', '*').header('cache-control', 'max-age=3600');
   });
-  server.get<{ Params: { id: string } }>('/media/people/:id.svg', ({ params }, reply) => {
-    const person = company.person(Number(params.id));
-    return person ? reply.type('image/svg+xml').send(drawFace(person)) : reply.callNotFound();
-  });
+  for (const folder of ['people', 'medium']) {
+    server.get<{ Params: { id: string } }>(`/media/${folder}/:id.svg`, ({ params }, reply) => {
+      const person = company.person(Number(params.id));
+      return person ? reply.type('image/svg+xml').send(drawFace(person)) : reply.callNotFound();
+    });
+  }
   await server.register(files, {
     root: fileURLToPath(new URL('./media', import.meta.url)),
     prefix: '/media/',

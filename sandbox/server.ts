@@ -9,6 +9,7 @@ import { type Family, Refusal, type World } from './family.ts';
 import { Faults } from './faults.ts';
 import { group } from './group.ts';
 import { media } from './media.ts';
+import { mention } from './mention.ts';
 import { notification } from './notification.ts';
 import { nuvra } from './nuvra.ts';
 import { pod } from './pod.ts';
@@ -17,7 +18,17 @@ import { Sessions } from './sessions.ts';
 import { system } from './system.ts';
 import { userdata } from './userdata.ts';
 
-const families: Family[] = [companyCatalog, directory, group, notification, nuvra, pod, system, userdata];
+const families: Family[] = [
+  companyCatalog,
+  directory,
+  group,
+  mention,
+  notification,
+  nuvra,
+  pod,
+  system,
+  userdata,
+];
 
 export interface Options extends CompanyOptions {
   port?: number;

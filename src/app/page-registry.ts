@@ -11,7 +11,10 @@ interface PageEntry {
 export const pages = {
   // App shell and shared services
   FormUpdateEntityPage: { segment: 'form-update-entity' },
-  MentionPage: { segment: 'mention' },
+  MentionPage: {
+    segment: 'mention',
+    load: async () => (await import('../shared/message-bar/mention')).MentionPage,
+  },
   NotificationsPage: { segment: 'notifications' },
   SelectTags: { segment: 'select-tags' },
   SelectUserPage: { segment: 'select-user' },

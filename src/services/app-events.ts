@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { filter, map, type Observable, Subject } from 'rxjs';
-import type { ChatPostTO, MentionUserTO } from '../shared/records';
+import type { ChatPostTO } from '../shared/records';
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {
@@ -12,8 +12,6 @@ interface AppEventData {
   receivedChatPost: ChatPostTO;
   isTyping: object;
   connect_disconnect: void;
-  updateMentionList: MentionUserTO[];
-  dismissMentionPopover: void;
   reloadWorkgroup: void;
   doRefresh: void;
 }

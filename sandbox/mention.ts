@@ -1,0 +1,14 @@
+import type { MentionUserTO } from '../src/shared/records.ts';
+import type { Family } from './family.ts';
+import { plain } from './seed/people.ts';
+
+export const mention: Family = (api, { company }) => {
+  api.get<{ Querystring: { text?: string } }>('/directory/mention', ({ query }): MentionUserTO[] =>
+    company.people
+      .filter(
+        ({ active, fullName }) => active && plain(` ${fullName}`).includes(` ${plain(query.text ?? '')}`),
+      )
+      .slice(0, 20)
+      .map(({ id, name, username }) => ({ name, username, image: `${id}.svg` })),
+  );
+};

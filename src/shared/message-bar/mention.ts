@@ -1,0 +1,73 @@
+import { afterRenderEffect, Component, DestroyRef, ElementRef, inject, input, output } from '@angular/core';
+import { settings } from '../../settings/settings';
+import { Avatar } from '../avatar';
+import { PersonNamePipe } from '../name-pipes';
+import type { MentionUserTO } from '../records';
+
+const GAP = 6;
+/** Six rows. */
+const ROOM = 302;
+
+/**
+ * The colleagues whom a text may mention, beside the field in which it is being written.
+ * It lies above everything else without taking the focus, so that typing goes on.
+ */
+@Component({
+  selector: 'page-mention',
+  imports: [Avatar, PersonNamePipe],
+  template: `
+    @for (user of items(); track user.username) {
+      <button
+        type="button"
+        role="option"
+        tabindex="-1"
+        id="mention-{{ $index }}"
+        [attr.aria-selected]="$index === active()"
+        (mousedown)="$event.preventDefault()"
+        (click)="selectUser.emit(user)"
+      >
+        <app-avatar [photo]="user.image && pictures + user.image" />
+        {{ user.name | personName }}
+      </button>
+    }
+  `,
+  host: { popover: 'manual', role: 'listbox', 'aria-label': 'Colaboradores' },
+  styleUrl: './mention.scss',
+})
+export class MentionPage {
+  readonly items = input<readonly MentionUserTO[]>([]);
+  /** The row that Enter chooses. */
+  readonly active = input(0);
+  readonly field = input<HTMLTextAreaElement>();
+  readonly selectUser = output<MentionUserTO>();
+
+  protected readonly pictures = `${settings.staticMediaUrl}/medium/`;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.host.togglePopover(this.items().length > 0);
+      this.place();
+    });
+    afterRenderEffect(() => {
+      const option = this.host.children.item(this.active());
+      option?.scrollIntoView({ block: 'nearest' });
+      this.field()?.setAttribute('aria-activedescendant', option?.id ?? '');
+    });
+    inject(DestroyRef).onDestroy(() => this.field()?.removeAttribute('aria-activedescendant'));
+  }
+
+  /** Above the field, or below it where there is more room. */
+  private place(): void {
+    const field = this.field()?.getBoundingClientRect();
+    if (!field) return;
+    const above = field.top;
+    const below = innerHeight - field.bottom;
+    const { style } = this.host;
+    style.left = `${field.left}px`;
+    style.maxWidth = `${field.width}px`;
+    style.maxHeight = `${Math.min(ROOM, Math.max(above, below) - 2 * GAP)}px`;
+    style.top = above < below ? `${field.bottom + GAP}px` : 'auto';
+    style.bottom = above < below ? 'auto' : `${innerHeight - above + GAP}px`;
+  }
+}

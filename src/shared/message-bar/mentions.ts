@@ -1,0 +1,110 @@
+import {
+  type ComponentRef,
+  Directive,
+  inject,
+  inputBinding,
+  outputBinding,
+  signal,
+  ViewContainerRef,
+} from '@angular/core';
+import { Api } from '../../services/api';
+import type { MentionUserTO } from '../records';
+import { SearchRequests } from '../search-requests';
+import { MentionPage } from './mention';
+
+/**
+ * Lets a text field mention colleagues: an "@" at the end of the text opens a list of them.
+ * Goes on a `textarea` or an `ion-textarea`; the field hears of a chosen name as if it had been typed.
+ */
+@Directive({
+  selector: '[appMentions]',
+  host: {
+    'aria-autocomplete': 'list',
+    '(input)': 'presentMentionPopover($event)',
+    '(keydown)': 'steer($event)',
+    '(focusout)': 'dismiss()',
+  },
+})
+export class Mentions {
+  private readonly api = inject(Api);
+  private readonly container = inject(ViewContainerRef);
+
+  private readonly items = signal<readonly MentionUserTO[]>([]);
+  private readonly active = signal(0);
+  private popover?: ComponentRef<MentionPage>;
+  private field?: HTMLTextAreaElement;
+  /** The text as it stood when the "@" was typed. */
+  private start = '';
+
+  private readonly requests = new SearchRequests<MentionUserTO[]>((users) => {
+    this.items.set(users);
+    this.active.set(0);
+    if (!users.length) this.dismiss();
+  });
+
+  protected presentMentionPopover(event: Event): void {
+    this.field = event.target as HTMLTextAreaElement;
+    const text = this.field.value;
+    if (!this.popover) {
+      if (text.endsWith('@')) this.present(text);
+    } else if (!text.startsWith(this.start) || text.endsWith(' ')) {
+      this.dismiss();
+    } else if (!text.endsWith('@')) {
+      const name = text.slice(text.lastIndexOf('@') + 1);
+      this.requests.search(this.api.get<MentionUserTO[]>('/directory/mention', { text: name }));
+    }
+  }
+
+  /** Keys that the list takes; the field gets them only while there is no list. */
+  protected steer(event: KeyboardEvent): void {
+    const { length } = this.items();
+    if (!length || event.isComposing) return;
+    switch (event.key) {
+      case 'ArrowDown':
+        this.active.update((active) => (active + 1) % length);
+        break;
+      case 'ArrowUp':
+        this.active.update((active) => (active + length - 1) % length);
+        break;
+      case 'Enter':
+      case 'Tab':
+        this.choose(this.items()[this.active()]);
+        break;
+      case 'Escape':
+        this.dismiss();
+        break;
+      default:
+        return;
+    }
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }
+
+  dismiss(): void {
+    this.requests.cancel();
+    this.items.set([]);
+    this.popover?.destroy();
+    this.popover = undefined;
+  }
+
+  private present(text: string): void {
+    this.start = text;
+    this.popover = this.container.createComponent(MentionPage, {
+      bindings: [
+        inputBinding('items', this.items),
+        inputBinding('active', this.active),
+        inputBinding('field', () => this.field),
+        outputBinding<MentionUserTO>('selectUser', (user) => this.choose(user)),
+      ],
+    });
+  }
+
+  private choose({ username }: MentionUserTO): void {
+    const { field, start } = this;
+    this.dismiss();
+    if (!field) return;
+    field.value = `${start}${username} `;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.focus();
+  }
+}

@@ -1,0 +1,57 @@
+import { booleanAttribute, Component, inject, input, model, output, viewChild } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { send } from 'ionicons/icons';
+import { PLATFORM } from '../../platform/platform';
+import { ui } from '../ui';
+import { Mentions } from './mentions';
+
+/**
+ * The bar at the foot of a page in which people write comments and messages; "@" finds colleagues.
+ * It stands after the page's `ion-content`, and the page says when the text is done with:
+ *
+ *     <app-message-bar [(text)]="comment" [placeholder]="'Comente ...' | translate" (send)="doComment($event)">
+ *       <ion-button slot="start" ...>buttons of the page's own, before the field</ion-button>
+ *     </app-message-bar>
+ *
+ *     doComment(text: string) {
+ *       this.comment.set('');
+ *       // When the server refuses, and nothing new has been typed: this.comment.update((typed) => typed || text)
+ *     }
+ */
+@Component({
+  selector: 'app-message-bar',
+  imports: [ui, Mentions],
+  templateUrl: './message-bar.html',
+  styleUrl: './message-bar.scss',
+})
+export class MessageBar {
+  readonly text = model('');
+  readonly placeholder = input('');
+  /** What was sent is on its way, and must not change. */
+  readonly busy = input(false);
+  /** For a message that may consist of an attachment alone. */
+  readonly allowEmpty = input(false, { transform: booleanAttribute });
+  readonly send = output<string>();
+
+  private readonly mentions = viewChild.required(Mentions);
+  private readonly isDesktop = inject(PLATFORM) === 'core';
+
+  constructor() {
+    addIcons({ send });
+  }
+
+  /** At a desk Enter sends, and Shift+Enter begins a new line; a phone's keyboard has only the latter. */
+  protected enter(event: Event): void {
+    if (!this.isDesktop || (event as KeyboardEvent).isComposing) return;
+    event.preventDefault();
+    this.submit(event.target as HTMLElement);
+  }
+
+  protected submit(field: HTMLElement): void {
+    if (this.busy() || !(this.text() || this.allowEmpty())) return;
+    this.mentions().dismiss();
+    // Gives the page back the room that a phone's keyboard takes.
+    if (!this.isDesktop) field.blur();
+    this.send.emit(this.text());
+  }
+}
