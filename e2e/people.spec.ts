@@ -20,3 +20,21 @@ test('a catalogue that cannot be loaded says so and loads when asked again', asy
   await app.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(app.getByText('Serra Clara Logística')).toBeVisible();
 });
+
+test('the team tree opens down to the last level, also below a team that nobody leads', async ({
+  home,
+  sandbox,
+}) => {
+  await home.goto(`${sandbox.url}/team`);
+  const team = (name: string) => home.getByRole('treeitem', { name });
+  for (const name of ['Diretoria', 'Tecnologia', 'Infraestrutura']) {
+    await team(name).getByRole('button', { name: 'Abrir' }).click();
+  }
+  await expect(team('Infraestrutura')).toContainText('Gestor Indefinido');
+  await team('Redes').getByText('Membros').click();
+  const redes = sandbox.company.teams.find(({ name }) => name === 'Redes');
+  const members = sandbox.company.people.filter(({ teamId }) => teamId === redes?.id);
+  await expect(home.locator('page-team-members ion-list').last().locator('ion-item')).toHaveCount(
+    members.length,
+  );
+});

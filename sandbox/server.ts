@@ -16,6 +16,7 @@ import { pod } from './pod.ts';
 import { Posts } from './posts.ts';
 import { Sessions } from './sessions.ts';
 import { system } from './system.ts';
+import { team } from './team.ts';
 import { userdata } from './userdata.ts';
 
 const families: Family[] = [
@@ -27,6 +28,7 @@ const families: Family[] = [
   nuvra,
   pod,
   system,
+  team,
   userdata,
 ];
 

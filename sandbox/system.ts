@@ -7,10 +7,4 @@ export const system: Family = (api, { company }) => {
   }));
   api.get('/system/company', () => company.companyTOs());
   api.get('/system/jobtitle', () => company.jobTitles);
-  api.get('/team/list', () =>
-    company.teams.map(({ managerId, ...team }) => {
-      const manager = company.person(managerId ?? 0);
-      return { ...team, manager: manager && company.userTO(manager) };
-    }),
-  );
 };

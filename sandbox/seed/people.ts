@@ -39,38 +39,59 @@ export interface Person {
   preferredLocale?: string;
 }
 
-const areas: { name: string; teams: string[]; jobs: string[] }[] = [
+interface Branch {
+  name: string;
+  teams?: Branch[];
+}
+
+const named = (...names: string[]): Branch[] => names.map((name) => ({ name }));
+
+const areas: (Required<Branch> & { jobs: string[] })[] = [
   {
-    name: 'TECNOLOGIA',
-    teams: ['SISTEMAS', 'INFRAESTRUTURA', 'DADOS'],
+    name: 'Tecnologia',
+    teams: [
+      { name: 'Sistemas', teams: named('Aplicativos', 'Integrações') },
+      { name: 'Infraestrutura', teams: named('Suporte', 'Redes') },
+      ...named('Dados'),
+    ],
     jobs: ['ANALISTA DE TI', 'DESENVOLVEDOR DE SISTEMAS', 'TÉCNICO DE SUPORTE'],
   },
   {
-    name: 'GENTE E GESTÃO',
-    teams: ['RECRUTAMENTO', 'DEPARTAMENTO PESSOAL', 'TREINAMENTO'],
+    name: 'Gente e Gestão',
+    teams: named('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
     jobs: ['ANALISTA DE RH', 'ASSISTENTE DE DP', 'PSICÓLOGO ORGANIZACIONAL'],
   },
   {
-    name: 'PRODUÇÃO',
-    teams: ['LINHA DE MASSAS', 'LINHA DE MOLHOS', 'MANUTENÇÃO', 'QUALIDADE'],
+    name: 'Produção',
+    teams: [
+      {
+        name: 'Linha de Massas',
+        teams: [...named('Massas: Manhã'), { name: 'Massas: Noite', teams: named('Empacotamento Noturno') }],
+      },
+      { name: 'Linha de Molhos', teams: named('Cozimento', 'Envase') },
+      ...named('Manutenção', 'Qualidade'),
+    ],
     jobs: ['OPERADOR DE PRODUÇÃO', 'TÉCNICO DE ALIMENTOS', 'MECÂNICO INDUSTRIAL', 'LÍDER DE LINHA'],
   },
   {
-    name: 'COMERCIAL',
-    teams: ['VENDAS SUL', 'VENDAS SUDESTE', 'MARKETING'],
+    name: 'Comercial',
+    teams: named('Vendas Sul', 'Vendas Sudeste', 'Marketing'),
     jobs: ['CONSULTOR DE VENDAS', 'ANALISTA DE MARKETING', 'PROMOTOR DE VENDAS'],
   },
   {
-    name: 'LOGÍSTICA',
-    teams: ['ARMAZÉM', 'TRANSPORTES'],
+    name: 'Logística',
+    teams: [{ name: 'Armazém', teams: named('Recebimento', 'Expedição') }, ...named('Transportes')],
     jobs: ['CONFERENTE', 'MOTORISTA', 'ANALISTA DE LOGÍSTICA'],
   },
   {
-    name: 'FINANÇAS',
-    teams: ['CONTABILIDADE', 'TESOURARIA'],
+    name: 'Finanças',
+    teams: named('Contabilidade', 'Tesouraria'),
     jobs: ['ANALISTA CONTÁBIL', 'ANALISTA FINANCEIRO'],
   },
 ];
+
+/** They have nobody to lead them. */
+const leaderless = ['Infraestrutura', 'Tesouraria'];
 
 const women =
   'Ana Beatriz Camila Daniela Eduarda Fernanda Gabriela Helena Isabela Juliana Larissa Letícia Luana Mariana Natália Patrícia Priscila Rafaela Renata Sandra Simone Tatiane Vanessa Érica'.split(
@@ -111,14 +132,14 @@ export const plain = (text: string): string => text.normalize('NFD').replace(/\p
 
 export function seedPeople(count: number): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
   const { pick, number } = random(7);
-  const teams: Team[] = [{ id: 1, name: 'DIRETORIA' }];
-  const areaTeams = areas.map((area) => {
-    const parent: Team = { id: teams.length + 1, name: area.name, teamParentId: 1 };
-    teams.push(parent);
-    const children = area.teams.map((name, i) => ({ id: parent.id + i + 1, name, teamParentId: parent.id }));
-    teams.push(...children);
-    return [parent, ...children];
-  });
+  const teams: Team[] = [{ id: 1, name: 'Diretoria' }];
+  /** Answers with the team and all below it. */
+  const found = ({ name, teams: below = [] }: Branch, teamParentId: number): Team[] => {
+    const team: Team = { id: teams.length + 1, name, teamParentId };
+    teams.push(team);
+    return [team, ...below.flatMap((branch) => found(branch, team.id))];
+  };
+  const areaTeams = areas.map((area) => found(area, 1));
 
   const employers = [...new Set(units.map(({ companyId }) => companyId))];
   const workplace = (id: number) => {
@@ -158,7 +179,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
       gender,
       jobTitle,
       ...workplace(id),
-      department: areas[area].name,
+      department: areas[area].name.toUpperCase(),
       teamId: (id === 2 ? areaTeams[area][0] : pick(areaTeams[area].slice(1))).id,
       active: true,
       administrator: id === 3,
@@ -166,15 +187,12 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
     };
   });
 
-  // Every team but two has somebody from its area to lead it.
-  for (const team of teams.slice(1)) {
-    if (team.name === 'DADOS' || team.name === 'TESOURARIA') continue;
+  for (const team of teams) {
+    if (leaderless.includes(team.name)) continue;
     const members = people.filter(({ teamId, id }) => teamId === team.id && id > 1);
-    team.managerId = (
-      members[0] ??
-      people.find(({ department }) => department === team.name) ??
-      people[2]
-    ).id;
+    const area = areaTeams.findIndex((teams) => teams.includes(team));
+    const colleagues = people.filter(({ department }) => department === areas[area]?.name.toUpperCase());
+    team.managerId = (members[0] ?? colleagues[0] ?? people[2]).id;
   }
   teams[0].managerId = 3;
 

@@ -68,8 +68,11 @@ export const pages = {
   Directory: { segment: 'directory' },
   DirectoryBirthday: { segment: 'directory-birthday' },
   DirectoryDetail: { segment: 'directory-detail' },
-  Team: { segment: 'team' },
-  TeamMembersPage: { segment: 'team-members' },
+  Team: { segment: 'team', load: async () => (await import('../pages/people/team/team')).Team },
+  TeamMembersPage: {
+    segment: 'team-members',
+    load: async () => (await import('../pages/people/team-members/team-members')).TeamMembersPage,
+  },
 
   // Profile editing
   DirectoryFormPage: { segment: 'directory-form' },

@@ -5,7 +5,11 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 /** A person's photo in a circle, or the default picture while there is none. */
 @Component({
   selector: 'app-avatar',
-  template: '<img [src]="source()" alt="" loading="lazy" decoding="async" (error)="broken.set(photo())" />',
+  template: `
+    @if (source(); as source) {
+      <img [src]="source" alt="" loading="lazy" decoding="async" (error)="broken.set(photo())" />
+    }
+  `,
   styles: `
     :host {
       display: block;
@@ -24,11 +28,13 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 })
 export class Avatar {
   readonly photo = input<string>();
+  /** Stands in for a missing photo; an empty text leaves the place empty. */
+  readonly defaultPicture = input(DEFAULT_USER_PICTURE);
 
   /** The photo that failed to load; another one gets its own try. */
   protected readonly broken = signal<string | undefined>(undefined);
   protected readonly source = computed(() => {
     const photo = this.photo();
-    return photo && photo !== this.broken() ? photo : DEFAULT_USER_PICTURE;
+    return photo && photo !== this.broken() ? photo : this.defaultPicture();
   });
 }

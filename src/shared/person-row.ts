@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { Avatar } from './avatar';
+import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
 import { PersonNamePipe } from './name-pipes';
 import type { UserTO } from './records';
 import { ui } from './ui';
@@ -9,8 +9,8 @@ import { ui } from './ui';
   selector: 'app-person-row',
   imports: [ui, Avatar, PersonNamePipe],
   template: `
-    <ion-item [button]="button()" [detail]="false" lines="inset">
-      <app-avatar slot="start" [photo]="user().photoS3" />
+    <ion-item [button]="button()" [detail]="false" [lines]="lines()">
+      <app-avatar slot="start" [photo]="user().photoS3" [defaultPicture]="defaultPicture()" />
       <ion-label class="ion-text-wrap">
         <h3>{{ user().name | personName }}</h3>
         <ng-content />
@@ -22,6 +22,9 @@ import { ui } from './ui';
 })
 export class PersonRow {
   readonly user = input.required<UserTO>();
+  /** Stands in for a missing photo; an empty text leaves the place empty. */
+  readonly defaultPicture = input(DEFAULT_USER_PICTURE);
+  readonly lines = input<'inset' | 'none'>('inset');
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 }

@@ -1,0 +1,41 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { LoadFailed } from '../../../shared/load-failed';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { JobTitlePipe } from '../../../shared/name-pipes';
+import { PersonRow } from '../../../shared/person-row';
+import type { UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import type { TeamHierarchyNode } from '../team/team-hierarchy';
+
+/** Who leads a team and who belongs to it. */
+@Component({
+  selector: 'page-team-members',
+  imports: [ui, JobTitlePipe, LoadFailed, LoadingSpinner, PersonRow],
+  templateUrl: './team-members.html',
+})
+export class TeamMembersPage {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  readonly selectedTeam = input.required<TeamHierarchyNode>();
+
+  protected readonly members = rxResource({
+    params: () => this.selectedTeam().id,
+    stream: ({ params: id }) => this.api.get<UserTO[]>(path`/team/${id}/members`),
+  });
+
+  protected readonly groups = computed(() => {
+    const { manager } = this.selectedTeam();
+    return [
+      { title: 'Gestor', people: manager ? [manager] : [] },
+      { title: 'Membros', people: this.members.hasValue() ? this.members.value() : [] },
+    ];
+  });
+
+  protected openProfile(selectedUser: UserTO): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { map, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { UtilServiceProvider } from '../../../services/util';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { LoadFailed } from '../../../shared/load-failed';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { JobTitlePipe } from '../../../shared/name-pipes';
+import { PersonRow } from '../../../shared/person-row';
+import { PodHeader } from '../../../shared/pod-header';
+import type { TeamTO } from '../../../shared/records';
+import { TreeNodeTemplate } from '../../../shared/tree-view/tree-node';
+import { TreeView } from '../../../shared/tree-view/tree-view';
+import { ui } from '../../../shared/ui';
+import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
+
+/** The company's teams as a tree, each with who leads it. */
+@Component({
+  selector: 'page-team',
+  imports: [
+    ui,
+    FooterPodsBar,
+    JobTitlePipe,
+    LoadFailed,
+    LoadingSpinner,
+    PersonRow,
+    PodHeader,
+    TreeNodeTemplate,
+    TreeView,
+  ],
+  templateUrl: './team.html',
+  styleUrl: './team.scss',
+})
+export class Team {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  protected readonly nodes = rxResource({
+    stream: () =>
+      this.api
+        .get<TeamTO>('/team/defaultRootTeam')
+        .pipe(switchMap((root) => this.util.getTeams().pipe(map((teams) => [teamHierarchy(root, teams)])))),
+  });
+
+  protected goToMembers(selectedTeam: TeamHierarchyNode): void {
+    void this.navigation.push('TeamMembersPage', { selectedTeam });
+  }
+}

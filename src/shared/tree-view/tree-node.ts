@@ -1,0 +1,20 @@
+import { Directive, inject, input, TemplateRef } from '@angular/core';
+
+export interface TreeNode {
+  readonly id: number;
+  readonly children: readonly this[];
+}
+
+/** What a tree shows, and how each node looks: `*treeNode="let team of teams()"`. */
+@Directive({ selector: '[treeNode][treeNodeOf]' })
+export class TreeNodeTemplate<Node extends TreeNode = TreeNode> {
+  readonly treeNodeOf = input.required<readonly Node[]>();
+  readonly template = inject<TemplateRef<{ $implicit: Node }>>(TemplateRef);
+
+  static ngTemplateContextGuard<Node extends TreeNode>(
+    _directive: TreeNodeTemplate<Node>,
+    _context: unknown,
+  ): _context is { $implicit: Node } {
+    return true;
+  }
+}

@@ -1,0 +1,98 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, contentChild, ElementRef, inject, input, signal } from '@angular/core';
+import { type TreeNode, TreeNodeTemplate } from './tree-node';
+
+interface Row {
+  node: TreeNode;
+  parent?: TreeNode;
+  level: number;
+  isOpen: boolean;
+}
+
+/**
+ * A tree of cards, any number of levels deep; every node starts closed.
+ * The arrow keys walk through the open part, Enter and the blank open and close.
+ * Each level stands in by `--indent`; 0 puts all cards in one column.
+ */
+@Component({
+  selector: 'app-tree-view',
+  imports: [NgTemplateOutlet],
+  templateUrl: './tree-view.html',
+  styleUrl: './tree-view.scss',
+})
+export class TreeView {
+  readonly label = input.required<string>();
+
+  protected readonly card = contentChild.required(TreeNodeTemplate);
+  private readonly open = signal<ReadonlySet<number>>(new Set());
+  /** The cards on show, from top to bottom. */
+  protected readonly rows = computed(() => this.walk(this.card().treeNodeOf()));
+
+  private readonly focused = signal<number | undefined>(undefined);
+  /** The one card that the Tab key reaches. */
+  protected readonly current = computed(() => {
+    const ids = this.rows().map(({ node }) => node.id);
+    return ids.find((id) => id === this.focused()) ?? ids[0];
+  });
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected toggle({ node, isOpen }: Row): void {
+    this.open.update(
+      (open) => new Set(isOpen ? [...open].filter((id) => id !== node.id) : [...open, node.id]),
+    );
+  }
+
+  protected press(event: KeyboardEvent, row: Row): void {
+    const { node, parent, isOpen } = row;
+    const rows = this.rows();
+    const position = rows.indexOf(row);
+    const canOpen = node.children.length > 0;
+    // The buttons in a card answer for themselves.
+    const isOwn = event.target === event.currentTarget;
+    switch (event.key) {
+      case 'ArrowDown':
+        this.focus(rows[position + 1]?.node);
+        break;
+      case 'ArrowUp':
+        this.focus(rows[position - 1]?.node);
+        break;
+      case 'Home':
+        this.focus(rows[0].node);
+        break;
+      case 'End':
+        this.focus(rows.at(-1)?.node);
+        break;
+      case 'ArrowRight':
+        if (isOpen) this.focus(node.children[0]);
+        else if (canOpen) this.toggle(row);
+        break;
+      case 'ArrowLeft':
+        if (isOpen) this.toggle(row);
+        else this.focus(parent);
+        break;
+      case 'Enter':
+      case ' ':
+        if (!isOwn) return;
+        if (canOpen) this.toggle(row);
+        break;
+      default:
+        return;
+    }
+    event.preventDefault();
+  }
+
+  protected reach({ node }: Row): void {
+    this.focused.set(node.id);
+  }
+
+  private focus(node?: TreeNode): void {
+    if (node) this.host.querySelector<HTMLElement>(`[data-node="${node.id}"]`)?.focus();
+  }
+
+  private walk(nodes: readonly TreeNode[], level = 1, parent?: TreeNode): Row[] {
+    return nodes.flatMap((node) => {
+      const isOpen = this.open().has(node.id);
+      return [{ node, parent, level, isOpen }, ...(isOpen ? this.walk(node.children, level + 1, node) : [])];
+    });
+  }
+}
