@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import compress from '@fastify/compress';
 import files from '@fastify/static';
 import fastify from 'fastify';
 import { Company, type CompanyOptions } from './company.ts';
@@ -49,6 +50,7 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
   const faults = new Faults();
   const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
   faults.watch(server);
+  await server.register(compress, { encodings: ['gzip'] });
 
   await server.register(
     (api) => {
