@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { Company } from './company.ts';
+import type { Files } from './files.ts';
 import type { Posts } from './posts.ts';
 import type { Person } from './seed/people.ts';
 import type { Sessions } from './sessions.ts';
@@ -19,6 +20,7 @@ export interface World {
   company: Company;
   posts: Posts;
   sessions: Sessions;
+  files: Files;
 }
 
 /** The calls that begin with one path, such as "/userdata". Paths are given without the "/api" before them. */

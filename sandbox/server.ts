@@ -8,6 +8,7 @@ import { companyCatalog } from './company-catalog.ts';
 import { directory } from './directory.ts';
 import { type Family, Refusal, type World } from './family.ts';
 import { Faults } from './faults.ts';
+import { Files } from './files.ts';
 import { group } from './group.ts';
 import { media } from './media.ts';
 import { mention } from './mention.ts';
@@ -16,6 +17,7 @@ import { nuvra } from './nuvra.ts';
 import { pod } from './pod.ts';
 import { Posts } from './posts.ts';
 import { Sessions } from './sessions.ts';
+import { storage } from './storage.ts';
 import { system } from './system.ts';
 import { team } from './team.ts';
 import { userdata } from './userdata.ts';
@@ -28,6 +30,7 @@ const families: Family[] = [
   notification,
   nuvra,
   pod,
+  storage,
   system,
   team,
   userdata,
@@ -46,7 +49,7 @@ export interface Sandbox extends World {
 /** Starts a company of its own: app, server and data from one address, fresh each time. */
 export async function start({ port = 0, ...options }: Options = {}): Promise<Sandbox> {
   const company = new Company(options);
-  const world: World = { company, posts: new Posts(company), sessions: new Sessions() };
+  const world: World = { company, posts: new Posts(company), sessions: new Sessions(), files: new Files() };
   const faults = new Faults();
   const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
   faults.watch(server);
@@ -72,7 +75,7 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
     },
     { prefix: '/api' },
   );
-  server.register(media, { company });
+  server.register(media, world);
 
   const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
   if (existsSync(app)) {
