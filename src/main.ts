@@ -1,5 +1,5 @@
 import { registerLocaleData } from '@angular/common';
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
 import localePt from '@angular/common/locales/pt';
 import { inject, LOCALE_ID } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
@@ -15,6 +15,8 @@ bootstrapApplication(AppComponent, {
   providers: [
     { provide: LOCALE_ID, useValue: 'pt-BR' },
     provideHttpClient(
+      // Tells how far an upload is, which the browser's newer way does not.
+      withXhr(),
       withInterceptors([(request, next) => inject(AuthInterceptor).intercept(request, next)]),
     ),
     provideIonicAngular({

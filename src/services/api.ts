@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpEvent } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { settings } from '../settings/settings';
@@ -36,6 +36,15 @@ export class Api {
 
   delete<Answer>(path: string, params: Query = {}): Observable<Answer> {
     return this.http.delete<Answer>(settings.apiBaseUrl + path, { params });
+  }
+
+  /** Sends a form and tells how far it is. */
+  upload<Answer>(path: string, form: FormData): Observable<HttpEvent<Answer>> {
+    return this.http.post<Answer>(settings.apiBaseUrl + path, form, {
+      headers: { Accept: 'application/json' },
+      observe: 'events',
+      reportUploadProgress: true,
+    });
   }
 
   /** For calls whose answer is no JSON, or does not matter. */

@@ -11,8 +11,8 @@ type FailureText = string | ((error: unknown) => string);
 
 /** The server's own message where it sends one, else the phrase. */
 export const serverMessageOr =
-  (phrase: string): FailureText =>
-  (error) => {
+  (phrase: string) =>
+  (error: unknown): string => {
     const body: unknown = error instanceof HttpErrorResponse ? error.error : undefined;
     const message = body && typeof body === 'object' && 'message' in body ? body.message : undefined;
     return typeof message === 'string' && message ? message : phrase;

@@ -1,0 +1,131 @@
+import { Component, DestroyRef, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { canvasFile } from '../shared/canvas-file';
+import { ui } from '../shared/ui';
+
+/** What the computer's camera sees, and the button that takes a photo or records a clip of it. */
+@Component({
+  selector: 'app-camera-view',
+  imports: [ui, TranslatePipe],
+  template: `
+    <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
+    <footer>
+      <ion-button fill="clear" color="light" (click)="modals.dismiss()">
+        {{ 'Cancelar' | translate }}
+      </ion-button>
+      <button
+        type="button"
+        class="shutter"
+        [class.clip]="kind() === 'video'"
+        [class.recording]="recorder()"
+        [attr.aria-label]="
+          (kind() === 'picture' ? 'Tirar Foto' : recorder() ? 'Parar' : 'Gravar Vídeo') | translate
+        "
+        (click)="press()"
+      ></button>
+      <time role="timer">
+        @if (recorder()) {
+          {{ clock() }}
+        }
+      </time>
+    </footer>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+      background: #000;
+      color: #fff;
+    }
+    video {
+      flex: 1;
+      min-height: 0;
+      width: 100%;
+      object-fit: contain;
+    }
+    footer {
+      display: grid;
+      grid-template-columns: 1fr auto 1fr;
+      align-items: center;
+      padding: 16px;
+    }
+    ion-button {
+      justify-self: start;
+    }
+    time {
+      justify-self: end;
+      padding-inline-end: 12px;
+      font-variant-numeric: tabular-nums;
+    }
+    .shutter {
+      width: 68px;
+      height: 68px;
+      border: 4px solid #fff;
+      border-radius: 50%;
+      background: #fff content-box;
+      padding: 4px;
+      cursor: pointer;
+      transition: padding 0.2s;
+    }
+    .shutter:focus-visible {
+      outline: 3px solid var(--ion-color-primary-tint);
+      outline-offset: 3px;
+    }
+    .clip {
+      background-color: #e5383b;
+    }
+    .recording {
+      padding: 16px;
+    }
+  `,
+})
+export class CameraView {
+  readonly stream = input.required<MediaStream>();
+  readonly kind = input.required<'picture' | 'video'>();
+
+  protected readonly modals = inject(ModalController);
+  protected readonly recorder = signal<MediaRecorder | undefined>(undefined);
+  protected readonly clock = signal('00:00');
+  private readonly screen = viewChild.required<ElementRef<HTMLVideoElement>>('screen');
+  private timer?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearInterval(this.timer));
+  }
+
+  protected press(): void {
+    if (this.kind() === 'picture') void this.takePicture();
+    else if (this.recorder()) this.recorder()?.stop();
+    else this.record();
+  }
+
+  private async takePicture(): Promise<void> {
+    const video = this.screen().nativeElement;
+    const canvas = document.createElement('canvas');
+    canvas.width = video.videoWidth;
+    canvas.height = video.videoHeight;
+    canvas.getContext('2d')?.drawImage(video, 0, 0);
+    await this.modals.dismiss(await canvasFile(canvas, 'foto.jpg', 'image/jpeg', 100));
+  }
+
+  private record(): void {
+    const recorder = new MediaRecorder(this.stream());
+    const pieces: Blob[] = [];
+    recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
+    recorder.addEventListener('stop', () => {
+      const type = recorder.mimeType.split(';')[0];
+      void this.modals.dismiss(new File(pieces, `video.${type.split('/')[1]}`, { type }));
+    });
+    recorder.start();
+    this.recorder.set(recorder);
+    const begin = Date.now();
+    this.timer = setInterval(() => {
+      const seconds = Math.floor((Date.now() - begin) / 1_000);
+      this.clock.set(
+        [seconds / 60, seconds % 60].map((n) => String(Math.floor(n)).padStart(2, '0')).join(':'),
+      );
+    }, 250);
+  }
+}

@@ -1,0 +1,140 @@
+import { inject, Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import type { MediaResult } from '@capacitor/camera';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { canvasFile } from '../shared/canvas-file';
+
+/** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */
+export interface PictureSize {
+  width: number;
+  height: number;
+  quality: number;
+}
+
+/** Why there is no picture or clip; the message is a phrase for the user. */
+export class MediaFailure extends Error {}
+
+const feedSize: PictureSize = { width: 720, height: 540, quality: 100 };
+
+/** Decided by the MIME type; a device that names none leaves only the file's ending. */
+export const isVideo = ({ type, name }: { type: string; name: string }): boolean =>
+  /^(image|video)\//.test(type)
+    ? type.startsWith('video/')
+    : /\.(mp4|m4v|mov|webm|mkv|avi|3gp|mpe?g|ogv)$/i.test(name);
+
+/**
+ * Pictures and clips from the camera or the gallery, as files. Each call answers nothing when the user
+ * changes their mind, and fails with a `MediaFailure` when the device or the file does not play along.
+ */
+@Service()
+export class Camera {
+  private readonly modals = inject(ModalController);
+  private readonly isApp = Capacitor.isNativePlatform();
+  /** A phone's browser hands over to its camera app; at a desk the camera is shown here. */
+  private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
+
+  async takePicture(size = feedSize): Promise<File | undefined> {
+    const picture = this.isApp
+      ? await fromDevice((device) => device.takePhoto({ quality: 100 }))
+      : this.hasCameraApp
+        ? await chooseFile('image/*', true)
+        : await this.capture('picture');
+    return picture && fit(picture, size);
+  }
+
+  /** Pictures are scaled down; videos come as they are. */
+  async chooseFromGallery(kind: 'pictures' | 'all' = 'pictures', size = feedSize): Promise<File | undefined> {
+    const file = this.isApp
+      ? await fromDevice(async (device) => {
+          // 0: pictures, 2: pictures and videos.
+          const { results } = await device.chooseFromGallery({ mediaType: kind === 'all' ? 2 : 0 });
+          return results[0];
+        })
+      : await chooseFile(kind === 'all' ? 'image/*,video/*' : 'image/*');
+    return file && !isVideo(file) ? fit(file, size) : file;
+  }
+
+  /** The clip as the device records it. */
+  recordVideo(): Promise<File | undefined> {
+    if (this.isApp) return fromDevice((device) => device.recordVideo({ isPersistent: false }));
+    return this.hasCameraApp ? chooseFile('video/*', true) : this.capture('video');
+  }
+
+  private async capture(kind: 'picture' | 'video'): Promise<File | undefined> {
+    const stream = await openCamera(kind === 'video');
+    try {
+      const { CameraView } = await import('./camera-view');
+      const modal = await this.modals.create({
+        component: CameraView,
+        componentProps: { stream, kind },
+        cssClass: 'camera',
+      });
+      await modal.present();
+      return (await modal.onDidDismiss<File>()).data;
+    } finally {
+      for (const track of stream.getTracks()) track.stop();
+    }
+  }
+}
+
+async function openCamera(withSound: boolean): Promise<MediaStream> {
+  try {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    return await navigator.mediaDevices.getUserMedia({
+      video: { width: { ideal: 1280 }, height: { ideal: 720 } },
+      audio: withSound && devices.some(({ kind }) => kind === 'audioinput'),
+    });
+  } catch (error) {
+    throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+  }
+}
+
+type Device = (typeof import('@capacitor/camera'))['Camera'];
+
+async function fromDevice(
+  ask: (device: Device) => Promise<MediaResult | undefined>,
+): Promise<File | undefined> {
+  const { Camera: device } = await import('@capacitor/camera');
+  try {
+    const result = await ask(device);
+    if (!result?.webPath) return undefined;
+    const content = await (await fetch(result.webPath)).blob();
+    const name = (result.uri ?? result.webPath).split('/').at(-1) ?? '';
+    return new File([content], name, { type: content.type });
+  } catch (error) {
+    if (error instanceof Error && /cancel/i.test(error.message)) return undefined;
+    throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+  }
+}
+
+function chooseFile(accept: string, fromCamera = false): Promise<File | undefined> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = accept;
+  if (fromCamera) input.capture = 'environment';
+  return new Promise((resolve) => {
+    input.addEventListener('change', () => resolve(input.files?.[0]));
+    input.addEventListener('cancel', () => resolve(undefined));
+    input.click();
+  });
+}
+
+async function fit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
+  const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
+    throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
+  });
+  const scale = Math.min(width / bitmap.width, height / bitmap.height);
+  if (scale >= 1) {
+    bitmap.close();
+    return picture;
+  }
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(bitmap.width * scale);
+  canvas.height = Math.round(bitmap.height * scale);
+  const context = canvas.getContext('2d');
+  if (context) context.imageSmoothingQuality = 'high';
+  context?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+  bitmap.close();
+  // Transparency survives only as PNG.
+  return canvasFile(canvas, picture.name, picture.type === 'image/png' ? 'image/png' : 'image/jpeg', quality);
+}
