@@ -33,5 +33,9 @@ export default defineConfig([
   {
     files: ['src/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: {
+      // A dialog begins in the field that it was opened for.
+      '@angular-eslint/template/no-autofocus': 'off',
+    },
   },
 ]);

@@ -104,6 +104,8 @@ export class Navigation {
     });
     const depth = this.stacks.length;
     await modal.present();
+    // A browser minds the attribute only while a page loads.
+    modal.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();
     this.changes.next();
     const { data } = await modal.onDidDismiss<Result>();
     this.stacks.length = Math.min(this.stacks.length, depth);
