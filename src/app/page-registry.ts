@@ -37,9 +37,15 @@ export const pages = {
   // Social feed and work groups
   Nuvra: { segment: 'nuvra', load: async () => (await import('../pages/feed/nuvra/nuvra')).Nuvra },
   NuvraDetail: { segment: 'nuvra-detail' },
-  NuvraFormPage: { segment: 'nuvra-form' },
+  NuvraFormPage: {
+    segment: 'nuvra-form',
+    load: async () => (await import('../pages/feed/nuvra-form/nuvra-form')).NuvraFormPage,
+  },
   NuvraLikers: { segment: 'nuvra-likers' },
-  NuvraParseLinkPage: { segment: 'nuvra-parse-link' },
+  NuvraParseLinkPage: {
+    segment: 'nuvra-parse-link',
+    load: async () => (await import('../pages/feed/nuvra-parse-link/nuvra-parse-link')).NuvraParseLinkPage,
+  },
   WorkGroup: {
     segment: 'work-group',
     load: async () => (await import('../pages/work-groups/work-group/work-group')).WorkGroup,

@@ -1,0 +1,168 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { addIcons } from 'ionicons';
+import { cameraOutline, imageOutline, linkOutline, videocamOutline } from 'ionicons/icons';
+import { catchError, type Observable, of } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { Avatar } from '../../../shared/avatar';
+import { Mentions } from '../../../shared/message-bar/mentions';
+import { ui } from '../../../shared/ui';
+import type { NuvraLinkTO, NuvraTO } from '../records';
+import { PostMedia } from './post-media';
+
+addIcons({ cameraOutline, imageOutline, linkOutline, videocamOutline });
+
+const COMPANY_ZONE = '-03:00';
+const refusal = serverMessageOr('Erro ao publicar');
+
+/** Writes a post: a text, a link with its preview, a photo or a video. Closes with true once there is a new post. */
+@Component({
+  selector: 'page-nuvra-form',
+  imports: [ui, Avatar, Mentions, TranslatePipe],
+  providers: [PostMedia],
+  templateUrl: './nuvra-form.html',
+  styleUrl: './nuvra-form.scss',
+})
+export class NuvraFormPage {
+  /** The group whose feed the post goes to; none or 0 for everybody's. */
+  readonly workGroupId = input<number>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
+  protected readonly media = inject(PostMedia);
+  protected readonly loggedUser = inject(MenuServiceProvider).loggedUser;
+
+  protected readonly nuvraText = signal<string | undefined>(undefined);
+  protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
+  protected readonly nuvraType = computed(() => this.media.kind() ?? (this.nuvraLink() ? 'link' : ''));
+  protected readonly uploading = signal(false);
+  /** The post of a photo or video whose file is still missing: it is sent again, the post is not. */
+  protected readonly post = signal<NuvraTO | undefined>(undefined);
+
+  protected readonly manager = toSignal(
+    this.util.getBasicOperation('MANAGER_NUVRA').pipe(catchError(() => of(false))),
+    { initialValue: false },
+  );
+  /** Until when the post stays at the top, as a clock in the company's zone shows it. */
+  protected readonly creationDate = signal(dayjs().format('YYYY-MM-DDTHH:mm:ss'));
+  protected readonly shownDate = computed(() => dayjs(this.creationDate()).format('DD-MMM-YYYY, HH:mm'));
+
+  protected readonly canShare = computed(
+    () => !this.uploading() && !this.media.transcoding() && !!(this.nuvraType() || this.nuvraText()?.trim()),
+  );
+  protected readonly status = computed(() => {
+    if (this.media.transcoding()) return 'Compactando Vídeo';
+    if (this.uploading()) return 'Enviando o Arquivo';
+    return this.post() ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.' : 'Pronto para enviar';
+  });
+
+  protected readonly choices = [
+    { text: 'Abrir Galeria', icon: 'image-outline', choose: () => this.media.showGallery() },
+    { text: 'Tirar Foto', icon: 'camera-outline', choose: () => this.media.takeAPic() },
+    { text: 'Gravar Vídeo', icon: 'videocam-outline', choose: () => this.media.recordVideo() },
+    { text: 'Inserir Link', icon: 'link-outline', choose: () => this.insertLink() },
+  ];
+
+  protected async saveNuvra(): Promise<void> {
+    if (this.uploading() || this.media.transcoding()) {
+      void this.util.presentToast(this.util.translate('Aguarde o envio do arquivo'), 'danger');
+      return;
+    }
+    if (!this.canShare()) return;
+    this.uploading.set(true);
+    const link = this.nuvraLink();
+    if (this.media.kind()) await this.saveNuvraMidia();
+    else if (link) await this.saveNuvraLink(link);
+    else await this.saveNuvraText();
+    this.uploading.set(false);
+  }
+
+  /** Leaves without a post, also where one waits for its file already. */
+  protected async cancel(): Promise<void> {
+    const post = this.post();
+    if (!post) return this.dismiss();
+    this.media.cancelUpload();
+    const deleted = await this.busy.run(
+      this.api.send('DELETE', path`/nuvra/id/${post.id}`),
+      'Erro ao excluir',
+    );
+    await this.dismiss(deleted.ok ? undefined : true);
+  }
+
+  protected pickDate(value: string | string[] | null | undefined): void {
+    if (typeof value === 'string') this.creationDate.set(value);
+  }
+
+  private async insertLink(): Promise<void> {
+    const link = await this.navigation.openModal<NuvraLinkTO>('NuvraParseLinkPage');
+    if (link) this.nuvraLink.set(link);
+    this.field().nativeElement.focus();
+  }
+
+  private saveNuvraText(): Promise<void> {
+    const post = { id: 0, text: this.nuvraText(), ...this.place() };
+    return this.publish(this.api.send('POST', '/nuvra/createTextPost', post));
+  }
+
+  private saveNuvraLink(link: NuvraLinkTO): Promise<void> {
+    const { id, internal, title, imageUrl, url, description, thumbName, imageOrientation } = link;
+    const preview = { id, internal, title, imageUrl, url, description, thumbName, imageOrientation };
+    const post = { ...preview, message: this.nuvraText(), ...this.place() };
+    return this.publish(this.api.send('POST', '/nuvra/createLinkPost', post));
+  }
+
+  /** The post comes first, then its file; a second try goes on with what is missing. */
+  private async saveNuvraMidia(): Promise<void> {
+    const post = this.post() ?? (await this.createNuvraMidia());
+    if (!post || !(await this.media.sendTo(post.id))) return;
+    await this.dismiss(true);
+    if (this.media.kind() === 'video')
+      void this.util.presentSimpleAlert(
+        this.util.translate('Envio Completo!'),
+        this.util.translate('Seu vídeo será processado. Aguarde alguns segundos para visualizar.'),
+      );
+  }
+
+  private async createNuvraMidia(): Promise<NuvraTO | undefined> {
+    const post = { text: this.nuvraText(), fileType: 'image/video', ...this.place() };
+    const created = await this.busy.run(this.api.post<NuvraTO>('/nuvra/createTextPost', post), refusal);
+    if (created.ok) this.post.set(created.value);
+    return this.post();
+  }
+
+  private async publish(request: Observable<unknown>): Promise<void> {
+    if ((await this.busy.run(request, refusal)).ok) await this.dismiss(true);
+  }
+
+  /** Where the post goes, and how long a manager keeps it at the top. */
+  private place(): { creationDate: string | null; workGroupId: number } {
+    return {
+      creationDate: this.manager() ? dayjs(this.creationDate() + COMPANY_ZONE).format() : null,
+      workGroupId: this.workGroupId() || 0,
+    };
+  }
+
+  private async dismiss(result?: true): Promise<void> {
+    // An upload goes on where something else has taken the screen's place.
+    if (!this.destroyRef.destroyed) await this.navigation.close(result);
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, inject, signal } from '@angular/core';
+import { form, FormField, FormRoot } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { link } from 'ionicons/icons';
+import { map, timeout } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { ui } from '../../../shared/ui';
+import type { NuvraLinkTO } from '../records';
+
+addIcons({ link });
+
+const ANSWER_TIME = 5_000;
+
+/** Has the server read the page behind an address, and hands its preview back. */
+@Component({
+  selector: 'page-nuvra-parse-link',
+  imports: [ui, FormField, FormRoot, TranslatePipe],
+  templateUrl: './nuvra-parse-link.html',
+  styleUrl: './nuvra-parse-link.scss',
+})
+export class NuvraParseLinkPage {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly form = form(signal({ link: '' }));
+  /** The preview that the last look at an address gave; nothing when it gave none. */
+  protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
+
+  protected async parseLink(): Promise<void> {
+    const preview = this.api.get<NuvraLinkTO | null>('/nuvra/parseLink', this.form().value()).pipe(
+      timeout(ANSWER_TIME),
+      map((link) => {
+        // The server writes the text "undefined" for a page that it could not read.
+        if (typeof link?.title !== 'string' || link.title === 'undefined') throw new Error('No preview');
+        return link;
+      }),
+    );
+    const outcome = await this.busy.run(preview, 'Não foi possível obter informações do link');
+    this.nuvraLink.set(outcome.ok ? outcome.value : undefined);
+  }
+
+  protected dismiss(link?: NuvraLinkTO): void {
+    void this.navigation.close(link);
+  }
+}
