@@ -82,6 +82,7 @@ export class Session {
 
   private async signedIn(state: AuthState): Promise<void> {
     this.cover.set('starting');
+    void this.device.askForStorage().catch(console.error);
     let user: Promise<LoggedUserMobileTO | undefined> | undefined;
     if (this.cacheOwner.inDoubt) {
       user = this.getLoggedUser();

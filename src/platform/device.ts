@@ -39,4 +39,15 @@ export class Device {
     await StatusBar.setStyle({ style: this.isAndroid ? Style.Dark : Style.Default }).catch(console.error);
     await SplashScreen.hide();
   }
+
+  /** Older Androids let an app at the photo library only after asking. */
+  async askForStorage(): Promise<void> {
+    if (!this.isPhone || !this.isAndroid) return;
+    const { Filesystem } = await import('@capacitor/filesystem');
+    const granted = await Filesystem.checkPermissions().then(
+      ({ publicStorage }) => publicStorage === 'granted',
+      () => false,
+    );
+    if (!granted) console.log('Storage:', await Filesystem.requestPermissions());
+  }
 }

@@ -1,0 +1,62 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, it, vi } from 'vitest';
+import { PLATFORM, type PlatformName } from '../platform/platform';
+import { NativeStore } from '../platform/store';
+import type { MenuGroupTO, PodTO } from '../shared/records';
+import { MemoryStore } from '../testing/memory-store';
+import { MenuServiceProvider } from './menu';
+
+const pod = (podType: string, more: Partial<PodTO> = {}): PodTO => ({
+  podType,
+  podTypeForMobile: podType,
+  title: podType,
+  mobileNativeRender: true,
+  ...more,
+});
+
+function menuOn(platform: PlatformName) {
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: NativeStore, useValue: new MemoryStore() },
+      { provide: PLATFORM, useValue: platform },
+    ],
+  });
+  return { menu: TestBed.inject(MenuServiceProvider), server: TestBed.inject(HttpTestingController) };
+}
+
+afterEach(() => vi.useRealTimers());
+
+it.each([
+  ['core', ['Video']],
+  ['android', ['CustomLink', 'Video', 'News']],
+] as const)('on %s the menu holds %s', (platform, shown) => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 45) });
+  const { menu, server } = menuOn(platform);
+  menu.getServerLeftMenu().subscribe();
+  const groups: MenuGroupTO[] = [
+    { title: 'empty', podTOs: [] },
+    { title: 'links', podTOs: [pod('CustomLink', { mobileNativeRender: false })] },
+    { title: 'news', podTOs: [pod('Video'), pod('News', { mobileNativeRender: undefined })] },
+  ];
+  const call = server.expectOne(({ url }) => url.endsWith('/userdata/menuMobile'));
+  expect(call.request.urlWithParams).toContain('?date=05/03/2024%2009:07:00');
+  call.flush(groups);
+  expect(menu.pods().map(({ podType }) => podType)).toEqual(shown);
+  expect(menu.getFirstPod(menu.leftMenu())).toBe('Video');
+});
+
+it('counts the unread items of the first pod with the key, and never below 0', () => {
+  const { menu } = menuOn('core');
+  menu.leftMenu.set([
+    { title: 'a', podTOs: [pod('news'), pod('video', { unread: 2 })] },
+    { title: 'b', podTOs: [pod('video', { unread: 5 })] },
+  ]);
+  menu.incrementPodCount('news');
+  menu.incrementPodCount('unknown');
+  for (let i = 0; i < 3; i++) menu.decrementPodCount('video');
+  expect(menu.pods().map(({ unread }) => unread)).toEqual([1, 0, 5]);
+});
