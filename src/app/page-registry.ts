@@ -15,7 +15,11 @@ export const pages = {
     segment: 'mention',
     load: async () => (await import('../shared/message-bar/mention')).MentionPage,
   },
-  NotificationsPage: { segment: 'notifications' },
+  NotificationsPage: {
+    segment: 'notifications',
+    load: async () =>
+      (await import('../pages/notifications/notifications/notifications')).NotificationsPage,
+  },
   SelectTags: { segment: 'select-tags' },
   SelectUserPage: { segment: 'select-user' },
   SearchPage: { segment: 'search' },

@@ -1,4 +1,4 @@
-import { inject, Service, signal } from '@angular/core';
+import { inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { firstValueFrom } from 'rxjs';
 import { Api } from '../services/api';
@@ -14,6 +14,7 @@ import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
 import { AddressBar } from './address-bar';
+import type { Live } from './live';
 import { Navigation } from './navigation';
 import { Pods } from './pods';
 import { UpdatePrompt } from './update-prompt';
@@ -44,13 +45,16 @@ export class Session {
   readonly cover = signal<'starting' | 'empty' | undefined>('starting');
   private state?: AuthState;
 
+  private readonly loadLive = injectAsync(() => import('./live').then(({ Live }) => Live));
+  private live?: Live;
+
   start(): void {
     this.addressBar.watch();
     void this.device.showApp().catch(console.error);
     void this.language.getDeviceLocale();
     this.sounds.preload();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
-    this.events.on('updateLoggedUser').subscribe(() => void this.getLoggedUser());
+    this.events.on('updateLoggedUser').subscribe(() => void this.updateLoggedUser());
     this.events.on('updateNotificationCount').subscribe(() => this.menu.refreshNotificationsCount());
     this.network.changes.subscribe(({ connected, type }) => {
       if (connected) void this.util.presentToast(`${type} connected`, 'success');
@@ -71,6 +75,7 @@ export class Session {
     this.navigation.forgetTrail();
     if (state.value !== undefined) return this.signedIn(state);
     this.menu.forgetUser();
+    void this.live?.stop();
     if (state.valid) {
       void this.util.presentToast(this.util.translate(CONNECTION_ERROR), 'danger');
       await this.show('ConnectionErrorPage');
@@ -99,6 +104,22 @@ export class Session {
     this.loadFavorites();
     this.menu.refreshNotificationsCount();
     this.loadOrganisation();
+    await this.goLive(state, user);
+  }
+
+  /** Begins only now, since what it shows stands over the first screen. */
+  private async goLive(state: AuthState, user: Promise<LoggedUserMobileTO | undefined>): Promise<void> {
+    const live = await this.loadLive();
+    if (state !== this.state) return;
+    this.live = live;
+    void live.start();
+    const loggedUser = await user;
+    if (loggedUser && state === this.state) live.follow(loggedUser);
+  }
+
+  private async updateLoggedUser(): Promise<void> {
+    const user = await this.getLoggedUser();
+    if (user) this.live?.follow(user);
   }
 
   private async show(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {

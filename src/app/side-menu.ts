@@ -1,4 +1,4 @@
-import { Component, computed, inject, resource } from '@angular/core';
+import { Component, computed, inject, injectAsync, resource } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -30,6 +30,7 @@ export class SideMenu {
   private readonly pods = inject(Pods);
   private readonly panel = inject(MenuController);
   private readonly signOut = inject(SignOut);
+  private readonly notices = injectAsync(() => import('./notices').then(({ Notices }) => Notices));
 
   protected readonly swatch = computed(() => this.menu.configuration()?.mobileSwatch ?? '');
   protected readonly version = resource({ loader: () => this.device.version() });
@@ -48,8 +49,8 @@ export class SideMenu {
     void this.navigation.openModal('SearchPage');
   }
 
-  protected presentNotificationsModal(): void {
-    void this.navigation.openModal('NotificationsPage');
+  protected async presentNotificationsModal(): Promise<void> {
+    await (await this.notices()).presentNotificationsModal();
   }
 
   protected logout(): void {

@@ -1,10 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { ExternalBrowser } from '../platform/browser';
+import type { PushAdditionalData } from '../platform/push';
 import { wholeId } from '../shared/whole-id';
 import { Navigation, type Params } from './navigation';
 import type { PageName } from './page-registry';
 
-interface Target {
+export interface Target {
   page: PageName;
   /** A pod's first screen: it takes the place of what is on screen instead of standing on top. */
   root?: true;
@@ -15,12 +16,13 @@ interface Target {
 }
 
 /** Every kind of content that something outside its pod can lead to. */
-const targets = {
+export const targets = {
   adf: { page: 'AdfDetail', id: 'id' },
   adfResult: { page: 'AdfUserResult', id: 'id' },
   blog: { page: 'BlogDetail', id: 'id' },
   blogPost: { page: 'BlogPostDetail', id: 'id', parent: 'blogId' },
   chat: { page: 'MessageDetailPage', id: 'idChat' },
+  chatList: { page: 'Message', root: true },
   contactUs: { page: 'ContactUsDetail', id: 'id' },
   contactUsList: { page: 'Contactus' },
   event: { page: 'EventsDetailPage', id: 'id' },
@@ -69,6 +71,73 @@ const linkKinds = new Map<string, TargetKind>([
   ['contracheques', 'paycheck'],
 ]);
 
+/** Names that push notices use. */
+const pushKinds = new Map<string, TargetKind>([
+  ['nuvra', 'nuvra'],
+  ['news', 'news'],
+  ['video', 'video'],
+  ['event', 'event'],
+  ['poll', 'poll'],
+  ['message', 'chat'],
+  ['photoBook', 'photoBook'],
+  ['photobookPicture', 'photoBook'],
+  ['content', 'folder'],
+  ['wiki', 'wiki'],
+  ['service', 'task'],
+  ['blog', 'blog'],
+  ['blogPost', 'blogPost'],
+  ['paycheck', 'paycheck'],
+  ['contactUs', 'contactUs'],
+  ['jobOpportunity', 'job'],
+  ['erpUsersCnh', 'hrProfile'],
+  ['erpUsersCtps', 'hrProfile'],
+  ['erpUsersDadosPessoais', 'hrProfile'],
+  ['erpUsersDependentes', 'hrProfile'],
+  ['erpUsersEndereco', 'hrProfile'],
+  ['erpUsersRg', 'hrProfile'],
+  ['erpUsersTituloEleitor', 'hrProfile'],
+  ['erpRequestCracha', 'hrRequests'],
+  ['erpRequestPlanoDeSaude', 'hrRequests'],
+  ['erpRequestPlanoOdontologico', 'hrRequests'],
+  ['erpRequestPlanoDeSaudeDependente', 'hrRequests'],
+  ['erpRequestPlanoOdontologicoDependente', 'hrRequests'],
+  ['erpRequestSeguroVida', 'hrRequests'],
+  ['erpRequestAuxilioMaterialEscolar', 'hrRequests'],
+  ['erpRequestAuxilioMensalidadeEscolar', 'hrRequests'],
+  ['timeCard', 'timeCard'],
+  ['batidaAlteracao', 'timeCard'],
+  ['gradeHorario', 'timeCard'],
+  ['erpUsersFerias', 'vacations'],
+]);
+
+/** Words in the type names of the notification centre's entries; the first that a name holds decides. */
+const noticeWords: [word: string, kind: TargetKind][] = [
+  ['Nuvra', 'nuvra'],
+  ['News', 'news'],
+  ['Video', 'video'],
+  ['Poll', 'poll'],
+  ['PhotoBook', 'photoBook'],
+  ['Podcast', 'podcast'],
+  ['ChatPost', 'chat'],
+  ['ContactUs', 'contactUs'],
+  ['Paycheck', 'paycheck'],
+  ['ADFControl', 'adfResult'],
+  ['Service', 'task'],
+  ['Message', 'chatList'],
+  ['ErpUsersFerias', 'vacations'],
+  ['ErpUsers', 'hrProfile'],
+  ['ErpRequest', 'hrRequests'],
+  ['TimeCardAbono', 'timeCard'],
+  ['TimeCardBatidaAlteracao', 'timeCard'],
+  ['TimeCardGradeHorarioSolicitacoes', 'timeCard'],
+  ['Event', 'event'],
+];
+
+/** What an entry of the notification centre is about. The type names carry a prefix: a word at their start is none. */
+export function noticeKind(resourceType = ''): TargetKind | undefined {
+  return noticeWords.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
+}
+
 /** The one way from a kind of content to its screen, whatever led there: text, notice, search or link. */
 @Service()
 export class TargetRouter {
@@ -92,6 +161,15 @@ export class TargetRouter {
     return target.root && !options.push
       ? this.navigation.setRoot(target.page, params)
       : this.navigation.push(target.page, params);
+  }
+
+  /** Opens the subject of a push notice; an unknown kind opens nothing. */
+  async navByPush({ entityType = '', entityId, parentId }: PushAdditionalData): Promise<boolean> {
+    const kind = pushKinds.get(entityType);
+    if (!kind) return false;
+    // A picture shows in its album.
+    const id = entityType === 'photobookPicture' ? parentId : entityId;
+    return this.open(kind, id, { parentId });
   }
 
   /** Opens the link of a post: a path within the company, or an address outside. */

@@ -13,4 +13,5 @@ export const settings: Settings = {
   appStoreUrl: `${origin}/store/ios/`,
   playStoreUrl: `${origin}/store/android`,
   platform: new URLSearchParams(search).get('platform') ?? undefined,
+  pushFeedUrl: `${origin}/sandbox/push`,
 };

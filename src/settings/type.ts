@@ -13,4 +13,6 @@ export interface Settings {
   playStoreUrl: string;
   /** Lets a browser try the phone's side of the app; a phone always knows what it is. */
   platform?: string;
+  /** Where a browser that is tried as a phone gets its push notices. */
+  pushFeedUrl?: string;
 }

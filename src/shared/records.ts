@@ -176,6 +176,25 @@ export interface MentionUserTO {
   image?: string;
 }
 
+/** An entry of the notification centre. */
+export interface NotificationTO {
+  /** Type name of what the notice is about, such as "entity.NewsItem". */
+  resourceType?: string;
+  /** Goes back to the server when the notice has been read. */
+  entityType: string;
+  resourceId: number;
+  /** The album of a photo, the conversation of a chat message. */
+  parentId?: number;
+  notificationAction?: string;
+  createdBy?: UserTO;
+  receiveUser?: UserTO;
+  createdOn: number;
+  /** Class of the icon font. */
+  icon?: string;
+  /** The notice's sentence, as HTML. */
+  label: string;
+}
+
 export interface WelcomeScreenTO {
   title: string;
   description: string;

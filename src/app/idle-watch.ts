@@ -1,0 +1,97 @@
+import { inject, NgZone, Service } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { Idle, InterruptArgs, InterruptSource, LocalStorage, LocalStorageExpiry } from '@ng-idle/core';
+import { filter, fromEvent, merge, Subscription, throttleTime } from 'rxjs';
+import { SignOut } from './sign-out';
+
+/** Seconds without input until the warning, and from there to the sign-out. */
+const IDLE = 60;
+const COUNTDOWN = 60;
+/** A touch on one of the warning's buttons is input too: the button must still be there to take it. */
+const GRACE = 400;
+
+const inputs = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.split(' ');
+
+/** Browsers report a moving mouse also when only the page under it has changed. */
+const isReal = (event: Event) =>
+  !(event instanceof MouseEvent && event.type === 'mousemove' && !event.movementX && !event.movementY);
+
+/** Input in this window, or in another one of the app; the library's own sources need zone.js. */
+class Input extends InterruptSource {
+  private readonly events = merge(
+    ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
+    fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => !!key?.endsWith('.expiry'))),
+  ).pipe(throttleTime(500));
+  private watching = Subscription.EMPTY;
+
+  override attach(): void {
+    if (this.isAttached) return;
+    this.isAttached = true;
+    this.watching = this.events.subscribe((event) => this.onInterrupt.emit(new InterruptArgs(this, event)));
+  }
+
+  override detach(): void {
+    this.isAttached = false;
+    this.watching.unsubscribe();
+  }
+}
+
+/** Signs out whoever has left their desk, after a warning. */
+@Service()
+export class IdleWatch {
+  private readonly alerts = inject(AlertController);
+  private readonly signOut = inject(SignOut);
+  private readonly idle = new Idle(new LocalStorageExpiry(new LocalStorage()), inject(NgZone));
+
+  private idleAlert?: Promise<HTMLIonAlertElement>;
+
+  constructor() {
+    this.idle.setIdle(IDLE);
+    this.idle.setTimeout(COUNTDOWN);
+    this.idle.setInterrupts([new Input()]);
+    this.idle.onIdleStart.subscribe(() => this.presentConfirm('Você será desconectado '));
+    this.idle.onTimeoutWarning.subscribe((seconds: number) =>
+      this.tell(`Você será desconectado em ${seconds} segundos!`),
+    );
+    this.idle.onIdleEnd.subscribe(() => setTimeout(() => this.closeAlert(), GRACE));
+    this.idle.onTimeout.subscribe(() => void this.leave());
+  }
+
+  /** Starts the watch, or starts it over. */
+  reset(): void {
+    this.idle.watch();
+  }
+
+  stop(): void {
+    this.idle.stop();
+    this.closeAlert();
+  }
+
+  private presentConfirm(message: string): void {
+    this.idleAlert = this.alerts.create({
+      header: 'Alerta de Inatividade',
+      message,
+      buttons: [
+        { text: 'Sair', role: 'cancel', handler: () => void this.signOut.logout() },
+        { text: 'Continuar', handler: () => this.reset() },
+      ],
+    });
+    void this.idleAlert.then((alert) => alert.present());
+  }
+
+  private tell(message: string): void {
+    void this.idleAlert?.then((alert) => (alert.message = message));
+  }
+
+  private closeAlert(): void {
+    void this.idleAlert?.then((alert) => alert.dismiss());
+    this.idleAlert = undefined;
+  }
+
+  /** The app starts afresh, so that nothing of the session stays on an unattended screen. */
+  private async leave(): Promise<void> {
+    this.closeAlert();
+    await this.signOut.logout();
+    location.reload();
+  }
+}

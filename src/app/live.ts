@@ -1,0 +1,55 @@
+import { inject, injectAsync, Service } from '@angular/core';
+import { Subscription } from 'rxjs';
+import { PLATFORM } from '../platform/platform';
+import { Api } from '../services/api';
+import type { LoggedUserMobileTO, WelcomeScreenTO } from '../shared/records';
+import { Navigation } from './navigation';
+import { SocketDispatch } from './socket-dispatch';
+
+/** What goes on by itself while somebody is signed in. Nothing of it is needed for the first screen. */
+@Service()
+export class Live {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly socket = inject(SocketDispatch);
+  private readonly isDesktop = inject(PLATFORM) === 'core';
+  private readonly idleWatch = injectAsync(() => import('./idle-watch').then(({ IdleWatch }) => IdleWatch));
+  private readonly pushNotices = injectAsync(() =>
+    import('./push-notices').then(({ PushNotices }) => PushNotices),
+  );
+
+  private welcome = Subscription.EMPTY;
+
+  /** Notices reach a phone from outside; a desk is watched for being left. */
+  async start(): Promise<void> {
+    if (this.isDesktop) (await this.idleWatch()).reset();
+    else (await this.pushNotices()).start();
+  }
+
+  async stop(): Promise<void> {
+    this.socket.close();
+    this.welcome.unsubscribe();
+    if (this.isDesktop) (await this.idleWatch()).stop();
+    else (await this.pushNotices()).stop();
+  }
+
+  follow(user: LoggedUserMobileTO): void {
+    this.socket.watchSocket(user);
+    this.loadWelcomeScreen();
+  }
+
+  private loadWelcomeScreen(): void {
+    this.welcome.unsubscribe();
+    this.welcome = this.api.get<WelcomeScreenTO[]>('/userdata/welcomeScreen/MOBILE/unseen').subscribe({
+      next: (welcomeList) => {
+        if (welcomeList.length)
+          void this.navigation.openModal(
+            'WelcomeScreenPage',
+            { welcomeList, podId: 0 },
+            { insistent: true },
+          );
+      },
+      error: console.error,
+    });
+  }
+}

@@ -1,0 +1,103 @@
+import { inject, Service } from '@angular/core';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { switchMap } from 'rxjs';
+import { MenuServiceProvider } from '../services/menu';
+import type { NotificationTO } from '../shared/records';
+import { wholeId } from '../shared/whole-id';
+import { Navigation } from './navigation';
+import type { PageName } from './page-registry';
+import { noticeKind, type Target, targets } from './target-router';
+
+/** Where a notice leads, and what marks it read. */
+export interface NotificationTarget {
+  podTypeForMobile: PageName;
+  /** Stand on top of what is on screen, or take its place. */
+  pushPage: boolean;
+  entityType: string;
+  resourceId: number;
+  parentId?: number;
+  idChat?: number;
+  userId?: number;
+  isManagerView?: boolean;
+}
+
+/** Where the notice leads; nothing for kinds that have no screen. */
+export function notificationTarget(notice: NotificationTO): NotificationTarget | undefined {
+  const kind = noticeKind(notice.resourceType);
+  if (!kind) {
+    console.log(`Mapear navegação via notification para: ${notice.resourceType}`);
+    return undefined;
+  }
+  const { page, root, id }: Target = targets[kind];
+  const resourceId = wholeId(notice.resourceId ?? 0);
+  if (id && resourceId === undefined) return undefined;
+  const target: NotificationTarget = {
+    podTypeForMobile: page,
+    pushPage: !root,
+    entityType: notice.entityType,
+    resourceId: resourceId ?? 0,
+  };
+  const parentId = wholeId(notice.parentId) ?? 0;
+  switch (kind) {
+    case 'photoBook':
+      return { ...target, parentId };
+    case 'chat':
+      return { ...target, idChat: parentId };
+    case 'adfResult':
+      return evaluationTarget(notice, target);
+    default:
+      return target;
+  }
+}
+
+/** A manager is led to the answers of the evaluated person, that person to their own result. */
+function evaluationTarget(
+  { notificationAction, createdBy, receiveUser }: NotificationTO,
+  target: NotificationTarget,
+): NotificationTarget | undefined {
+  switch (notificationAction) {
+    case 'ADF_CONTROL_EVALUATED_ANSWER':
+      return { ...target, userId: createdBy?.id ?? 0, isManagerView: true };
+    case 'ADF_CONTROL_EVALUATOR_ANSWER':
+      return { ...target, userId: receiveUser?.id ?? 0, isManagerView: false };
+    default:
+      return undefined;
+  }
+}
+
+/** Opens the notification centre, and what is chosen there. */
+@Service()
+export class Notices {
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly sideMenu = inject(MenuController);
+
+  async presentNotificationsModal(): Promise<void> {
+    this.menu.readAllNotificationsExceptAbonoRequest().subscribe({ error: console.error });
+    this.menu.notificationsCount.set(0);
+    const target = await this.navigation.openModal<NotificationTarget>('NotificationsPage');
+    if (target) await this.openNotification(target);
+  }
+
+  private async openNotification(target: NotificationTarget): Promise<void> {
+    const { podTypeForMobile, pushPage, resourceId } = target;
+    const { parentId = 0, userId = 0, isManagerView = false, idChat = 0 } = target;
+    const params = { id: resourceId, parentId, userId, isManagerView, idChat };
+    const isOpen = pushPage
+      ? await this.navigation.push(podTypeForMobile, params)
+      : await this.navigation.setRoot(podTypeForMobile, params);
+    if (!isOpen) return;
+    await this.sideMenu.close();
+    this.readAndCountNotification(target);
+  }
+
+  private readAndCountNotification({ entityType, resourceId }: NotificationTarget): void {
+    this.menu
+      .readNotification(entityType, resourceId)
+      .pipe(switchMap(() => this.menu.countNotification()))
+      .subscribe({
+        next: (count) => this.menu.notificationsCount.set(count || 0),
+        error: console.error,
+      });
+  }
+}

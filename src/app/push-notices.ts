@@ -1,0 +1,63 @@
+import { inject, Service } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { Device } from '../platform/device';
+import { type PushAdditionalData, PushClient } from '../platform/push';
+import { NativeStore } from '../platform/store';
+import { Api } from '../services/api';
+import { MenuServiceProvider } from '../services/menu';
+import type { DeviceRegistration } from './sign-out';
+import { TargetRouter } from './target-router';
+
+/** Kinds of notices whose pod has another key in the menu. */
+const podKeys = new Map([
+  ['event', 'events'],
+  ['contactUs', 'contactus'],
+  ['service', 'task'],
+]);
+
+/** Registers this device for its user's notices, counts those that arrive and opens those that are touched. */
+@Service()
+export class PushNotices {
+  private readonly api = inject(Api);
+  private readonly client = inject(PushClient);
+  private readonly device = inject(Device);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly store = inject(NativeStore);
+  private readonly targets = inject(TargetRouter);
+
+  private isOn = false;
+
+  constructor() {
+    this.client.ids.subscribe((id) => void this.register(id).catch(console.error));
+    this.client.received.subscribe((data) => this.count(data));
+    this.client.opened.subscribe((data) => {
+      if (this.isOn) void this.targets.navByPush(data).catch(console.error);
+    });
+  }
+
+  start(): void {
+    this.isOn = true;
+    void this.client.subscribe().catch(console.error);
+  }
+
+  stop(): void {
+    this.isOn = false;
+    void this.client.unsubscribe().catch(console.error);
+  }
+
+  private async register(token: string): Promise<void> {
+    if (!this.isOn) return;
+    const uuid = await this.device.id().catch(() => '');
+    const query = { type: 'MOBILE', deviceToken: token, uuid };
+    await firstValueFrom(this.api.send('POST', '/userdata/updateUserDeviceId', query, query));
+    await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
+  }
+
+  private count({ entityType }: PushAdditionalData): void {
+    if (!this.isOn || !entityType) return;
+    const podKey = podKeys.get(entityType) ?? entityType;
+    this.menu.incrementPodCount(podKey);
+    this.menu.incrementFooterPodCount(podKey);
+    this.menu.refreshNotificationsCount();
+  }
+}

@@ -1,0 +1,118 @@
+import { inject, Service } from '@angular/core';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { concatMap } from 'rxjs';
+import { Lifecycle } from '../platform/lifecycle';
+import { Network } from '../platform/network';
+import { AppEvents } from '../services/app-events';
+import { MenuServiceProvider } from '../services/menu';
+import { SocketService } from '../services/socket';
+import { settings } from '../settings/settings';
+import type { ChatPostTO, LoggedUserMobileTO, UserTO } from '../shared/records';
+import { striptags } from '../shared/safe-html';
+import { Navigation } from './navigation';
+import { TargetRouter } from './target-router';
+
+/** An incoming websocket text. A typing signal's fields stand beside its type. */
+interface SocketMessage {
+  type?: string;
+  chatPost?: ChatPostTO;
+  onlineUsers?: UserTO[];
+}
+
+/** Keeps the signed-in user's websocket open while the app is in use, and hands on what it brings. */
+@Service()
+export class SocketDispatch {
+  private readonly events = inject(AppEvents);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly socket = inject(SocketService);
+  private readonly targets = inject(TargetRouter);
+  private readonly toasts = inject(ToastController);
+
+  private user?: LoggedUserMobileTO;
+
+  constructor() {
+    this.socket.messages
+      .pipe(concatMap((text) => this.onReceivedSocket(read(text)).catch(console.error)))
+      .subscribe();
+    inject(Lifecycle).changes.subscribe((change) => {
+      if (change === 'pause') return this.socket.desconnect();
+      if (this.user) this.events.publish('doRefresh');
+      this.reconnect();
+    });
+    inject(Network).changes.subscribe(({ connected }) => {
+      if (connected) this.reconnect();
+      else this.socket.desconnect();
+    });
+  }
+
+  watchSocket(user: LoggedUserMobileTO): void {
+    this.user = user;
+    this.reconnect();
+  }
+
+  close(): void {
+    this.user = undefined;
+    this.socket.desconnect();
+  }
+
+  /** A connection from before a sleep, or over another network, may be dead without knowing it. */
+  private reconnect(): void {
+    const tenantId = this.menu.configuration()?.tenantId;
+    this.socket.desconnect();
+    if (this.user && tenantId !== undefined)
+      this.socket.connect(settings.socketBaseUrl, this.user, tenantId);
+  }
+
+  private async onReceivedSocket(message: SocketMessage | undefined): Promise<void> {
+    switch (message?.type) {
+      case 'NOTIFICATION':
+        if (message.chatPost) await this.receiveChatPost(message.chatPost);
+        break;
+      case 'ONTYPING':
+        if (await this.isChatting()) this.events.publish('isTyping', message);
+        break;
+      case 'ONLINE_USERS':
+        this.menu.storeOnlineUsers(message.onlineUsers ?? []);
+        if (await this.isChatting()) this.events.publish('connect_disconnect');
+        break;
+    }
+  }
+
+  private async isChatting(): Promise<boolean> {
+    const name = (await this.navigation.active())?.name;
+    return name === 'Message' || name === 'MessageDetailPage';
+  }
+
+  private async receiveChatPost(post: ChatPostTO): Promise<void> {
+    this.events.publish('receivedChatPost', post);
+    if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
+    const screen = await this.navigation.active();
+    if (!screen || screen.name === 'Message') return;
+    if (screen.name === 'MessageDetailPage' && String(screen.params['idChat']) === String(post.chatId))
+      return;
+    this.menu.incrementPodCount('message');
+    this.menu.incrementFooterPodCount('message');
+    const toast = await this.toasts.create({
+      message: summary(post),
+      position: 'top',
+      duration: 3_000,
+      cssClass: ['toast-info', 'avatar'],
+      buttons: [{ text: 'VER', handler: () => void this.targets.open('chat', post.chatId) }],
+    });
+    await toast.present();
+  }
+}
+
+function read(text: string): SocketMessage | undefined {
+  try {
+    return JSON.parse(text) as SocketMessage | undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function summary({ status, content, createdBy, attachment }: ChatPostTO): string {
+  const text = striptags(content ?? '');
+  return status === 'JOIN_LEAVE' ? text : `${createdBy.name}: ${text || (attachment?.mimeType ?? '')}`;
+}

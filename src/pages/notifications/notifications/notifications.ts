@@ -1,0 +1,59 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { notifications } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { notificationTarget } from '../../../app/notices';
+import { Api } from '../../../services/api';
+import { Avatar } from '../../../shared/avatar';
+import { EmptyCard } from '../../../shared/empty-card';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import { PagedList } from '../../../shared/paged-list';
+import type { NotificationTO } from '../../../shared/records';
+import { RelativeTimePipe } from '../../../shared/relative-time';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+
+addIcons({ notifications });
+
+/** The user's notices; a touched one closes the dialog and tells its opener where to go. */
+@Component({
+  selector: 'page-notifications',
+  imports: [
+    ui,
+    Avatar,
+    EmptyCard,
+    InfiniteScrollLoader,
+    ListStatus,
+    PersonNamePipe,
+    RelativeTimePipe,
+    SpanHtml,
+    TranslatePipe,
+  ],
+  templateUrl: './notifications.html',
+  styleUrl: './notifications.scss',
+})
+export class NotificationsPage {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly notifications = new PagedList(10, (pageNumber, pageSize) =>
+    this.api.get<NotificationTO[]>('/notification/list', { pageNumber, pageSize }),
+  );
+
+  /** The server keeps these unread until they are dealt with. */
+  protected isPending({ entityType }: NotificationTO): boolean {
+    return entityType === 'TIMECARDABONO';
+  }
+
+  protected dismiss(): void {
+    void this.navigation.close();
+  }
+
+  protected navigate(notification: NotificationTO): void {
+    const target = notificationTarget(notification);
+    if (target) void this.navigation.close(target);
+  }
+}

@@ -1,0 +1,44 @@
+import { inject, Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { filter, fromEvent, interval, map, Observable, pairwise } from 'rxjs';
+import { PLATFORM } from './platform';
+
+type Change = 'pause' | 'resume';
+
+const phoneChanges = () =>
+  new Observable<Change>((changes) => {
+    const listening = import('@capacitor/app').then(({ App }) =>
+      Promise.all([
+        App.addListener('pause', () => changes.next('pause')),
+        App.addListener('resume', () => changes.next('resume')),
+      ]),
+    );
+    return () => void listening.then((listeners) => listeners.forEach((listener) => void listener.remove()));
+  });
+
+const tabChanges = () =>
+  fromEvent(document, 'visibilitychange').pipe(map((): Change => (document.hidden ? 'pause' : 'resume')));
+
+/** A hidden tab's timers may run once a minute only; a longer gap means that the machine slept. */
+const SLEEP = 90_000;
+
+/** A window at a desk stays in use while it is hidden; only the machine's sleep interrupts it. */
+const wakings = () =>
+  interval(10_000).pipe(
+    map(() => Date.now()),
+    pairwise(),
+    filter(([before, now]) => now - before > SLEEP),
+    map((): Change => 'resume'),
+  );
+
+/** Tells when the app goes to the background and when it returns. */
+@Service()
+export class Lifecycle {
+  private readonly isDesktop = inject(PLATFORM) === 'core';
+
+  readonly changes: Observable<Change> = Capacitor.isNativePlatform()
+    ? phoneChanges()
+    : this.isDesktop
+      ? wakings()
+      : tabChanges();
+}

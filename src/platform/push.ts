@@ -1,0 +1,85 @@
+import { inject, Service } from '@angular/core';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { Capacitor } from '@capacitor/core';
+import { Subject } from 'rxjs';
+import { settings } from '../settings/settings';
+import { Device } from './device';
+
+/** What the server says of a notice's subject. Values may arrive as texts. */
+export interface PushAdditionalData {
+  entityType?: string;
+  entityId?: unknown;
+  parentId?: unknown;
+}
+
+/** A notice as the sandbox hands it to a browser that plays the phone. */
+interface FedNotice {
+  title: string;
+  body: string;
+  additionalData: PushAdditionalData;
+}
+
+/** Notices that reach the device from outside the app. */
+@Service()
+export class PushClient {
+  private readonly device = inject(Device);
+  private readonly toasts = inject(ToastController);
+
+  /** Where the push service reaches this installation; it may change while the app runs. */
+  readonly ids = new Subject<string>();
+  readonly received = new Subject<PushAdditionalData>();
+  readonly opened = new Subject<PushAdditionalData>();
+
+  private listening?: Promise<unknown>;
+  private feed?: EventSource;
+
+  async subscribe(): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return this.openFeed();
+    const { PushNotifications } = await import('@capacitor/push-notifications');
+    await (this.listening ??= this.listen());
+    const { receive } = await PushNotifications.requestPermissions();
+    if (receive === 'granted') await PushNotifications.register();
+  }
+
+  async unsubscribe(): Promise<void> {
+    this.feed?.close();
+    this.feed = undefined;
+    if (!Capacitor.isNativePlatform()) return;
+    const { PushNotifications } = await import('@capacitor/push-notifications');
+    await PushNotifications.unregister();
+  }
+
+  private async listen(): Promise<void> {
+    const { PushNotifications } = await import('@capacitor/push-notifications');
+    await PushNotifications.addListener('registration', ({ value }) => this.ids.next(value));
+    await PushNotifications.addListener('registrationError', ({ error }) => console.error(error));
+    await PushNotifications.addListener('pushNotificationReceived', ({ data }) =>
+      this.received.next(data as PushAdditionalData),
+    );
+    await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+      this.opened.next(notification.data as PushAdditionalData),
+    );
+  }
+
+  private async openFeed(): Promise<void> {
+    if (!settings.pushFeedUrl) return;
+    const id = await this.device.id();
+    this.feed?.close();
+    this.feed = new EventSource(`${settings.pushFeedUrl}?deviceToken=${encodeURIComponent(id)}`);
+    this.feed.onmessage = ({ data }: MessageEvent<string>) => void this.show(JSON.parse(data) as FedNotice);
+    this.ids.next(id);
+  }
+
+  /** The phone's own banner for a notice, which leads into the app when it is touched. */
+  private async show({ title, body, additionalData }: FedNotice): Promise<void> {
+    this.received.next(additionalData);
+    const banner = await this.toasts.create({
+      header: title,
+      message: body,
+      position: 'top',
+      duration: 8_000,
+      buttons: [{ text: 'Abrir', handler: () => this.opened.next(additionalData) }],
+    });
+    await banner.present();
+  }
+}

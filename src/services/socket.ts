@@ -1,0 +1,85 @@
+import { Service } from '@angular/core';
+import { Observable, repeat, Subject, Subscription } from 'rxjs';
+import type { ConfigurationTO, LoggedUserMobileTO } from '../shared/records';
+
+/** Between the end of a connection and the next try. */
+const RETRY_PAUSE = 1_000;
+
+/**
+ * The one websocket of the app. A lost connection is opened again, for as long as it takes;
+ * what could not go out meanwhile waits, and `messages` carries on over the new connection.
+ */
+@Service()
+export class SocketService {
+  private readonly received = new Subject<string>();
+  readonly messages = this.received.asObservable();
+
+  /** What waits to go out, and whose it is. */
+  private inputStream: string[] = [];
+  private owner?: number;
+  private subscription?: Subscription;
+  private socket?: WebSocket;
+
+  /** Does nothing while a connection is set up. */
+  connect(baseUrl: string, user: LoggedUserMobileTO, tenantId: ConfigurationTO['tenantId']): void {
+    if (this.subscription) return;
+    if (this.owner !== user.id) this.inputStream = [];
+    this.owner = user.id;
+    this.subscription = this.open(baseUrl + identity(user, tenantId)).subscribe((text) =>
+      this.received.next(text),
+    );
+  }
+
+  /** Texts go out in the order given, as soon as the connection is open. */
+  send(text: string): void {
+    if (this.owner === undefined) return;
+    this.inputStream.push(text);
+    this.flush();
+  }
+
+  desconnect(): void {
+    this.subscription?.unsubscribe();
+    this.subscription = undefined;
+  }
+
+  private open(address: string): Observable<string> {
+    return new Observable<string>((messages) => {
+      const socket = new WebSocket(address);
+      this.socket = socket;
+      socket.onopen = () => this.flush();
+      socket.onmessage = ({ data }: MessageEvent<string>) => messages.next(data);
+      socket.onclose = () => messages.complete();
+      return () => {
+        this.socket = undefined;
+        socket.close();
+      };
+    }).pipe(repeat({ delay: RETRY_PAUSE }));
+  }
+
+  private flush(): void {
+    while (this.socket?.readyState === WebSocket.OPEN) {
+      const text = this.inputStream.shift();
+      if (text === undefined) return;
+      this.socket.send(text);
+    }
+  }
+}
+
+/** The user's identity record, as the server reads it from the connection's address. */
+export function identity(
+  { id, name, email, externalCode, cpf, photoS3 }: LoggedUserMobileTO,
+  tenantId: ConfigurationTO['tenantId'],
+): string {
+  const record = JSON.stringify({
+    id,
+    name,
+    email: email || externalCode || cpf,
+    photoS3,
+    tenantId,
+    client: 'mobile',
+  });
+  // One byte for each character: those beyond Latin-1 go as escapes, which mean the same in JSON.
+  return btoa(
+    record.replace(/[^\0-\xff]/g, (char) => `\\u${char.charCodeAt(0).toString(16).padStart(4, '0')}`),
+  );
+}
