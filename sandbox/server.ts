@@ -10,8 +10,10 @@ import { type Family, Refusal, type World } from './family.ts';
 import { Faults } from './faults.ts';
 import { Files } from './files.ts';
 import { group } from './group.ts';
+import { Live } from './live.ts';
 import { media } from './media.ts';
 import { mention } from './mention.ts';
+import { Notices } from './notices.ts';
 import { notification } from './notification.ts';
 import { nuvra } from './nuvra.ts';
 import { pod } from './pod.ts';
@@ -49,10 +51,14 @@ export interface Sandbox extends World {
 /** Starts a company of its own: app, server and data from one address, fresh each time. */
 export async function start({ port = 0, ...options }: Options = {}): Promise<Sandbox> {
   const company = new Company(options);
-  const world: World = { company, posts: new Posts(company), sessions: new Sessions(), files: new Files() };
+  const sessions = new Sessions();
+  const notices = new Notices(company);
+  const live = new Live({ company, sessions, notices });
+  const world: World = { company, posts: new Posts(company), sessions, files: new Files(), notices, live };
   const faults = new Faults();
   const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
   faults.watch(server);
+  await live.watch(server);
   await server.register(compress, { encodings: ['gzip'] });
 
   await server.register(

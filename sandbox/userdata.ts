@@ -1,7 +1,7 @@
 import { type Family, Refusal } from './family.ts';
 import { menu } from './seed/pods.ts';
 
-export const userdata: Family = (api, { company, sessions }) => {
+export const userdata: Family = (api, { company, sessions, notices, live: { devices } }) => {
   api.get('/userdata/checkToken', () => ({ valid: true }));
 
   api.post<{ Body: { username?: string; password?: string; tennant?: number | string } }>(
@@ -21,7 +21,9 @@ export const userdata: Family = (api, { company, sessions }) => {
   );
 
   api.get('/userdata/loggedUserMobile', ({ user }) => company.loggedUserTO(user));
-  api.get('/userdata/menuMobile', () => menu);
+  api.get('/userdata/menuMobile', ({ user }) =>
+    menu.map(({ title, podTOs }) => ({ title, podTOs: notices.count(user, podTOs) })),
+  );
 
   api.get<{ Querystring: { basicOperation: string } }>(
     '/userdata/permission/manager',
@@ -31,8 +33,6 @@ export const userdata: Family = (api, { company, sessions }) => {
         .send(String(user.administrator || user.operations.some((code) => code === query.basicOperation))),
   );
 
-  /** The devices that notices go to. */
-  const devices = new Map<string, number>();
   api.post<{ Body: { deviceToken: string } }>('/userdata/updateUserDeviceId', ({ user, body }, reply) => {
     devices.set(body.deviceToken, user.id);
     return reply.type('text/plain').send('OK');

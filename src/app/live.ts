@@ -43,11 +43,7 @@ export class Live {
     this.welcome = this.api.get<WelcomeScreenTO[]>('/userdata/welcomeScreen/MOBILE/unseen').subscribe({
       next: (welcomeList) => {
         if (welcomeList.length)
-          void this.navigation.openModal(
-            'WelcomeScreenPage',
-            { welcomeList, podId: 0 },
-            { insistent: true },
-          );
+          void this.navigation.openModal('WelcomeScreenPage', { welcomeList, podId: 0 }, { insistent: true });
       },
       error: console.error,
     });

@@ -17,8 +17,7 @@ export const pages = {
   },
   NotificationsPage: {
     segment: 'notifications',
-    load: async () =>
-      (await import('../pages/notifications/notifications/notifications')).NotificationsPage,
+    load: async () => (await import('../pages/notifications/notifications/notifications')).NotificationsPage,
   },
   SelectTags: { segment: 'select-tags' },
   SelectUserPage: { segment: 'select-user' },

@@ -60,8 +60,7 @@ export class SocketDispatch {
   private reconnect(): void {
     const tenantId = this.menu.configuration()?.tenantId;
     this.socket.desconnect();
-    if (this.user && tenantId !== undefined)
-      this.socket.connect(settings.socketBaseUrl, this.user, tenantId);
+    if (this.user && tenantId !== undefined) this.socket.connect(settings.socketBaseUrl, this.user, tenantId);
   }
 
   private async onReceivedSocket(message: SocketMessage | undefined): Promise<void> {
@@ -89,8 +88,7 @@ export class SocketDispatch {
     if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
     const screen = await this.navigation.active();
     if (!screen || screen.name === 'Message') return;
-    if (screen.name === 'MessageDetailPage' && String(screen.params['idChat']) === String(post.chatId))
-      return;
+    if (screen.name === 'MessageDetailPage' && String(screen.params.idChat) === String(post.chatId)) return;
     this.menu.incrementPodCount('message');
     this.menu.incrementFooterPodCount('message');
     const toast = await this.toasts.create({

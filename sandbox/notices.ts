@@ -1,0 +1,100 @@
+import type { NotificationTO, PodTO } from '../src/shared/records.ts';
+import type { Company } from './company.ts';
+import { noticeKinds } from './seed/notices.ts';
+import type { Person } from './seed/people.ts';
+import { random } from './seed/random.ts';
+
+interface Notice extends NotificationTO {
+  kind: string;
+  unread: boolean;
+}
+
+/** Whose doing a notice tells of, and which item it leads to. */
+export interface NoticeOptions {
+  from?: Person;
+  resourceId?: number;
+  parentId?: number;
+  /** What it says, as HTML, in place of the kind's own example. */
+  label?: string;
+}
+
+const MINUTE = 60_000;
+/** Of the notices that a person starts with. */
+const UNREAD = 4;
+
+/** What each person has been told of, newest first. */
+export class Notices {
+  private readonly company: Company;
+  private readonly lists = new Map<number, Notice[]>();
+
+  constructor(company: Company) {
+    this.company = company;
+  }
+
+  of(person: Person): Notice[] {
+    let list = this.lists.get(person.id);
+    if (!list) {
+      list = this.seed(person);
+      this.lists.set(person.id, list);
+    }
+    return list;
+  }
+
+  add(person: Person, kind: string, options: NoticeOptions = {}): NotificationTO {
+    const notice = this.create(person, kind, options);
+    this.of(person).unshift(notice);
+    return notice;
+  }
+
+  countUnread(person: Person, podType?: string): number {
+    return this.of(person).filter(
+      ({ unread, kind }) => unread && (podType === undefined || noticeKinds[kind].podType === podType),
+    ).length;
+  }
+
+  /** The pods with this person's counters. */
+  count(person: Person, pods: readonly PodTO[]): PodTO[] {
+    return pods.map((pod) => ({
+      ...pod,
+      unread: this.countUnread(person, pod.podType),
+      unreadMessage: 'novidade',
+      unreadsMessage: 'novidades',
+    }));
+  }
+
+  private seed(person: Person): Notice[] {
+    const { pick, number } = random(person.id);
+    const others = this.company.people.filter(({ id, active }) => active && id !== person.id);
+    let age = 0;
+    return Object.keys(noticeKinds).map((kind, i) => {
+      age += (5 + number(90) * i) * MINUTE;
+      return {
+        ...this.create(person, kind, { from: pick(others) }),
+        createdOn: Date.now() - age,
+        unread: i < UNREAD,
+      };
+    });
+  }
+
+  private create(
+    person: Person,
+    kind: string,
+    { from, resourceId = 1, parentId = 1, label }: NoticeOptions,
+  ): Notice {
+    const { resourceType, entityType, icon, action, automatic, ...texts } = noticeKinds[kind];
+    return {
+      kind,
+      resourceType,
+      entityType,
+      resourceId,
+      parentId,
+      notificationAction: action,
+      createdBy: from && !automatic ? this.company.userTO(from) : undefined,
+      receiveUser: this.company.userTO(person),
+      createdOn: Date.now(),
+      icon,
+      label: label ?? texts.label,
+      unread: true,
+    };
+  }
+}

@@ -1,0 +1,152 @@
+/** A kind of notice, with an example of what it says. */
+export interface NoticeKind {
+  /** How the notification centre names the subject's type. */
+  resourceType: string;
+  /** How a notice is named when it is marked read. */
+  entityType: string;
+  /** The pod whose counter it raises. */
+  podType?: string;
+  icon: string;
+  label: string;
+  action?: string;
+  /** Sent by the system rather than by a colleague. */
+  automatic?: true;
+  /** Stays unread when the notification centre is opened. */
+  pending?: true;
+}
+
+/** By the name that push notices use, newest first. */
+export const noticeKinds: Record<string, NoticeKind> = {
+  nuvra: {
+    resourceType: 'entity.NuvraPost',
+    entityType: 'NUVRA',
+    podType: 'nuvra',
+    icon: 'fa-comments',
+    label: 'comentou a sua publicação: <b>“Parabéns a toda a equipe!”</b>',
+  },
+  message: {
+    resourceType: 'entity.ChatPost',
+    entityType: 'MESSAGE',
+    podType: 'message',
+    icon: 'fa-envelope',
+    label: 'enviou uma mensagem para você',
+  },
+  timeCard: {
+    resourceType: 'entity.TimeCardAbono',
+    entityType: 'TIMECARDABONO',
+    podType: 'timeCard',
+    icon: 'fa-clock',
+    label: 'pediu abono de <b>2 horas</b> por consulta médica',
+    pending: true,
+  },
+  news: {
+    resourceType: 'entity.NewsItem',
+    entityType: 'NEWS',
+    podType: 'news',
+    icon: 'fa-newspaper',
+    label: 'publicou a notícia <b>Nova linha de massas integrais chega às lojas</b>',
+  },
+  event: {
+    resourceType: 'entity.EventItem',
+    entityType: 'EVENTS',
+    podType: 'events',
+    icon: 'fa-calendar',
+    label: 'convidou você para <b>Café com a diretoria</b>',
+  },
+  poll: {
+    resourceType: 'entity.PollQuestion',
+    entityType: 'POLL',
+    podType: 'poll',
+    icon: 'fa-chart-bar',
+    label: 'quer saber a sua opinião: <b>Como você vem para o trabalho?</b>',
+  },
+  service: {
+    resourceType: 'entity.ServiceTask',
+    entityType: 'SERVICE',
+    podType: 'task',
+    icon: 'fa-check-square',
+    label: 'atribuiu a você a tarefa <b>Revisar o inventário de notebooks</b>',
+  },
+  paycheck: {
+    resourceType: 'entity.Paycheck',
+    entityType: 'PAYCHECK',
+    podType: 'paycheck',
+    icon: 'fa-dollar-sign',
+    label: 'O seu <b>contracheque</b> deste mês está disponível',
+    automatic: true,
+  },
+  video: {
+    resourceType: 'entity.VideoItem',
+    entityType: 'VIDEO',
+    podType: 'video',
+    icon: 'fa-video',
+    label: 'publicou o vídeo <b>Por dentro da fábrica de Bento Gonçalves</b>',
+  },
+  photobookPicture: {
+    resourceType: 'entity.PhotoBookPicture',
+    entityType: 'PHOTOBOOKPICTURE',
+    podType: 'photoBook',
+    icon: 'fa-image',
+    label: 'comentou uma foto do álbum <b>Festa junina</b>',
+  },
+  podcast: {
+    resourceType: 'entity.PodcastEpisode',
+    entityType: 'PODCAST',
+    icon: 'fa-headphones',
+    label: 'publicou o episódio <b>Segurança começa em casa</b>',
+  },
+  batidaAlteracao: {
+    resourceType: 'entity.TimeCardBatidaAlteracao',
+    entityType: 'TIMECARDBATIDAALTERACAO',
+    podType: 'timeCard',
+    icon: 'fa-clock',
+    label: 'aprovou o seu <b>ajuste de batida</b>',
+  },
+  erpUsersFerias: {
+    resourceType: 'entity.ErpUsersFerias',
+    entityType: 'ERPUSERSFERIAS',
+    podType: 'vacations',
+    icon: 'fa-sun',
+    label: 'aprovou as suas <b>férias</b>',
+  },
+  erpUsersEndereco: {
+    resourceType: 'entity.ErpUsersEndereco',
+    entityType: 'ERPUSERSENDERECO',
+    icon: 'fa-home',
+    label: 'aprovou a mudança do seu <b>endereço</b>',
+  },
+  erpRequestCracha: {
+    resourceType: 'entity.ErpRequestCracha',
+    entityType: 'ERPREQUESTCRACHA',
+    icon: 'fa-id-card',
+    label: 'respondeu ao seu pedido de <b>crachá</b>',
+  },
+  gradeHorario: {
+    resourceType: 'entity.TimeCardGradeHorarioSolicitacoes',
+    entityType: 'TIMECARDGRADEHORARIO',
+    podType: 'timeCard',
+    icon: 'fa-clock',
+    label: 'aprovou a sua <b>mudança de horário</b>',
+  },
+  contactUs: {
+    resourceType: 'entity.ContactUsReport',
+    entityType: 'CONTACT_US',
+    podType: 'contactus',
+    icon: 'fa-bullhorn',
+    label: 'respondeu ao seu relato na <b>ouvidoria</b>',
+  },
+  adfEvaluated: {
+    resourceType: 'entity.ADFControl',
+    entityType: 'ADFCONTROL',
+    icon: 'fa-star',
+    label: 'respondeu à <b>autoavaliação</b>',
+    action: 'ADF_CONTROL_EVALUATED_ANSWER',
+  },
+  adfEvaluator: {
+    resourceType: 'entity.ADFControl',
+    entityType: 'ADFCONTROL',
+    icon: 'fa-star',
+    label: 'concluiu a sua <b>avaliação de desempenho</b>',
+    action: 'ADF_CONTROL_EVALUATOR_ANSWER',
+  },
+};
