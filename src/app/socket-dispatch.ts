@@ -7,6 +7,7 @@ import { AppEvents } from '../services/app-events';
 import { MenuServiceProvider } from '../services/menu';
 import { SocketService } from '../services/socket';
 import { settings } from '../settings/settings';
+import { PersonNamePipe } from '../shared/name-pipes';
 import type { ChatPostTO, LoggedUserMobileTO, UserTO } from '../shared/records';
 import { striptags } from '../shared/safe-html';
 import { Navigation } from './navigation';
@@ -112,5 +113,7 @@ function read(text: string): SocketMessage | undefined {
 
 function summary({ status, content, createdBy, attachment }: ChatPostTO): string {
   const text = striptags(content ?? '');
-  return status === 'JOIN_LEAVE' ? text : `${createdBy.name}: ${text || (attachment?.mimeType ?? '')}`;
+  return status === 'JOIN_LEAVE'
+    ? text
+    : `${new PersonNamePipe().transform(createdBy.name)}: ${text || (attachment?.mimeType ?? '')}`;
 }
