@@ -1,4 +1,4 @@
-import { Component, computed, inject, injectAsync, resource } from '@angular/core';
+import { Component, computed, inject, resource } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -10,6 +10,7 @@ import { JobTitlePipe, PersonNamePipe } from '../shared/name-pipes';
 import type { LoggedUserMobileTO, PodTO } from '../shared/records';
 import { ui } from '../shared/ui';
 import { Navigation } from './navigation';
+import { Notices } from './notices';
 import { Pods } from './pods';
 import { SignOut } from './sign-out';
 
@@ -30,7 +31,7 @@ export class SideMenu {
   private readonly pods = inject(Pods);
   private readonly panel = inject(MenuController);
   private readonly signOut = inject(SignOut);
-  private readonly notices = injectAsync(() => import('./notices').then(({ Notices }) => Notices));
+  private readonly notices = inject(Notices);
 
   protected readonly swatch = computed(() => this.menu.configuration()?.mobileSwatch ?? '');
   protected readonly version = resource({ loader: () => this.device.version() });
@@ -49,8 +50,8 @@ export class SideMenu {
     void this.navigation.openModal('SearchPage');
   }
 
-  protected async presentNotificationsModal(): Promise<void> {
-    await (await this.notices()).presentNotificationsModal();
+  protected presentNotificationsModal(): void {
+    void this.notices.presentNotificationsModal();
   }
 
   protected logout(): void {

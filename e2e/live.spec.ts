@@ -1,0 +1,94 @@
+import type { Page } from '@playwright/test';
+import { demoUsers, expect, signIn, test } from './fixtures';
+
+const onlineUsers = (page: Page) =>
+  page.evaluate(() => {
+    const stored = localStorage.getItem('CapacitorStorage.onlineUsers');
+    return (JSON.parse(stored ?? '[]') as { firstName: string }[]).map(({ firstName }) => firstName);
+  });
+
+const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).first().click();
+
+test('two people see each other online, and messages arrive once after the server was away', async ({
+  home,
+  sandbox,
+  browser,
+}) => {
+  const other = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
+  await other.goto(sandbox.url);
+  await signIn(other, demoUsers.manager);
+  await expect.poll(() => onlineUsers(home)).toEqual(['Bruno']);
+  await expect.poll(() => onlineUsers(other)).toEqual(['Ana']);
+
+  sandbox.live.drop();
+  await expect.poll(() => sandbox.live.online().length).toBe(0);
+  await expect.poll(() => sandbox.live.online().length).toBe(2);
+  const [ana] = sandbox.company.people;
+  sandbox.live.post(1, ana, 'Vamos <b>almoçar</b>?');
+  const toast = other.locator('ion-toast', { hasText: 'Ana Souza: Vamos almoçar?' });
+  await expect(toast.getByRole('button', { name: 'VER' })).toBeVisible();
+  await expect(toast).toHaveCount(1);
+  await expect(home.locator('ion-toast')).toHaveCount(0);
+
+  await other.close();
+  await expect.poll(() => onlineUsers(home)).toEqual([]);
+});
+
+test('the notification centre lists the notices page by page and reads all but what waits for an answer', async ({
+  home,
+  sandbox,
+}) => {
+  await openMenu(home);
+  await expect(home.locator('.bell')).toHaveText('4');
+  sandbox.faults.add({ call: 'GET /notification/list', status: 500, times: 1 });
+  await home.getByRole('button', { name: 'Notificações' }).click();
+  const centre = home.locator('page-notifications');
+  await expect(centre.getByText('Não há notificações')).toHaveCount(0);
+  await centre.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(centre.locator('ion-item').first()).toContainText(' comentou a sua publicação');
+  await centre.locator('ion-item').last().scrollIntoViewIfNeeded();
+  await expect(centre.locator('ion-item')).toHaveCount(sandbox.notices.of(sandbox.company.people[0]).length);
+  await centre.getByRole('button', { name: 'Fechar' }).click();
+  await expect(centre).toHaveCount(0);
+  await expect(home.locator('.bell')).toHaveCount(0);
+  expect(sandbox.notices.countUnread(sandbox.company.people[0])).toBe(1);
+});
+
+test('a phone counts a notice that arrives, and signing out ends its notices', async ({ page, sandbox }) => {
+  await page.goto(`${sandbox.url}/?platform=android`);
+  await signIn(page);
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  const [ana, bruno] = sandbox.company.people;
+  await openMenu(page);
+  const pod = page.locator('ion-menu ion-item', { hasText: 'Timeline' });
+  await expect(pod).toContainText('1 novidade');
+  sandbox.live.notify(ana, 'nuvra', { from: bruno });
+  await expect(page.locator('ion-toast')).toContainText('comentou a sua publicação');
+  await expect(pod).toContainText('2 novidades');
+  await expect(page.locator('.bell')).toHaveText('5');
+  await page.locator('ion-menu').getByText('Sair').click();
+  await expect(page.locator('page-login')).toBeVisible();
+  expect(sandbox.live.devices.size).toBe(0);
+});
+
+test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {
+  await page.clock.install();
+  await page.goto(sandbox.url);
+  await signIn(page);
+  await expect.poll(() => sandbox.live.online().length).toBe(1);
+  const warning = page.locator('ion-alert');
+
+  await page.clock.runFor(63_000);
+  await expect(warning).toContainText(/Você será desconectado em \d\d segundos!/);
+  await page.mouse.move(30, 40);
+  await page.mouse.move(50, 70);
+  await expect(warning).toHaveCount(0);
+
+  await page.clock.runFor(63_000);
+  await warning.getByRole('button', { name: 'Continuar' }).click();
+  await expect(warning).toHaveCount(0);
+
+  await page.clock.runFor(125_000);
+  await expect(page.locator('page-login')).toBeVisible();
+  await expect.poll(() => sandbox.live.online().length).toBe(0);
+});

@@ -1,0 +1,87 @@
+import { TestBed } from '@angular/core/testing';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { Subject } from 'rxjs';
+import { expect, it } from 'vitest';
+import { Api } from '../services/api';
+import { AppEvents } from '../services/app-events';
+import { SocketService } from '../services/socket';
+import type { LoggedUserMobileTO } from '../shared/records';
+import { Navigation } from './navigation';
+import { SocketDispatch } from './socket-dispatch';
+
+const bruno = { id: 2, name: 'BRUNO LIMA' };
+const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
+
+/** What the user sees and the chat screens hear of one incoming text, while `screen` is on top. */
+async function receive(text: string, screen?: object) {
+  const messages = new Subject<string>();
+  const toasts: string[] = [];
+  const create = ({ message }: { message: string }) => {
+    toasts.push(message);
+    return Promise.resolve({ present: () => Promise.resolve() });
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Api, useValue: {} },
+      { provide: SocketService, useValue: { messages, desconnect: () => undefined } },
+      { provide: Navigation, useValue: { active: () => Promise.resolve(screen) } },
+      { provide: ToastController, useValue: { create } },
+    ],
+  });
+  const heard: string[] = [];
+  const events = TestBed.inject(AppEvents);
+  for (const topic of ['receivedChatPost', 'isTyping', 'connect_disconnect'] as const)
+    events.on(topic).subscribe(() => heard.push(topic));
+  TestBed.inject(SocketDispatch).watchSocket({ id: 1, name: 'Ana' });
+  messages.next('no JSON');
+  messages.next(text);
+  await new Promise((resolve) => setTimeout(resolve));
+  return { toasts, heard };
+}
+
+const notice = (fields: object) => JSON.stringify({ type: 'NOTIFICATION', chatPost: { ...post, ...fields } });
+
+it.each([
+  ['a message', notice({}), { name: 'Nuvra', params: {} }, 'Bruno Lima: Oi, Ana'],
+  [
+    'a picture',
+    notice({ content: '', attachment: { mimeType: 'image' } }),
+    { name: 'Nuvra', params: {} },
+    'Bruno Lima: image',
+  ],
+  [
+    'somebody leaving',
+    notice({ status: 'JOIN_LEAVE', content: 'Bruno saiu' }),
+    { name: 'Nuvra', params: {} },
+    'Bruno saiu',
+  ],
+  [
+    'a message of another chat',
+    notice({}),
+    { name: 'MessageDetailPage', params: { idChat: '13' } },
+    'Bruno Lima: Oi, Ana',
+  ],
+  [
+    'a message of the chat on screen',
+    notice({}),
+    { name: 'MessageDetailPage', params: { idChat: '12' } },
+    undefined,
+  ],
+  ['a message while the chats are on screen', notice({}), { name: 'Message', params: {} }, undefined],
+  ['the own message', notice({ createdBy: { id: '1' } }), { name: 'Nuvra', params: {} }, undefined],
+])('shows %s as it should', async (_, text, screen, message) => {
+  expect(await receive(text, screen)).toEqual({
+    toasts: message ? [message] : [],
+    heard: ['receivedChatPost'],
+  });
+});
+
+it.each([
+  ['ONTYPING', 'Message', ['isTyping']],
+  ['ONTYPING', 'Nuvra', []],
+  ['ONLINE_USERS', 'MessageDetailPage', ['connect_disconnect']],
+  ['ONLINE_USERS', 'Nuvra', []],
+])('tells the chat screens of %s while %s is on top: %o', async (type, name, heard) => {
+  const text = JSON.stringify({ type, chatId: '12', onlineUsers: [bruno] });
+  expect((await receive(text, { name, params: {} })).heard).toEqual(heard);
+});

@@ -1,0 +1,37 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Navigation } from './navigation';
+import { TargetRouter } from './target-router';
+
+const navigation = { push: vi.fn(() => true), setRoot: vi.fn(() => true) };
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  TestBed.configureTestingModule({ providers: [{ provide: Navigation, useValue: navigation }] });
+});
+
+describe('navByPush', () => {
+  it.each([
+    [{ entityType: 'news', entityId: '12' }, 'NewsDetail', { id: 12 }],
+    [{ entityType: 'message', entityId: '7' }, 'MessageDetailPage', { idChat: 7 }],
+    [{ entityType: 'photobookPicture', entityId: 4, parentId: 9 }, 'PhotoBookDetail', { id: 9 }],
+    [{ entityType: 'blogPost', entityId: 4, parentId: 9 }, 'BlogPostDetail', { id: 4, blogId: 9 }],
+    [{ entityType: 'paycheck', entityId: 1 }, 'Paycheck', {}],
+  ])('pushes the subject of %o', async (data, page, params) => {
+    await TestBed.inject(TargetRouter).navByPush(data);
+    expect(navigation.push).toHaveBeenCalledExactlyOnceWith(page, params);
+  });
+
+  it("makes a pod's first screen the root", async () => {
+    await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
+    expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
+  });
+
+  it.each([{ entityType: 'unknown', entityId: 1 }, { entityType: 'news', entityId: '1/../2' }, {}])(
+    'opens nothing for %o',
+    async (data) => {
+      expect(await TestBed.inject(TargetRouter).navByPush(data)).toBe(false);
+      expect(navigation.push).not.toHaveBeenCalled();
+    },
+  );
+});

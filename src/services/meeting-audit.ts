@@ -1,0 +1,30 @@
+import { inject, Service } from '@angular/core';
+import { Api, path } from './api';
+
+export type AuditAction = 'ADICIONAR' | 'REMOVER';
+
+/** Records what staff do at a conference's check-in. Nothing waits for it, and a lost record is no failure. */
+@Service()
+export class MeetingAuditService {
+  private readonly api = inject(Api);
+
+  insertMeetingAppointmentConferenceAudit(appointmentId: number, action: AuditAction): void {
+    this.record(path`/meeting/audit/conference/${appointmentId}/${action}`);
+  }
+
+  insertMeetingAppointmentConferenceFreeAudit(conferenceId: number, userId: number): void {
+    this.record(path`/meeting/audit/freeConference/${conferenceId}/${userId}/ADICIONAR`);
+  }
+
+  insertMeetingAppointmentSponsorAudit(sponsorId: number, inviteeId: number, action: AuditAction): void {
+    this.record(path`/meeting/audit/sponsor/${sponsorId}/${inviteeId}/${action}`);
+  }
+
+  insertMeetingAppointmentSponsorFreeAudit(appointmentId: number, userId: number): void {
+    this.record(path`/meeting/audit/freeSponsor/${appointmentId}/${userId}/ADICIONAR`);
+  }
+
+  private record(call: string): void {
+    this.api.send('PUT', call).subscribe({ error: () => undefined });
+  }
+}

@@ -1,0 +1,40 @@
+import { Service } from '@angular/core';
+import { webAddress } from '../platform/browser';
+import { dataURItoBlob } from '../shared/bytes';
+
+const FEATURES =
+  'width=800,height=1000,scrollbars=no,menubar=no,toolbar=no,location=no,status=no,titlebar=no';
+
+/** Shows pictures and PDF documents in a window of their own, in a browser at a desk. */
+@Service()
+export class PrintService {
+  /**
+   * Takes the address of a picture, or the file itself, also as a data address. Pictures are printed at once
+   * unless told not to; a document has a print button of its own.
+   * Nothing happens when the browser refuses the window.
+   */
+  printToBrowser(source: string | Blob, noPrint = false): void {
+    const file = typeof source === 'string' && source.startsWith('data:') ? dataURItoBlob(source) : source;
+    if (file instanceof Blob) {
+      // The window needs this address for as long as it is open.
+      const address = URL.createObjectURL(file);
+      if (file.type === 'application/pdf') window.open(address, '_blank', FEATURES);
+      else if (/^image\/(jpeg|png)$/.test(file.type)) this.showPicture(address, noPrint);
+    } else {
+      const address = webAddress(file);
+      if (address) this.showPicture(address, noPrint);
+    }
+  }
+
+  /** The window shares the app's rights: its content is built, never written as markup. */
+  private showPicture(address: string, noPrint: boolean): void {
+    const shown = window.open('', '_blank', FEATURES);
+    if (!shown) return;
+    const { body } = shown.document;
+    body.style.margin = '0';
+    const picture = shown.document.createElement('img');
+    if (!noPrint) picture.onload = () => shown.print();
+    picture.src = address;
+    body.append(picture);
+  }
+}

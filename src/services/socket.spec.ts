@@ -1,0 +1,107 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { LoggedUserMobileTO } from '../shared/records';
+import { identity, SocketService } from './socket';
+
+const ana = { id: 1, name: 'Ana', email: 'ana@x.example' } as LoggedUserMobileTO;
+
+class FakeWebSocket {
+  static readonly OPEN = 1;
+  static made: FakeWebSocket[] = [];
+  readyState = 0;
+  readonly sent: string[] = [];
+  onopen?: () => void;
+  onmessage?: (event: { data: string }) => void;
+  onclose?: () => void;
+
+  constructor(readonly url: string) {
+    FakeWebSocket.made.push(this);
+  }
+  send(text: string) {
+    this.sent.push(text);
+  }
+  open() {
+    this.readyState = 1;
+    this.onopen?.();
+  }
+  close() {
+    if (this.readyState === 3) return;
+    this.readyState = 3;
+    this.onclose?.();
+  }
+}
+
+const latest = () => FakeWebSocket.made[FakeWebSocket.made.length - 1];
+
+describe('SocketService', () => {
+  let socket: SocketService;
+  const received: string[] = [];
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.stubGlobal('WebSocket', FakeWebSocket);
+    FakeWebSocket.made = [];
+    received.length = 0;
+    socket = TestBed.inject(SocketService);
+    socket.messages.subscribe((text) => received.push(text));
+    socket.connect('ws://x/websocket/', ana, 1);
+  });
+
+  afterEach(() => {
+    socket.desconnect();
+    vi.unstubAllGlobals();
+    vi.useRealTimers();
+  });
+
+  it('sends what waited, once and in order, over the connection that opens at last', () => {
+    socket.send('a');
+    latest().close();
+    socket.send('b');
+    vi.advanceTimersByTime(1_000);
+    latest().open();
+    socket.send('c');
+    expect(latest().sent).toEqual(['a', 'b', 'c']);
+    latest().close();
+    vi.advanceTimersByTime(1_000);
+    latest().open();
+    expect(latest().sent).toEqual([]);
+  });
+
+  it('hands on each message once after reconnecting, and none of a connection taken down', () => {
+    const [first] = FakeWebSocket.made;
+    first.open();
+    socket.connect('ws://x/websocket/', ana, 1);
+    expect(FakeWebSocket.made).toHaveLength(1);
+    socket.desconnect();
+    socket.connect('ws://x/websocket/', ana, 1);
+    latest().open();
+    first.onmessage?.({ data: 'late' });
+    latest().onmessage?.({ data: 'new' });
+    expect(received).toEqual(['new']);
+  });
+
+  it("drops what another user's session left waiting", () => {
+    socket.send('typed by Ana');
+    socket.desconnect();
+    socket.connect('ws://x/websocket/', { ...ana, id: 2 }, 1);
+    latest().open();
+    expect(latest().sent).toEqual([]);
+  });
+});
+
+it.each([
+  [
+    { ...ana, photoS3: 'p.jpg' },
+    '{"id":1,"name":"Ana","email":"ana@x.example","photoS3":"p.jpg","tenantId":1,"client":"mobile"}',
+  ],
+  [
+    { id: 1, name: 'João', email: '', externalCode: '77' },
+    '{"id":1,"name":"João","email":"77","tenantId":1,"client":"mobile"}',
+  ],
+  [
+    { id: 1, name: 'Łucja 😀', cpf: '123' },
+    '{"id":1,"name":"\\u0141ucja \\ud83d\\ude00","email":"123","tenantId":1,"client":"mobile"}',
+  ],
+])('identifies the user by a record that fits into Latin-1: %o', (user, record) => {
+  expect(atob(identity(user, 1))).toBe(record);
+});
