@@ -5,7 +5,6 @@ import { expect, it } from 'vitest';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { SocketService } from '../services/socket';
-import type { LoggedUserMobileTO } from '../shared/records';
 import { Navigation } from './navigation';
 import { SocketDispatch } from './socket-dispatch';
 
