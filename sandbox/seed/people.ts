@@ -130,6 +130,12 @@ const known = [
 
 export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
+/** Today in the company's zone: "YYYY-MM-DD". */
+export const today = (): string => new Date().toLocaleDateString('sv-SE', { timeZone: 'America/Sao_Paulo' });
+
+/** They have their birthday on the day the sandbox starts. */
+const celebrated = [12, 57, 101, 188];
+
 export function seedPeople(count: number): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
   const { pick, number } = random(7);
   const teams: Team[] = [{ id: 1, name: 'Diretoria' }];
@@ -161,6 +167,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
     let username = plain(`${firstName}.${lastName}`);
     if (usernames.has(username)) username += id;
     usernames.add(username);
+    const birthday = `${1962 + number(42)}-${String(1 + number(12)).padStart(2, '0')}-${String(1 + number(28)).padStart(2, '0')}`;
     return {
       id,
       username,
@@ -174,7 +181,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
       rg: digits(9),
       externalCode: String(10_000 + id),
       mobilePhone: `5554${digits(9)}`,
-      birthday: `${1962 + number(42)}-${String(1 + number(12)).padStart(2, '0')}-${String(1 + number(28)).padStart(2, '0')}`,
+      birthday: celebrated.includes(id) ? `1988${today().slice(4)}` : birthday,
       motherFirstName: pick(women),
       gender,
       jobTitle,

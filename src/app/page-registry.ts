@@ -74,7 +74,10 @@ export const pages = {
       (await import('../pages/people/company-catalog-detail/company-catalog-detail'))
         .CompanyCatalogDetailPage,
   },
-  Directory: { segment: 'directory' },
+  Directory: {
+    segment: 'directory',
+    load: async () => (await import('../pages/people/directory/directory')).Directory,
+  },
   DirectoryBirthday: { segment: 'directory-birthday' },
   DirectoryDetail: { segment: 'directory-detail' },
   Team: { segment: 'team', load: async () => (await import('../pages/people/team/team')).Team },

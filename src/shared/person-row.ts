@@ -12,7 +12,7 @@ import { ui } from './ui';
     <ion-item [button]="button()" [detail]="false" [lines]="lines()">
       <app-avatar slot="start" [photo]="user().photoS3" [defaultPicture]="defaultPicture()" />
       <ion-label class="ion-text-wrap">
-        <h3>{{ user().name | personName }}</h3>
+        <h3>{{ name() ?? user().name | personName }}</h3>
         <ng-content />
       </ion-label>
       <ng-content select="[slot=end]" />
@@ -25,6 +25,8 @@ export class PersonRow {
   /** Stands in for a missing photo; an empty text leaves the place empty. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
   readonly lines = input<'inset' | 'none'>('inset');
+  /** Where a list shows another of the person's names. */
+  readonly name = input<string>();
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 }

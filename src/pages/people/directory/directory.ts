@@ -1,0 +1,76 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudOfflineOutline, peopleOutline } from 'ionicons/icons';
+import { catchError, map, of, tap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { MenuServiceProvider } from '../../../services/menu';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { PagedList } from '../../../shared/paged-list';
+import type { UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { VirtualRows } from '../../../shared/virtual-rows';
+import { DirectoryRow } from '../directory-row';
+
+addIcons({ cloudOfflineOutline, peopleOutline });
+
+/** All colleagues, searched while typing. */
+@Component({
+  selector: 'page-directory',
+  imports: [
+    ui,
+    DirectoryRow,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    LoadingSpinner,
+    TranslatePipe,
+    VirtualRows,
+  ],
+  templateUrl: './directory.html',
+  styleUrl: './directory.scss',
+})
+export class Directory {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  protected readonly menu = inject(MenuServiceProvider);
+
+  protected readonly searchQuery = signal('');
+  /** A search shows its first page only. */
+  protected readonly isSearch = computed(() => this.searchQuery().trim() !== '');
+
+  protected readonly people = new PagedList<UserTO>(40, (first, pagesize) => {
+    const query = { first, pagesize, status: true, company: 0, jobTitle: 0 };
+    if (first > 0) return this.api.get('/directory/list/generic', query);
+    return this.api
+      .get<UserTO[]>('/directory/list/generic', { ...query, text: this.searchQuery() })
+      .pipe(tap({ error: () => this.people.change(() => []) }));
+  });
+
+  protected readonly birthdayCount = toSignal(
+    this.api.get<UserTO[]>('/directory/listTodayBirthdays').pipe(
+      map(({ length }) => length),
+      catchError(() => of(0)),
+    ),
+  );
+
+  protected getItems(text: string | null | undefined): void {
+    const query = text?.trim() ? text : '';
+    if (query === this.searchQuery()) return;
+    this.searchQuery.set(query);
+    this.people.reload();
+  }
+
+  protected open(selectedUser: UserTO): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+
+  protected openBirthdays(): void {
+    void this.navigation.push('DirectoryBirthday');
+  }
+}
