@@ -39,12 +39,18 @@ export const pages = {
 
   // Social feed and work groups
   Nuvra: { segment: 'nuvra', load: async () => (await import('../pages/feed/nuvra/nuvra')).Nuvra },
-  NuvraDetail: { segment: 'nuvra-detail' },
+  NuvraDetail: {
+    segment: 'nuvra-detail',
+    load: async () => (await import('../pages/feed/nuvra-detail/nuvra-detail')).NuvraDetail,
+  },
   NuvraFormPage: {
     segment: 'nuvra-form',
     load: async () => (await import('../pages/feed/nuvra-form/nuvra-form')).NuvraFormPage,
   },
-  NuvraLikers: { segment: 'nuvra-likers' },
+  NuvraLikers: {
+    segment: 'nuvra-likers',
+    load: async () => (await import('../pages/feed/nuvra-likers/nuvra-likers')).NuvraLikers,
+  },
   NuvraParseLinkPage: {
     segment: 'nuvra-parse-link',
     load: async () => (await import('../pages/feed/nuvra-parse-link/nuvra-parse-link')).NuvraParseLinkPage,

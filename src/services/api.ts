@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { settings } from '../settings/settings';
 
-type Query = Record<string, string | number | boolean>;
+export type Query = Record<string, string | number | boolean>;
 
 /** A server path whose values are each encoded as one segment: path`/podcast/${id}`. */
 export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>

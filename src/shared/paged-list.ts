@@ -9,8 +9,8 @@ interface Completable {
 }
 
 interface PagedListOptions {
-  /** Where the device keeps the rows, so that they show before the server has answered. */
-  storedAs?: string;
+  /** Where the device keeps the rows, if it does, so that they show before the server has answered. */
+  storedAs?: string | (() => string | undefined);
   /** Wait for the first `reload`. */
   idle?: boolean;
 }
@@ -34,13 +34,13 @@ export class PagedList<Row> {
     private readonly load: (offset: number, pageSize: number) => Observable<Row[]>,
     private readonly options: PagedListOptions = {},
   ) {
-    if (options.storedAs) void this.restore(options.storedAs);
     if (!options.idle) this.reload();
   }
 
   /** Asks for the first page again; the rows on show stay until it has come. */
   reload(refresher?: Completable | null): void {
     this.running.unsubscribe();
+    if (this.state() === 'idle') void this.restore();
     this.state.set('loading');
     this.request(this.load(0, this.pageSize), this.pageSize, refresher, (page) => this.replace(page));
   }
@@ -49,9 +49,10 @@ export class PagedList<Row> {
   renew(): void {
     if (this.offset <= this.pageSize) return this.reload();
     this.running.unsubscribe();
-    const starts = Array.from({ length: this.offset / this.pageSize }, (_, i) => i * this.pageSize);
-    const pages = forkJoin(starts.map((start) => this.load(start, this.pageSize)));
-    this.request(pages.pipe(map((pages) => pages.flat())), this.offset, null, (rows) => this.replace(rows));
+    const count = Math.ceil(this.offset / this.pageSize);
+    const pages = Array.from({ length: count }, (_, i) => this.load(i * this.pageSize, this.pageSize));
+    const answer = forkJoin(pages).pipe(map((pages) => pages.flat()));
+    this.request(answer, count * this.pageSize, null, (rows) => this.replace(rows));
   }
 
   next(scroll?: Completable | null): void {
@@ -59,6 +60,8 @@ export class PagedList<Row> {
       void scroll?.complete();
       return;
     }
+    // The rows on show may be the device's copy: the server's first page replaces them.
+    if (!this.offset) return this.reload(scroll);
     const page = this.load(this.offset, this.pageSize);
     this.request(page, this.offset + this.pageSize, scroll, (page) =>
       this.change((rows) => [...rows, ...page]),
@@ -68,8 +71,15 @@ export class PagedList<Row> {
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
-    const { storedAs } = this.options;
-    if (storedAs) void this.store.set(storedAs, this.rows()).catch(console.error);
+    const key = this.storeKey();
+    if (key) void this.store.set(key, this.rows()).catch(console.error);
+  }
+
+  /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
+  remove(isRemoved: (row: Row) => boolean): void {
+    const { length } = this.rows();
+    this.change((rows) => rows.filter((row) => !isRemoved(row)));
+    this.offset = Math.max(0, this.offset - (length - this.rows().length));
   }
 
   /** Empties the list, such as before the first search. */
@@ -79,7 +89,14 @@ export class PagedList<Row> {
     this.state.set('idle');
   }
 
-  private async restore(key: string): Promise<void> {
+  private storeKey(): string | undefined {
+    const { storedAs } = this.options;
+    return typeof storedAs === 'function' ? storedAs() : storedAs;
+  }
+
+  private async restore(): Promise<void> {
+    const key = this.storeKey();
+    if (!key) return;
     const stored = await this.store.get<Row[]>(key).catch(() => undefined);
     if (stored && this.state() !== 'loaded') this.rows.set(stored);
   }

@@ -1,45 +1,107 @@
-import { Component, inject } from '@angular/core';
-import { Api } from '../../../services/api';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, newspaperOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { UtilServiceProvider } from '../../../services/util';
+import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { gradually } from '../../../shared/gradually';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
+import type { WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
 import { PostActions } from '../post/post-actions';
 import { NuvraPostCard } from '../post/post-card';
-import type { NuvraTO } from '../records';
+import type { HeadlineTO, NuvraTO } from '../records';
+import { GroupBlock } from './group-block';
+import { HeadlineSlider } from './headline-slider';
 
-/** What the company talks about, newest first. */
+addIcons({ createOutline, newspaperOutline });
+
+/** What the company talks about, newest first; or what one of its work groups does. */
 @Component({
   selector: 'page-nuvra',
-  imports: [ui, FooterPodsBar, InfiniteScrollLoader, NuvraPostCard, PodHeader],
-  template: `
-    <app-pod-header page="Nuvra" fixedTitle="Timeline" />
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="posts.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
-      @for (post of posts.rows(); track post.id) {
-        <app-nuvra-post-card [post]="post" (likeUnlike)="likeUnlike($event)" />
-      }
-      <app-infinite-scroll-loader [list]="posts" />
-    </ion-content>
-    <app-footer-pods-bar />
-  `,
+  imports: [
+    ui,
+    EmptyCard,
+    FooterPodsBar,
+    GroupBlock,
+    HeadlineSlider,
+    InfiniteScrollLoader,
+    ListStatus,
+    NuvraPostCard,
+    PodHeader,
+    TranslatePipe,
+  ],
+  templateUrl: './nuvra.html',
+  styleUrl: './nuvra.scss',
 })
 export class Nuvra {
-  private readonly api = inject(Api);
+  /** Missing and 0 mean the whole company. */
+  readonly workGroupId = input<number | string | null>();
+
   private readonly actions = inject(PostActions);
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly workGroup = signal<WorkGroupTO | undefined>(undefined);
+  /** A group keeps its posts to its members. */
+  protected readonly isOpen = computed(() => !this.groupId() || this.workGroup()?.member === true);
 
   protected readonly posts = new PagedList<NuvraTO>(
     20,
-    (pageNumber, pageSize) => this.api.get('/nuvra/timeline', { pageNumber, pageSize }),
-    { storedAs: 'nuvraList' },
+    (pageNumber, pageSize) => {
+      const groupId = this.groupId();
+      const url = groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline';
+      return this.api.get(url, { pageNumber, pageSize });
+    },
+    { idle: true, storedAs: () => (this.groupId() ? undefined : 'nuvraList') },
   );
+  protected readonly shownPosts = gradually(this.posts.rows);
+  protected readonly headlines = rxResource({
+    params: () => (this.groupId() ? undefined : true),
+    stream: () => this.api.get<HeadlineTO[]>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
+  });
+
+  constructor() {
+    effect(() => {
+      const isOpen = this.isOpen();
+      untracked(() => (isOpen ? this.posts.reload() : this.posts.clear()));
+    });
+    effect(() => {
+      // With posts on show, nothing else would tell that these are the old ones.
+      if (this.posts.state() === 'failed' && untracked(this.posts.rows).length)
+        void this.util.presentToast(this.util.translate('Não foi possível carregar'), 'danger');
+    });
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        if (this.isOpen()) this.posts.renew();
+      });
+  }
 
   protected likeUnlike(post: NuvraTO): void {
     void this.actions.likeUnlike(post, (id, change) =>
       this.posts.change((rows) => rows.map((row) => (row.id === id ? change(row) : row))),
     );
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    const isPosted = await this.navigation.openModal(
+      'NuvraFormPage',
+      { workGroupId: this.groupId() ?? 0 },
+      { insistent: true },
+    );
+    if (isPosted) this.posts.reload();
   }
 }

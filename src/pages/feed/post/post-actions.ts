@@ -56,6 +56,12 @@ export class PostActions {
     }
   }
 
+  /** A post that has just come from the server, with the like that is still on its way there. */
+  withRunningLike(post: NuvraTO): NuvraTO {
+    const wish = this.wishes.get(post.id);
+    return wish === undefined ? post : withLike(wish)(post);
+  }
+
   /** Asks first. Answers whether the post was deleted; nothing if the user changed their mind. */
   async delete(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
     if (!(await this.choices.confirm('Confirmar Exclusão'))) return undefined;

@@ -3,8 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline, thumbsUp, thumbsUpOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
-import { Avatar } from '../../../shared/avatar';
-import { PersonNamePipe } from '../../../shared/name-pipes';
+import { CommentRow } from '../../../shared/comment-thread/comment-row';
 import { RelativeTimePipe } from '../../../shared/relative-time';
 import { SpanHtml } from '../../../shared/span-html';
 import { TranslationNote } from '../../../shared/translation-note';
@@ -20,8 +19,7 @@ addIcons({ chatbubblesOutline, thumbsUp, thumbsUpOutline });
   selector: 'app-nuvra-post-card',
   imports: [
     ui,
-    Avatar,
-    PersonNamePipe,
+    CommentRow,
     PostAuthor,
     PostMedia,
     RelativeTimePipe,

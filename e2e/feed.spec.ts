@@ -1,0 +1,68 @@
+import { expect, test } from './fixtures';
+
+test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
+  await home.getByText('Bom dia, pessoal!').waitFor();
+  sandbox.faults.add({ call: 'GET /nuvra/', delay: 60_000 });
+  await home.reload();
+  await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
+});
+
+test('a refused like is taken back', async ({ home, sandbox }) => {
+  const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
+  const like = post.getByRole('button', { name: 'Curtir', exact: true });
+  sandbox.faults.add({ call: 'GET /nuvra/like', status: 500, delay: 300, times: 1 });
+  await like.click();
+  await expect(like).toHaveAttribute('aria-pressed', 'true');
+  await expect(home.getByText('Não foi possível registrar a curtida')).toBeVisible();
+  await expect(like).toHaveAttribute('aria-pressed', 'false');
+  await like.click();
+  await expect(post.getByText('49')).toBeVisible();
+});
+
+test('a refused comment goes back into the bar; a second try stays and can be removed', async ({
+  home,
+  sandbox,
+}) => {
+  await home.getByRole('article').getByText('Escreva um comentário...').first().click();
+  const detail = home.locator('page-nuvra-detail');
+  const field = detail.getByRole('textbox');
+  await detail.getByText('2 Comentaram').waitFor();
+
+  sandbox.faults.add({ call: 'POST /nuvra/comment', status: 500, times: 1 });
+  await field.fill('Que <b>vista</b>!');
+  await field.press('Enter');
+  await expect(home.getByText('Erro ao inserir seu comentário')).toBeVisible();
+  await expect(field).toHaveValue('Que <b>vista</b>!');
+  await expect(detail.getByText('2 Comentaram')).toBeVisible();
+
+  await field.press('Enter');
+  const comment = detail.locator('ion-item-sliding').filter({ hasText: 'Que <b>vista</b>!' });
+  await expect(comment).toBeVisible();
+  await expect(detail.getByText('3 Comentaram')).toBeVisible();
+
+  await comment.evaluate((row: HTMLElement & { open?: (side: string) => void }) => row.open?.('end'));
+  await comment.getByText('Excluir').click();
+  await expect(comment).toHaveCount(0);
+  await expect(detail.getByText('2 Comentaram')).toBeVisible();
+});
+
+test('the author deletes a post and is back at the feed without it', async ({ home }) => {
+  const text = 'Hoje a copa do 2º andar está em festa';
+  await home.getByRole('article').filter({ hasText: text }).getByText('Escreva um comentário...').click();
+  await home.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
+  await home.getByRole('button', { name: 'Confirmar Exclusão' }).click();
+  await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
+  await expect(home.getByText(text)).toHaveCount(0);
+});
+
+test('a group shows its posts to members only', async ({ home }) => {
+  await home.getByLabel('Favoritos').getByText('Grupos de Trabalho').click();
+  await home.getByText('Caronas Caxias').click();
+  const feed = home.locator('page-work-group-detail page-nuvra');
+  await expect(feed.getByText('Saio da matriz às 17h30')).toBeVisible();
+  await feed.getByText('Sair').click();
+  await expect(feed.getByText('Particpe do grupo')).toBeVisible();
+  await expect(feed.getByRole('article')).toHaveCount(0);
+  await feed.getByText('Participar').click();
+  await expect(feed.getByText('Saio da matriz às 17h30')).toBeVisible();
+});

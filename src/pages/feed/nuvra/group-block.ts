@@ -1,0 +1,108 @@
+import { Component, DestroyRef, inject, input, model, type OnInit, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { add, logInOutline, logOutOutline } from 'ionicons/icons';
+import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { Avatar } from '../../../shared/avatar';
+import { JobLine } from '../../../shared/job-line';
+import { KeywordBadge } from '../../../shared/keyword-badge';
+import { LoadFailed } from '../../../shared/load-failed';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { PersonRow } from '../../../shared/person-row';
+import type { WorkGroupTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ add, logInOutline, logOutOutline });
+
+/** What a group is and who belongs to it, above its feed; here people join and leave. */
+@Component({
+  selector: 'app-group-block',
+  imports: [ui, Avatar, JobLine, KeywordBadge, LoadFailed, LoadingSpinner, PersonRow, TranslatePipe],
+  templateUrl: './group-block.html',
+  styleUrl: './group-block.scss',
+})
+export class GroupBlock implements OnInit {
+  readonly workGroupId = input.required<number>();
+  /** Known once the server has told. */
+  readonly workGroup = model<WorkGroupTO>();
+
+  private readonly api = inject(Api);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly events = inject(AppEvents);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  protected readonly hasFailed = signal(false);
+  protected readonly isBusy = signal(false);
+
+  ngOnInit(): void {
+    this.events
+      .on('reloadWorkgroup')
+      .pipe(
+        startWith(undefined),
+        switchMap(() =>
+          this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`).pipe(
+            catchError(() => {
+              this.hasFailed.set(true);
+              return EMPTY;
+            }),
+          ),
+        ),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe((group) => this.workGroup.set(group));
+  }
+
+  protected reload(): void {
+    this.hasFailed.set(false);
+    this.events.publish('reloadWorkgroup');
+  }
+
+  protected joinWorkGroup(): void {
+    this.changeMembership('PUT', 'join', 'Erro ao entrar no Grupo');
+  }
+
+  protected leaveWorkGroup(): void {
+    this.changeMembership('DELETE', 'leave', 'Erro ao sair do Grupo');
+  }
+
+  protected async presentAddUsersToWorkGroupModal(): Promise<void> {
+    const isChanged = await this.navigation.openModal('WorkGroupAddUserPage', {
+      workGroupId: this.workGroupId(),
+    });
+    if (isChanged) this.reload();
+  }
+
+  protected openCreator(id: number): void {
+    void this.navigation.push('DirectoryDetail', { id });
+  }
+
+  protected openMembers(workGroup: WorkGroupTO): void {
+    void this.navigation.push('WorkGroupUsersListPage', { workGroup });
+  }
+
+  private changeMembership(method: 'PUT' | 'DELETE', step: 'join' | 'leave', failure: string): void {
+    const user = this.menu.loggedUser();
+    if (!user || this.isBusy()) return;
+    this.isBusy.set(true);
+    const call = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
+    this.api.send(method, call).subscribe({
+      next: () => {
+        this.isBusy.set(false);
+        this.workGroup.update((group) => group && { ...group, member: step === 'join' });
+        this.events.publish('reloadWorkgroup');
+      },
+      error: () => {
+        this.isBusy.set(false);
+        void this.util.presentToast(this.util.translate(failure), 'danger');
+      },
+    });
+  }
+}

@@ -1,0 +1,79 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Navigation } from '../../app/navigation';
+import { Avatar } from '../avatar';
+import { PersonNamePipe } from '../name-pipes';
+import type { CommentTO } from '../records';
+import { RelativeTimePipe } from '../relative-time';
+import { SpanHtml } from '../span-html';
+import { TranslationNote } from '../translation-note';
+
+/** What somebody said, with when and in which language. */
+@Component({
+  selector: 'app-comment-row',
+  imports: [Avatar, PersonNamePipe, RelativeTimePipe, SpanHtml, TranslationNote],
+  template: `
+    @if (opensProfile()) {
+      <button type="button" [attr.aria-label]="author()?.name | personName" (click)="openProfile()">
+        <app-avatar [photo]="author()?.photoS3" />
+      </button>
+    } @else {
+      <app-avatar [photo]="author()?.photoS3" />
+    }
+    <div class="bubble">
+      <strong>{{ author()?.name | personName }}</strong>
+      <spanHTML [code]="comment().comment" />
+      <div class="below">
+        <time>{{ comment().createdOnString ?? comment().createdOn | relativeTime }}</time>
+        <app-translation-note [text]="comment()" />
+      </div>
+    </div>
+  `,
+  styles: `
+    :host {
+      --size: 36px;
+
+      display: flex;
+      gap: 10px;
+      font-size: 14px;
+      line-height: 1.4;
+    }
+    button {
+      align-self: start;
+      padding: 0;
+      border-radius: 50%;
+      background: none;
+      cursor: pointer;
+    }
+    .bubble {
+      flex: 1;
+      min-width: 0;
+      padding: 8px 12px;
+      border-radius: 4px 14px 14px;
+      background: var(--ion-color-light-tint);
+    }
+    strong {
+      font-weight: 600;
+    }
+    .below {
+      display: flex;
+      justify-content: space-between;
+      gap: 12px;
+      margin-top: 2px;
+      color: var(--ion-color-medium-shade);
+      font-size: 12px;
+    }
+  `,
+})
+export class CommentRow {
+  readonly comment = input.required<CommentTO>();
+  /** The author's photo leads to their profile. */
+  readonly opensProfile = input(false);
+
+  private readonly navigation = inject(Navigation);
+  protected readonly author = computed(() => this.comment().user ?? this.comment().createdBy);
+
+  protected openProfile(): void {
+    const selectedUser = this.author();
+    if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+}
