@@ -20,7 +20,10 @@ export const pages = {
     load: async () => (await import('../pages/notifications/notifications/notifications')).NotificationsPage,
   },
   SelectTags: { segment: 'select-tags' },
-  SelectUserPage: { segment: 'select-user' },
+  SelectUserPage: {
+    segment: 'select-user',
+    load: async () => (await import('../pages/pickers/select-user/select-user')).SelectUserPage,
+  },
   SearchPage: { segment: 'search' },
   WelcomeScreenPage: { segment: 'welcome-screen' },
 

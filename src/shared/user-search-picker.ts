@@ -1,0 +1,67 @@
+import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { Api } from '../services/api';
+import { MenuServiceProvider } from '../services/menu';
+import { JobTitlePipe } from './name-pipes';
+import { PersonRow } from './person-row';
+import type { UserTO } from './records';
+import { SearchList } from './search-list';
+import { SearchPicker } from './search-picker';
+import { ui } from './ui';
+
+/** A dialog in which people find a colleague by name: `<app-user-search-picker (selectUser)=… (closed)=… />`. */
+@Component({
+  selector: 'app-user-search-picker',
+  imports: [ui, JobTitlePipe, PersonRow, SearchPicker],
+  template: `
+    <app-search-picker [list]="users" placeholder="Selecione o Usuário..." (closed)="closed.emit()">
+      @if (users.rows().length) {
+        <ion-list>
+          @for (user of users.rows(); track user.id) {
+            <app-person-row [user]="user" (click)="selectUser.emit(user)">
+              @if (showUnit()) {
+                @for (
+                  line of [user.company, user.companyDepartment, user.jobTitle | jobTitle];
+                  track $index
+                ) {
+                  @if (line) {
+                    <p>{{ line }}</p>
+                  }
+                }
+              } @else {
+                <p>{{ user.jobTitle | jobTitle }} {{ community() ? user.company : user.team }}</p>
+              }
+            </app-person-row>
+          }
+        </ion-list>
+      }
+    </app-search-picker>
+  `,
+  styles: ':host { display: contents }',
+})
+export class UserSearchPicker {
+  private readonly api = inject(Api);
+  private readonly menu = inject(MenuServiceProvider);
+
+  /** Rows say where people work, in place of their team. */
+  readonly showUnit = input(false, { transform: booleanAttribute });
+  readonly pageSize = input(100);
+  readonly selectUser = output<UserTO>();
+  readonly closed = output();
+
+  protected readonly community = () => this.menu.configuration()?.community;
+  protected readonly users = new SearchList((text) =>
+    this.api.get<UserTO[]>('/directory/list/generic', {
+      first: 0,
+      pagesize: this.pageSize(),
+      text,
+      status: true,
+      company: 0,
+      jobTitle: 0,
+    }),
+  );
+
+  /** Ready for the next person. */
+  clear(): void {
+    this.users.clear();
+  }
+}
