@@ -14,6 +14,8 @@ interface ModalOptions {
   cssClass?: string;
   /** Only the dialog's own controls close it. */
   insistent?: boolean;
+  /** Whether the dialog beneath closes along with this one, by what this one hands back. */
+  closesOpener?: (result: unknown) => boolean;
 }
 
 /** A page name from the server counts like one from code: what the registry lacks opens nothing. */
@@ -91,9 +93,9 @@ export class Navigation {
     const page = await this.load(name);
     if (!page) return undefined;
     const { ModalStack } = await import('./modal-stack');
-    const modal = await (
-      await this.overlays.modals()
-    ).create({
+    const modals = await this.overlays.modals();
+    const opener = await modals.getTop();
+    const modal = await modals.create({
       component: ModalStack,
       componentProps: { page, params: known(page, params) },
       cssClass: options.cssClass,
@@ -103,6 +105,9 @@ export class Navigation {
         : true,
     });
     const depth = this.stacks.length;
+    void modal.onWillDismiss().then(({ data }) => {
+      if (options.closesOpener?.(data)) void opener?.dismiss(undefined, 'done');
+    });
     await modal.present();
     // A browser minds the attribute only while a page loads.
     modal.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();

@@ -9,11 +9,21 @@ export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: un
 /** The text to show for a failure: a fixed phrase, or one chosen by what went wrong. */
 type FailureText = string | ((error: unknown) => string);
 
+/** Calls that expect text get the record of a failure as text too. */
+function readBody(body: unknown): unknown {
+  if (typeof body !== 'string') return body;
+  try {
+    return JSON.parse(body);
+  } catch {
+    return undefined;
+  }
+}
+
 /** The server's own message where it sends one, else the phrase. */
 export const serverMessageOr =
   (phrase: string) =>
   (error: unknown): string => {
-    const body: unknown = error instanceof HttpErrorResponse ? error.error : undefined;
+    const body: unknown = error instanceof HttpErrorResponse ? readBody(error.error) : undefined;
     const message = body && typeof body === 'object' && 'message' in body ? body.message : undefined;
     return typeof message === 'string' && message ? message : phrase;
   };

@@ -38,10 +38,21 @@ export class UtilServiceProvider {
   }
 
   /** Settles when the alert has been closed, in whatever way. */
-  async presentSimpleAlert(header: string, message: string): Promise<void> {
-    const alert = await (await this.overlays.alerts()).create({ header, message, buttons: ['OK'] });
+  async presentSimpleAlert(header: string, message: string, button = 'OK'): Promise<void> {
+    const alert = await (await this.overlays.alerts()).create({ header, message, buttons: [button] });
     await alert.present();
     await alert.onDidDismiss();
+  }
+
+  /** Whether the user chose the one button that goes ahead. */
+  async presentQuestion(header: string, message: string, yes: string, no: string): Promise<boolean> {
+    const buttons = [
+      { text: no, role: 'cancel' },
+      { text: yes, role: 'yes' },
+    ];
+    const alert = await (await this.overlays.alerts()).create({ header, message, buttons });
+    await alert.present();
+    return (await alert.onDidDismiss()).role === 'yes';
   }
 
   /** The phrase in the app's current language. */

@@ -1,5 +1,8 @@
 /** Records that the server sends and that several subsystems read. */
 
+/** Identity data that password recovery can ask for. */
+export type ForgotField = 'DATA_NASCIMENTO' | 'CPF' | 'RG' | 'PRIMEIRO_NOME_MAE';
+
 /** The tenant's configuration. */
 export interface ConfigurationTO {
   tenantId: number | string;
@@ -16,7 +19,7 @@ export interface ConfigurationTO {
   welcomeLoginEN?: string;
   welcomeLoginES?: string;
   /** Identity questions of password recovery. */
-  forgotFields?: ('DATA_NASCIMENTO' | 'CPF' | 'RG' | 'PRIMEIRO_NOME_MAE')[];
+  forgotFields?: ForgotField[];
   forgotFieldsString?: string;
   /** Application id of the push service. */
   appId?: string;

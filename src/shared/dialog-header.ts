@@ -1,0 +1,33 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ui } from './ui';
+
+/** The header of a dialog: "Cancelar", the title, and the buttons put inside. */
+@Component({
+  selector: 'app-dialog-header',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button (click)="cancelled.emit()">{{ 'Cancelar' | translate }}</ion-button>
+        </ion-buttons>
+        <ion-title>{{ heading() | translate }}</ion-title>
+        <ion-buttons slot="end"><ng-content /></ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-title {
+      padding-inline: 8px;
+      font-size: 18px;
+    }
+  `,
+})
+export class DialogHeader {
+  readonly heading = input.required<string>();
+  readonly cancelled = output();
+}
