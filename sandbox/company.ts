@@ -46,8 +46,9 @@ export class Company {
       welcomeLoginPT: 'Bem-vindo à Serra Clara: tudo o que acontece na empresa, em um só lugar.',
       welcomeLoginEN: 'Welcome to Serra Clara: all that happens in the company, in one place.',
       welcomeLoginES: 'Bienvenido a Serra Clara: todo lo que pasa en la empresa, en un solo lugar.',
-      forgotFields: ['DATA_NASCIMENTO', 'CPF'],
-      forgotFieldsString: 'DATA_NASCIMENTO,CPF',
+      // Who signed up alone has given no such data.
+      forgotFields: community ? [] : ['DATA_NASCIMENTO', 'CPF'],
+      forgotFieldsString: community ? '' : 'DATA_NASCIMENTO,CPF',
       appId: 'sandbox',
       profileEditable: true,
       erpIntegration: true,

@@ -3,6 +3,7 @@ import type { Company } from './company.ts';
 import type { Files } from './files.ts';
 import type { Live } from './live.ts';
 import type { Notices } from './notices.ts';
+import type { Outbox } from './outbox.ts';
 import type { Posts } from './posts.ts';
 import type { Person } from './seed/people.ts';
 import type { Sessions } from './sessions.ts';
@@ -23,8 +24,9 @@ export interface World {
   posts: Posts;
   sessions: Sessions;
   files: Files;
-  notices: Notices;
   live: Live;
+  notices: Notices;
+  outbox: Outbox;
 }
 
 /** The calls that begin with one path, such as "/userdata". Paths are given without the "/api" before them. */

@@ -16,9 +16,12 @@ import { mention } from './mention.ts';
 import { Notices } from './notices.ts';
 import { notification } from './notification.ts';
 import { nuvra } from './nuvra.ts';
+import { Outbox } from './outbox.ts';
 import { pod } from './pod.ts';
 import { Posts } from './posts.ts';
+import { recovery } from './recovery.ts';
 import { Sessions } from './sessions.ts';
+import { signUp } from './sign-up.ts';
 import { storage } from './storage.ts';
 import { system } from './system.ts';
 import { team } from './team.ts';
@@ -32,6 +35,8 @@ const families: Family[] = [
   notification,
   nuvra,
   pod,
+  recovery,
+  signUp,
   storage,
   system,
   team,
@@ -54,7 +59,15 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
   const sessions = new Sessions();
   const notices = new Notices(company);
   const live = new Live({ company, sessions, notices });
-  const world: World = { company, posts: new Posts(company), sessions, files: new Files(), notices, live };
+  const world: World = {
+    company,
+    posts: new Posts(company),
+    sessions,
+    files: new Files(),
+    notices,
+    live,
+    outbox: new Outbox(),
+  };
   const faults = new Faults();
   const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
   faults.watch(server);

@@ -10,7 +10,8 @@ export const userdata: Family = (api, { company, sessions, notices, live: { devi
     ({ body }) => {
       const name = body.username?.trim().toLowerCase() ?? '';
       const person = company.people.find(
-        ({ username, email, cpf }) => name !== '' && [username, email.toLowerCase(), cpf].includes(name),
+        ({ username, email, cpf, externalCode }) =>
+          name !== '' && [username, email.toLowerCase(), cpf, externalCode].includes(name),
       );
       if (String(body.tennant) !== String(company.configuration.tenantId))
         throw new Refusal(401, 'Empresa desconhecida');

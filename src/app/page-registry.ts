@@ -28,17 +28,29 @@ export const pages = {
   WelcomeScreenPage: { segment: 'welcome-screen' },
 
   // Sign-in and account recovery
-  ChangePasswordPage: { segment: 'change-password' },
+  ChangePasswordPage: {
+    segment: 'change-password',
+    load: async () => (await import('../pages/sign-in/change-password/change-password')).ChangePasswordPage,
+  },
   ConnectionErrorPage: {
     segment: 'connection-error',
     load: async () =>
       (await import('../pages/sign-in/connection-error/connection-error')).ConnectionErrorPage,
   },
-  ForgotModalPage: { segment: 'forgot-modal' },
-  ForgotPage: { segment: 'forgot' },
+  ForgotModalPage: {
+    segment: 'forgot-modal',
+    load: async () => (await import('../pages/sign-in/forgot-modal/forgot-modal')).ForgotModalPage,
+  },
+  ForgotPage: {
+    segment: 'forgot',
+    load: async () => (await import('../pages/sign-in/forgot/forgot')).ForgotPage,
+  },
   Login: { segment: 'login', load: async () => (await import('../pages/sign-in/login/login')).Login },
-  Signup: { segment: 'signup' },
-  SignupDetailPage: { segment: 'signup-detail' },
+  Signup: { segment: 'signup', load: async () => (await import('../pages/sign-in/signup/signup')).Signup },
+  SignupDetailPage: {
+    segment: 'signup-detail',
+    load: async () => (await import('../pages/sign-in/signup-detail/signup-detail')).SignupDetailPage,
+  },
 
   // Social feed and work groups
   Nuvra: { segment: 'nuvra', load: async () => (await import('../pages/feed/nuvra/nuvra')).Nuvra },

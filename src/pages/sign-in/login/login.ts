@@ -60,11 +60,12 @@ export class Login {
   }
 
   protected presentForgotModal(): void {
-    void this.navigation.openModal('ForgotPage');
+    void this.navigation.openModal('ForgotPage', {}, { cssClass: 'compact' });
   }
 
   protected async presentSingupModal(): Promise<void> {
-    if (await this.navigation.openModal<boolean>('Signup')) this.presentForgotModal();
+    if (await this.navigation.openModal<boolean>('Signup', {}, { cssClass: 'compact' }))
+      this.presentForgotModal();
   }
 
   private async loadConfiguration(): Promise<void> {

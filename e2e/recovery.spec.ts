@@ -1,0 +1,180 @@
+import type { Locator, Page } from '@playwright/test';
+import { forgetful } from '../sandbox/seed/forgetful.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { demoUsers, expect, signIn, test } from './fixtures';
+
+const code = ({ outbox }: Sandbox) => /^\d{6}/.exec(outbox.messages.at(-1)?.text ?? '')?.[0] ?? '';
+
+async function search(app: Page, identifier: string) {
+  await app.getByRole('button', { name: 'Esqueci a senha' }).click();
+  await enter(app.getByLabel('Email, CPF ou Matrícula'), identifier);
+}
+
+async function enter(field: Locator, text: string) {
+  await field.fill(text);
+  await field.press('Enter');
+}
+
+async function setPassword(app: Page, password: string) {
+  const form = app.locator('page-change-password, page-signup-detail');
+  await form.getByLabel('Senha', { exact: true }).fill(password);
+  await form.getByLabel('Repita sua Senha').fill(password);
+  await form.getByRole('button', { name: 'Salvar' }).click();
+}
+
+async function expectSignedIn(app: Page, name: string) {
+  await expect(app.locator('page-login')).toHaveCount(0);
+  await expect(app.locator('ion-modal, ion-alert')).toHaveCount(0);
+  await expect(app.locator('ion-menu').getByText(name)).toBeAttached();
+}
+
+test.describe('with identity questions', () => {
+  for (const identifier of ['email', 'cpf', 'externalCode'] as const)
+    test(`a forgotten password is replaced by ${identifier}`, async ({ app, sandbox }) => {
+      const ana = sandbox.company.people[0];
+      // The wheels stand on today, as the browser has it.
+      ana.birthday = await app.evaluate(() => new Date().toLocaleDateString('sv'));
+      await search(
+        app,
+        identifier === 'cpf' ? ana.cpf.replace(/(...)(...)(...)/, '$1.$2.$3-') : ana[identifier],
+      );
+      await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
+
+      const step = app.locator('app-identity-step');
+      await step.getByRole('button', { name: 'Confirmar dados' }).click();
+      await expect(step.getByText('Preencha a data de nascimento')).toBeVisible();
+      await step.getByLabel('Data de nascimento').press('Enter');
+      await app.getByRole('button', { name: 'Selecionar' }).click();
+      await expect(app.locator('ion-popover:not(.overlay-hidden)')).toHaveCount(0);
+      if (identifier === 'cpf') await expect(step.getByLabel('CPF')).toHaveCount(0);
+      else await step.getByLabel('CPF').pressSequentially(ana.cpf);
+      await step.getByRole('button', { name: 'Confirmar dados' }).click();
+
+      await app.getByLabel('Telefone Celular').pressSequentially('5554912345678');
+      await app.keyboard.press('Enter');
+      await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
+      await enter(app.getByLabel('Código de Verificação'), code(sandbox));
+      await setPassword(app, 'uma senha nova');
+      await app.getByRole('button', { name: 'Ok' }).click();
+      await expectSignedIn(app, 'Ana Souza');
+    });
+
+  test('who lacks the data asked for is told whom to turn to', async ({ app, sandbox }) => {
+    const person = sandbox.company.people.find(({ username }) => username === forgetful.incomplete);
+    await search(app, person?.email ?? '');
+    await expect(app.getByText('Não é possível recuperar sua senha')).toBeVisible();
+  });
+
+  test('a lost connection is no missing user, and the search can be repeated', async ({ app, sandbox }) => {
+    await search(app, '');
+    await app.context().setOffline(true);
+    const field = app.getByLabel('Email, CPF ou Matrícula');
+    await enter(field, sandbox.company.people[0].email);
+    await expect(app.getByRole('alert').getByText('Erro de conexão. Cheque sua rede.')).toBeVisible();
+    await app.context().setOffline(false);
+    await field.press('Enter');
+    await expect(app.getByText('Seguir para confirmação de dados')).toBeVisible();
+  });
+});
+
+test.describe('without identity questions', () => {
+  test.use({ company: { community: true } });
+
+  test('a code by e-mail opens the way to a new password', async ({ app, sandbox }) => {
+    await search(app, sandbox.company.people[0].email);
+    sandbox.faults.add({ call: 'PUT /userdata/forgotPasswordSNS/sendVerifyCode', status: 500, times: 1 });
+    await app.getByRole('button', { name: 'E-mail para a******@serraclara.example' }).click();
+    await expect(app.getByText('Erro ao enviar código. Por favor, tente novamente')).toBeVisible();
+    await app.getByRole('button', { name: 'E-mail para' }).click();
+
+    const field = app.getByLabel('Código de Verificação');
+    await enter(field, 'wrong');
+    await expect(app.getByText('O código inserido é diferente do enviado')).toBeVisible();
+    await expect(field).toHaveValue('wrong');
+    await enter(field, code(sandbox));
+
+    const form = app.locator('page-change-password');
+    await expect(form.getByText('Ana Souza')).toBeVisible();
+    await form.getByLabel('Senha', { exact: true }).pressSequentially('ação');
+    await expect(form.getByText('Por favor, insira uma senha válida.')).toBeVisible();
+    await form.getByLabel('Senha', { exact: true }).fill('acao');
+    await form.getByLabel('Repita sua Senha').fill('acao');
+    await form.getByLabel('Senha', { exact: true }).fill('acao 2');
+    await expect(form.getByText('As senhas devem ser iguais.')).toBeVisible();
+    await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
+    await setPassword(app, 'acao 3');
+    sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });
+    await app.getByRole('button', { name: 'Ok' }).click();
+    await expect(form).toHaveCount(0);
+    await signIn(app, demoUsers.ordinary, 'acao 3');
+    await expectSignedIn(app, 'Ana Souza');
+  });
+
+  test('a code that ran out in the background is not offered any more', async ({ app, sandbox }) => {
+    await app.clock.install();
+    await search(app, sandbox.company.people[0].email);
+    await app.getByRole('button', { name: 'SMS para' }).click();
+    await expect(app.getByRole('button', { name: 'Confirmar Código' })).toBeVisible();
+    await app.clock.fastForward('02:00');
+    await app.getByRole('button', { name: 'Solicitar Novo Código' }).click();
+    await expect(app.locator('ion-modal')).toHaveCount(0);
+    await expect(app.getByRole('button', { name: 'Esqueci a senha' })).toBeVisible();
+  });
+
+  for (const [who, answer] of [
+    ['inactive', 'O usuário está inativo.'],
+    ['unreachable', 'Não é possível recuperar sua senha'],
+  ] as const)
+    test(`who is ${who} learns it`, async ({ app, sandbox }) => {
+      const person = sandbox.company.people.find(({ username }) => username === forgetful[who]);
+      await search(app, person?.externalCode ?? '');
+      await expect(app.getByText(answer)).toBeVisible();
+    });
+
+  test('a new person signs up, and a failed sign-in makes no second account', async ({ app, sandbox }) => {
+    await app.getByRole('button', { name: 'Criar Conta' }).click();
+    await enter(app.locator('page-signup').getByLabel('E-mail'), 'JOAO@mail.example');
+    const form = app.locator('page-signup-detail');
+    await expect(form.getByText('joao@mail.example')).toBeVisible();
+    await form.getByLabel('Primeiro Nome').fill('João');
+    await form.getByLabel('Último Nome').fill("D'Ávila");
+    sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });
+    await setPassword(app, 'senha');
+    await app
+      .getByRole('alertdialog', { name: 'Seja bem vindo a Serra Clara !' })
+      .getByRole('button')
+      .click();
+    await app.getByRole('alertdialog', { name: 'Error' }).getByRole('button').click();
+    await form.getByRole('button', { name: 'Salvar' }).click();
+    await expectSignedIn(app, "João D'ávila");
+  });
+
+  test('an address in use leads to recovery', async ({ app, sandbox }) => {
+    await app.getByRole('button', { name: 'Criar Conta' }).click();
+    await enter(app.locator('page-signup').getByLabel('E-mail'), sandbox.company.people[0].email);
+    await app.getByRole('button', { name: 'Recuperar Senha' }).click();
+    await expect(app.getByLabel('Email, CPF ou Matrícula')).toBeVisible();
+    await expect(app.locator('page-signup')).toHaveCount(0);
+  });
+});
+
+test('the server keeps the order of the steps, whatever the app asks', async ({ request, sandbox }) => {
+  const ana = sandbox.company.people[0];
+  const base = `${sandbox.url}/api/userdata/forgotPasswordSNS`;
+  const id = (await (await request.post(`${base}/request`, { data: { userId: ana.id } })).json()) as number;
+  const record = { id, userId: ana.id, sendSms: true, mobilePhone: '5554900000000', tokenNumber: '000000' };
+
+  expect((await request.put(`${base}/updateCellPhone`, { data: record })).status()).toBe(403);
+  expect((await request.put(`${base}/sendVerifyCode`, { data: record })).status()).toBe(403);
+  expect((await request.post(`${base}/verifyTokenNumber`, { data: record })).status()).toBe(410);
+  expect(await (await request.get(`${base}/getUserByForgot/${id}`)).text()).toBe('');
+  const change = { id, userId: ana.id, newPassword: 'mine now' };
+  expect((await request.put(`${base}/updatePassword`, { data: change })).status()).toBe(403);
+
+  const guesses = Array.from({ length: 5 }, () => request.post(`${base}/verifyUserData`, { data: record }));
+  expect((await Promise.all(guesses)).map((answer) => answer.status()).sort()).toEqual([
+    200, 200, 200, 200, 429,
+  ]);
+  const right = { ...record, birthday: ana.birthday, cpf: ana.cpf };
+  expect((await request.post(`${base}/verifyUserData`, { data: right })).status()).toBe(404);
+});

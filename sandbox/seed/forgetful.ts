@@ -1,0 +1,23 @@
+import type { Person } from './people.ts';
+
+/** The people for whom password recovery takes a turn of its own. */
+export const forgetful = {
+  inactive: 'davi.prado',
+  /** Neither phone nor e-mail address. */
+  unreachable: 'elisa.prado',
+  /** No birthday on file. */
+  incomplete: 'flora.prado',
+} as const;
+
+export function seedForgetful(people: Person[]): void {
+  const change = (person: Person | undefined, username: string, changes: Partial<Person>) => {
+    const [firstName, lastName] = username.split('.').map((name) => name[0].toUpperCase() + name.slice(1));
+    const name = `${firstName} ${lastName}`.toUpperCase();
+    const email = `${username}@serraclara.example`;
+    if (person)
+      Object.assign(person, { username, firstName, lastName, name, fullName: name, email }, changes);
+  };
+  change(people.at(-1), forgetful.inactive, { active: false });
+  change(people.at(-2), forgetful.unreachable, { email: '', mobilePhone: '' });
+  change(people.at(-3), forgetful.incomplete, { birthday: '' });
+}

@@ -1,0 +1,104 @@
+import { Component, inject, input, type OnInit, signal } from '@angular/core';
+import { form } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { concatMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { AuthService } from '../../../services/auth';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { Avatar } from '../../../shared/avatar';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { JobTitlePipe, PersonNamePipe } from '../../../shared/name-pipes';
+import { NewPasswordFields, newPasswordRules } from '../../../shared/new-password';
+import { ui } from '../../../shared/ui';
+import { type ForgotPasswordTO, isUnreachable, type RecoveringUser, Recovery } from '../recovery';
+
+/** Password recovery ends here: the new password, and in with it. */
+@Component({
+  selector: 'page-change-password',
+  imports: [ui, Avatar, DialogHeader, JobTitlePipe, NewPasswordFields, PersonNamePipe, TranslatePipe],
+  templateUrl: './change-password.html',
+  styleUrl: '../dialog.scss',
+})
+export class ChangePasswordPage implements OnInit {
+  private readonly auth = inject(AuthService);
+  private readonly busy = inject(Busy);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly recovery = inject(Recovery);
+  private readonly util = inject(UtilServiceProvider);
+
+  readonly forgotObject = input.required<ForgotPasswordTO>();
+
+  protected readonly user = signal<RecoveringUser>({ id: 0 });
+  protected readonly form = form(signal({ password: '', confirmPassword: '' }), newPasswordRules);
+
+  ngOnInit(): void {
+    void this.loadUser();
+  }
+
+  protected async change(): Promise<void> {
+    if (this.form().invalid()) return;
+    const changed = await this.busy.run(
+      this.recovery.updatePassword(this.forgotObject().id, this.user().id, this.form.password().value()),
+      serverMessageOr('Por favor, tente novamente'),
+    );
+    if (!changed.ok) return;
+    await this.util.presentSimpleAlert(
+      this.util.translate('Troca de senha realizada com sucesso') + '!',
+      this.util.translate('Realizando Login...'),
+      'Ok',
+    );
+    await this.login();
+  }
+
+  protected async areYouSure(): Promise<void> {
+    const isSure = await this.util.presentQuestion(
+      this.util.translate('Tem certeza que deseja sair ?') + '!',
+      this.util.translate('Será necessário solicitar novamente a recuperação de senha.'),
+      this.util.translate('Sair'),
+      this.util.translate('Cancelar'),
+    );
+    if (isSure) this.startOver();
+  }
+
+  private async loadUser(): Promise<void> {
+    const answer = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
+    if (answer.ok && answer.value && answer.value.id > 0) return this.user.set(answer.value);
+    if (!answer.ok && isUnreachable(answer.error)) {
+      await this.util.presentSimpleAlert(
+        this.util.translate('Atenção'),
+        this.util.translate('Erro de conexão. Cheque sua rede'),
+        this.util.translate('Tentar novamente'),
+      );
+      return this.loadUser();
+    }
+    await this.util.presentSimpleAlert(
+      this.util.translate('Atenção'),
+      this.util.translate(
+        'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.',
+      ),
+    );
+    this.startOver();
+  }
+
+  private async login(): Promise<void> {
+    const { email, cpf, externalCode } = this.user();
+    const credentials = {
+      username: email || cpf || externalCode || '',
+      password: this.form.password().value(),
+      tennant: this.menu.configuration()?.tenantId ?? '',
+    };
+    const signedIn = await this.busy.run(
+      this.auth.login(credentials).pipe(concatMap(() => this.navigation.close(true))),
+    );
+    // The password is changed already: the login screen takes it.
+    if (!signedIn.ok) this.startOver();
+  }
+
+  private startOver(): void {
+    this.navigation.forgetTrail();
+    void this.navigation.setRoot('Login');
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, computed, inject, model, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { call, mail } from 'ionicons/icons';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { ui } from '../../../shared/ui';
+import { type ForgotPasswordTO, Recovery } from '../recovery';
+
+addIcons({ call, mail });
+
+const FAILURE = 'Erro ao enviar código. Por favor, tente novamente';
+
+/** How the code reaches the user. */
+@Component({
+  selector: 'app-channel-step',
+  imports: [ui, TranslatePipe],
+  template: `
+    <section>
+      <h2>{{ 'Código de Verificação' | translate }}</h2>
+      <p>{{ 'Escolha como deseja receber o código de verificação' | translate }}</p>
+      @if (record().hiddenMobilePhone; as phone) {
+        <ion-button expand="block" (click)="sendVerifyCode(true)">
+          <ion-icon slot="start" name="call" />
+          {{ 'SMS para' | translate }} {{ phone.toLowerCase() }}
+        </ion-button>
+      }
+      @if (hiddenEmail(); as email) {
+        <ion-button expand="block" (click)="sendVerifyCode(false)">
+          <ion-icon slot="start" name="mail" />
+          {{ 'E-mail para' | translate }} {{ email.toLowerCase() }}
+        </ion-button>
+      }
+    </section>
+  `,
+  styleUrl: '../dialog.scss',
+})
+export class ChannelStep {
+  private readonly busy = inject(Busy);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly recovery = inject(Recovery);
+  private readonly util = inject(UtilServiceProvider);
+
+  readonly record = model.required<ForgotPasswordTO>();
+  readonly done = output();
+
+  /** Who confirmed their identity has just given the phone for the code. */
+  protected readonly hiddenEmail = computed(() =>
+    this.menu.configuration()?.forgotFieldsString ? undefined : this.record().hiddenEmail,
+  );
+
+  protected async sendVerifyCode(sendSms: boolean): Promise<void> {
+    this.record.update((record) => ({ ...record, sendSms }));
+    const answer = await this.busy.run(this.recovery.sendVerifyCode(this.record()), serverMessageOr(FAILURE));
+    if (!answer.ok) return;
+    if (!(answer.value > 0)) return void this.util.presentToast(this.util.translate(FAILURE), 'danger');
+    this.record.update((record) => ({ ...record, id: answer.value }));
+    this.done.emit();
+  }
+}

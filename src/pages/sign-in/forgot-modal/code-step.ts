@@ -1,0 +1,51 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { form, FormField, FormRoot } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { interval, map } from 'rxjs';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { UtilServiceProvider } from '../../../services/util';
+import { ui } from '../../../shared/ui';
+import { type ForgotPasswordTO, Recovery } from '../recovery';
+
+/** The code, while it is good. */
+@Component({
+  selector: 'app-code-step',
+  imports: [ui, FormField, FormRoot, TranslatePipe],
+  templateUrl: './code-step.html',
+  styleUrl: '../dialog.scss',
+})
+export class CodeStep {
+  private readonly busy = inject(Busy);
+  private readonly recovery = inject(Recovery);
+  private readonly util = inject(UtilServiceProvider);
+
+  readonly record = input.required<ForgotPasswordTO>();
+  readonly done = output();
+  readonly expired = output();
+
+  protected readonly code = signal('');
+  protected readonly field = form(this.code);
+
+  private readonly sentAt = Date.now();
+  /** By the clock, because ticks stop while the app is in the background. */
+  private readonly elapsed = toSignal(
+    interval(1_000).pipe(map(() => Math.floor((Date.now() - this.sentAt) / 1_000))),
+    { initialValue: 0 },
+  );
+  protected readonly count = computed(() =>
+    Math.max(0, (this.record().sendSms ? 120 : 600) - 1 - this.elapsed()),
+  );
+
+  protected async confirmCode(): Promise<void> {
+    if (this.count() === 0 || !this.code()) return;
+    const answer = await this.busy.run(
+      this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber: this.code() }),
+      serverMessageOr('Erro ao validar código'),
+    );
+    if (!answer.ok) return;
+    if (answer.value) this.done.emit();
+    else
+      void this.util.presentToast(this.util.translate('O código inserido é diferente do enviado'), 'danger');
+  }
+}

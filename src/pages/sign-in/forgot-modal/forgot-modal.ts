@@ -1,0 +1,72 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Navigation } from '../../../app/navigation';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { ui } from '../../../shared/ui';
+import type { ForgotPasswordTO } from '../recovery';
+import { ChannelStep } from './channel-step';
+import { CodeStep } from './code-step';
+import { IdentityStep } from './identity-step';
+import { PhoneStep } from './phone-step';
+
+/** Password recovery goes on: identity data, new phone, the code's way, and the code. */
+@Component({
+  selector: 'page-forgot-modal',
+  imports: [ui, ChannelStep, CodeStep, DialogHeader, IdentityStep, PhoneStep],
+  template: `
+    <app-dialog-header heading="Recuperação de Senha" (cancelled)="dismiss()" />
+    <ion-content>
+      @switch (step()) {
+        @case ('identity') {
+          <app-identity-step
+            [(record)]="record"
+            [validCPF]="validCPF()"
+            [userName]="userName()"
+            (done)="isConfirmed.set(true)"
+          />
+        }
+        @case ('phone') {
+          <app-phone-step [(record)]="record" (done)="hasPhone.set(true)" />
+        }
+        @case ('channel') {
+          <app-channel-step [(record)]="record" (done)="isSent.set(true)" />
+        }
+        @case ('code') {
+          <app-code-step [record]="record()" (done)="changePassword()" (expired)="dismiss()" />
+        }
+      }
+    </ion-content>
+  `,
+})
+export class ForgotModalPage {
+  private readonly navigation = inject(Navigation);
+
+  readonly forgotObject = input.required<ForgotPasswordTO>();
+  /** The user was found by the CPF typed as `userName`: it is not asked for again. */
+  readonly validCPF = input(false);
+  readonly hasConfirmData = input(false);
+  readonly hasUpdatedMobilePhone = input(false);
+  readonly userName = input('');
+
+  protected readonly record = linkedSignal(this.forgotObject);
+  protected readonly isConfirmed = linkedSignal(this.hasConfirmData);
+  protected readonly hasPhone = linkedSignal(this.hasUpdatedMobilePhone);
+  protected readonly isSent = signal(false);
+
+  protected readonly step = computed(() => {
+    if (!this.isConfirmed()) return 'identity';
+    if (!this.hasPhone()) return 'phone';
+    return this.isSent() ? 'code' : 'channel';
+  });
+
+  protected dismiss(): void {
+    void this.navigation.close();
+  }
+
+  protected changePassword(): void {
+    void this.navigation.openModal(
+      'ChangePasswordPage',
+      { forgotObject: this.record() },
+      { cssClass: 'compact', insistent: true, closesOpener: () => true },
+    );
+  }
+}

@@ -1,0 +1,87 @@
+import { Component, computed, inject, input, model, output, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { form, FormField, FormRoot, maxLength, required } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmark } from 'ionicons/icons';
+import dayjs from 'dayjs';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { DateField } from '../../../shared/date-field';
+import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { MaskDirective } from '../../../shared/mask';
+import { NextInputDirective } from '../../../shared/next-input';
+import type { ForgotField } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
+
+addIcons({ checkmark });
+
+/** The user proves who they are with data that the company has on file. */
+@Component({
+  selector: 'app-identity-step',
+  imports: [ui, DateField, FormField, FormRoot, MaskDirective, NextInputDirective, TranslatePipe],
+  providers: [errorsWhileTyping],
+  templateUrl: './identity-step.html',
+  styleUrl: '../dialog.scss',
+})
+export class IdentityStep {
+  private readonly busy = inject(Busy);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly recovery = inject(Recovery);
+  private readonly util = inject(UtilServiceProvider);
+
+  readonly record = model.required<ForgotPasswordTO>();
+  readonly validCPF = input.required<boolean>();
+  readonly userName = input.required<string>();
+  readonly done = output();
+
+  private readonly presence = rxResource({
+    params: () => this.record().userId,
+    stream: ({ params }) => this.recovery.presence(params, 4),
+  });
+  protected readonly asked = computed(() => {
+    const presence = this.presence.hasValue() ? this.presence.value() : {};
+    return (this.menu.configuration()?.forgotFields ?? []).filter(
+      (field) => presence[field] !== false && !(field === 'CPF' && this.validCPF()),
+    );
+  });
+
+  protected readonly today = dayjs().format('YYYY-MM-DD');
+  protected readonly form = form(signal({ birthday: '', cpf: '', rg: '', primeiroNomeMae: '' }), (fields) => {
+    const ifAsked = (field: ForgotField) => ({ when: () => this.asked().includes(field) });
+    required(fields.birthday, ifAsked('DATA_NASCIMENTO'));
+    required(fields.cpf, ifAsked('CPF'));
+    required(fields.rg, ifAsked('RG'));
+    required(fields.primeiroNomeMae, ifAsked('PRIMEIRO_NOME_MAE'));
+    maxLength(fields.rg, 15);
+  });
+
+  protected async confirmData(): Promise<void> {
+    if (this.form().invalid()) {
+      const { birthday, cpf, rg, primeiroNomeMae } = this.form;
+      for (const field of [birthday, cpf, rg, primeiroNomeMae]) field().markAsDirty();
+      return;
+    }
+    const { birthday, cpf, rg, primeiroNomeMae } = this.form().value();
+    this.record.update((record) => ({
+      ...record,
+      rg,
+      primeiroNomeMae,
+      birthday: birthday || undefined,
+      cpf: this.validCPF() ? this.userName() : digits(cpf),
+    }));
+    const answer = await this.busy.run(
+      this.recovery.verifyUserData(this.record()),
+      serverMessageOr('Houve um erro na requisição. Tente novamente'),
+    );
+    if (!answer.ok) return;
+    if (answer.value) this.done.emit();
+    else
+      void this.util.presentToast(
+        this.util.translate('As informações inseridas são diferentes das cadastradas'),
+        'danger',
+      );
+  }
+}

@@ -1,0 +1,118 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { form, FormField, FormRoot } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmark, search } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { ui } from '../../../shared/ui';
+import { type ForgotPasswordTO, type Presence, Recovery } from '../recovery';
+
+addIcons({ checkmark, search });
+
+interface Found {
+  record: ForgotPasswordTO;
+  byCPF: boolean;
+  /** What is on file of the identity data; missing when none is asked for. */
+  presence?: Presence;
+}
+
+const problems = {
+  unknown: 'Usuário não cadastrado',
+  inactive: 'O usuário está inativo',
+  unreachable: 'Erro de conexão. Cheque sua rede',
+};
+
+/** Password recovery begins here: who are you, and can your password be recovered? */
+@Component({
+  selector: 'page-forgot',
+  imports: [ui, DialogHeader, FormField, FormRoot, TranslatePipe],
+  templateUrl: './forgot.html',
+  styleUrl: '../dialog.scss',
+})
+export class ForgotPage {
+  private readonly busy = inject(Busy);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly recovery = inject(Recovery);
+
+  protected readonly username = signal('');
+  protected readonly field = form(this.username);
+
+  /** What the search came to; it holds only for the text that was searched. */
+  protected readonly problem = linkedSignal({
+    source: this.username,
+    computation: (): string | undefined => undefined,
+  });
+  protected readonly found = linkedSignal({
+    source: this.username,
+    computation: (): Found | undefined => undefined,
+  });
+
+  protected readonly isImpossible = computed(() => {
+    const found = this.found();
+    if (!found) return false;
+    const { record, presence } = found;
+    if (!presence) return !record.hiddenMobilePhone && !record.hiddenEmail;
+    return this.menu.configuration()?.forgotFields?.some((field) => presence[field] === false) ?? false;
+  });
+  protected readonly needsIdentity = computed(() =>
+    Object.values(this.found()?.presence ?? {}).some((isOnFile) => isOnFile),
+  );
+
+  constructor() {
+    void this.busy.run(this.menu.getServerConfiguration());
+  }
+
+  protected async searchUser(): Promise<void> {
+    this.problem.set(undefined);
+    this.found.set(undefined);
+    if (!this.username()) return;
+    await this.busy.run(this.find());
+    const found = this.found();
+    if (found && !found.presence && !this.isImpossible()) await this.generateForgotRequest(found);
+  }
+
+  protected async generateForgotRequest({ record, byCPF, presence }: Found): Promise<void> {
+    const request = await this.busy.run(
+      this.recovery.request(record),
+      serverMessageOr('Houve um erro na requisição. Tente novamente'),
+    );
+    if (!request.ok) return;
+    const isReady = !presence;
+    await this.navigation.openModal(
+      'ForgotModalPage',
+      {
+        forgotObject: { ...record, id: request.value },
+        validCPF: byCPF,
+        hasConfirmData: isReady,
+        hasUpdatedMobilePhone: isReady,
+        userName: this.username(),
+      },
+      { cssClass: 'compact', insistent: true, closesOpener: () => true },
+    );
+  }
+
+  protected dismiss(): void {
+    void this.navigation.close();
+  }
+
+  private async find(): Promise<void> {
+    const finding = await lastValueFrom(this.recovery.find(this.username()));
+    if ('reason' in finding) return this.problem.set(problems[finding.reason]);
+    try {
+      const { forgotFieldsString } =
+        this.menu.configuration() ?? (await lastValueFrom(this.menu.getServerConfiguration()));
+      const presence = forgotFieldsString
+        ? await lastValueFrom(this.recovery.presence(finding.record.userId, 1))
+        : undefined;
+      if (presence && Object.keys(presence).length === 0) this.problem.set(problems.unreachable);
+      else this.found.set({ ...finding, presence });
+    } catch {
+      this.problem.set(problems.unreachable);
+    }
+  }
+}

@@ -1,0 +1,112 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { catchError, forkJoin, from, map, mergeMap, type Observable, of, scan } from 'rxjs';
+import { Api, path } from '../../services/api';
+import { serverMessageOr } from '../../services/busy';
+import type { ForgotField, UserTO } from '../../shared/records';
+
+/** The recovery record: the server begins it, each step adds to it, and it goes back whole with every call. */
+export interface ForgotPasswordTO {
+  /** The recovery request; 0 until there is one. */
+  id: number;
+  userId: number;
+  hiddenMobilePhone?: string;
+  hiddenEmail?: string;
+  birthday?: string;
+  cpf?: string;
+  rg?: string;
+  primeiroNomeMae?: string;
+  mobilePhone?: string;
+  /** The code goes by SMS, else by e-mail. */
+  sendSms?: boolean;
+  tokenNumber?: string;
+}
+
+export interface RecoveringUser extends UserTO {
+  email?: string;
+  cpf?: string;
+}
+
+export type Finding =
+  { record: ForgotPasswordTO; byCPF: boolean } | { reason: 'unknown' | 'inactive' | 'unreachable' };
+
+/** Which identity data the user has on file; a datum whose check failed is left out. */
+export type Presence = Partial<Record<ForgotField, boolean>>;
+
+export const digits = (text: string): string => text.replace(/\D/g, '');
+
+const BASE = '/userdata/forgotPasswordSNS';
+const UNREACHABLE = [0, 502, 503, 504];
+
+const presenceChecks: Record<ForgotField, string> = {
+  DATA_NASCIMENTO: 'hasBirthday',
+  CPF: 'hasCPF',
+  RG: 'hasRG',
+  PRIMEIRO_NOME_MAE: 'hasMotherFirstName',
+};
+
+interface LookUp {
+  record?: ForgotPasswordTO | null;
+  error?: unknown;
+}
+
+/** The server's side of password recovery. */
+@Service()
+export class Recovery {
+  private readonly api = inject(Api);
+
+  /** Looks for the user by e-mail, CPF and employee number at once, and decides when all have answered. */
+  find(text: string): Observable<Finding> {
+    const lookUp = (address: string, query = {}): Observable<LookUp> =>
+      this.api.get<ForgotPasswordTO | null>(address, query).pipe(
+        map((record) => ({ record })),
+        catchError((error: unknown) => of({ error })),
+      );
+    return forkJoin([
+      lookUp('/directory/getUserByEmail', { email: text }),
+      lookUp(path`/directory/getUserByCPF/${text}`),
+      lookUp('/directory/getUserByExternalCode', { externalCode: text }),
+    ]).pipe(
+      map((answers) => {
+        const found = answers.find(({ record }) => record);
+        if (found?.record) return { record: found.record, byCPF: found === answers[1] };
+        const errors = answers.map(({ error }) => error);
+        if (errors.some((error) => serverMessageOr('')(error) === 'Usuário inativo.'))
+          return { reason: 'inactive' };
+        return { reason: errors.some(isUnreachable) ? 'unreachable' : 'unknown' };
+      }),
+    );
+  }
+
+  /** Tells what is on file as the answers come, with so many checks under way at once. */
+  presence(userId: number, atOnce: number): Observable<Presence> {
+    return from(Object.entries(presenceChecks) as [ForgotField, string][]).pipe(
+      mergeMap(
+        ([field, check]) =>
+          this.api.get<boolean>(`${BASE}${path`/${userId}/${check}`}`).pipe(
+            map((has): Presence => ({ [field]: has })),
+            catchError(() => of<Presence>({})),
+          ),
+        atOnce,
+      ),
+      scan((known, answer) => ({ ...known, ...answer })),
+    );
+  }
+
+  request = (record: ForgotPasswordTO) => this.api.post<number>(`${BASE}/request`, record);
+  verifyUserData = (record: ForgotPasswordTO) =>
+    this.api.post<boolean | number>(`${BASE}/verifyUserData`, record);
+  updateCellPhone = (record: ForgotPasswordTO) =>
+    this.api.put<ForgotPasswordTO | null>(`${BASE}/updateCellPhone`, record);
+  sendVerifyCode = (record: ForgotPasswordTO) => this.api.put<number>(`${BASE}/sendVerifyCode`, record);
+  verifyTokenNumber = (record: ForgotPasswordTO) =>
+    this.api.post<boolean>(`${BASE}/verifyTokenNumber`, record);
+  getUser = (requestId: number) =>
+    this.api.get<RecoveringUser | null>(`${BASE}${path`/getUserByForgot/${requestId}`}`);
+  updatePassword = (id: number, userId: number, newPassword: string) =>
+    this.api.send('PUT', `${BASE}/updatePassword`, { id, userId, newPassword });
+}
+
+/** There was no answer, or only one from something that stands before the server. */
+export const isUnreachable = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);

@@ -1,0 +1,102 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { apply, form, FormField, readonly, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { concatMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { AuthService } from '../../../services/auth';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { isName } from '../../../shared/account-rules';
+import { Avatar } from '../../../shared/avatar';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { NewPasswordFields, newPasswordRules } from '../../../shared/new-password';
+import { ui } from '../../../shared/ui';
+import type { SignupUserTO } from '../signup/signup';
+
+interface Account {
+  email: string;
+  password: string;
+  firstName: string;
+  lastName: string;
+}
+
+/** Name and password make the account, and the new person is in. */
+@Component({
+  selector: 'page-signup-detail',
+  imports: [ui, Avatar, DialogHeader, FormField, NewPasswordFields, TranslatePipe],
+  providers: [errorsWhileTyping],
+  templateUrl: './signup-detail.html',
+  styleUrl: '../dialog.scss',
+})
+export class SignupDetailPage {
+  private readonly api = inject(Api);
+  private readonly auth = inject(AuthService);
+  private readonly busy = inject(Busy);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  readonly newUser = input.required<SignupUserTO>();
+
+  /** The account once the server has made it: after a failed sign-in only that is repeated. */
+  private readonly created = signal<Account | undefined>(undefined);
+
+  protected readonly form = form(
+    signal({ firstName: '', lastName: '', newPassword: { password: '', confirmPassword: '' } }),
+    (fields) => {
+      for (const name of [fields.firstName, fields.lastName])
+        validate(name, ({ value }) => (isName(value()) ? undefined : { kind: 'name' }));
+      apply(fields.newPassword, newPasswordRules);
+      readonly(fields, () => this.created() !== undefined);
+    },
+  );
+
+  protected async save(): Promise<void> {
+    const account = this.created() ?? (await this.createAccount());
+    if (account) await this.login(account);
+  }
+
+  protected dismiss(): void {
+    void this.navigation.close();
+  }
+
+  private async createAccount(): Promise<Account | undefined> {
+    const account = this.setUserObject();
+    const answer = await this.busy.run(this.api.send('POST', '/directory/', account));
+    if (!answer.ok) {
+      await this.presentSimpleAlert(answer.error);
+      return undefined;
+    }
+    this.created.set(account);
+    await this.util.presentSimpleAlert(
+      `${this.util.translate('Seja bem vindo a')} ${this.menu.configuration()?.title ?? ''} !`,
+      this.util.translate('Você será redirecionado para a tela inicial'),
+    );
+    return account;
+  }
+
+  private async login(account: Account): Promise<void> {
+    const credentials = {
+      ...account,
+      username: account.email,
+      tennant: this.menu.configuration()?.tenantId ?? '',
+    };
+    const answer = await this.busy.run(
+      this.auth.login(credentials).pipe(concatMap(() => this.navigation.close(true))),
+    );
+    if (!answer.ok) await this.presentSimpleAlert(answer.error);
+  }
+
+  private setUserObject(): Account {
+    const { firstName, lastName, newPassword } = this.form().value();
+    return { email: this.newUser().username, password: newPassword.password, firstName, lastName };
+  }
+
+  private presentSimpleAlert(failure: unknown): Promise<void> {
+    const phrase = this.util.translate('Houve um erro na requisição. Tente novamente');
+    return this.util.presentSimpleAlert('Error', serverMessageOr(phrase)(failure));
+  }
+}

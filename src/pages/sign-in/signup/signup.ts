@@ -1,0 +1,93 @@
+import { Component, inject, signal } from '@angular/core';
+import { form, FormField, FormRoot, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { UtilServiceProvider } from '../../../services/util';
+import { settings } from '../../../settings/settings';
+import { isEmail } from '../../../shared/account-rules';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { ui } from '../../../shared/ui';
+
+export interface SignupUserTO {
+  /** The e-mail address in lower case. */
+  username: string;
+  /** The address of the picture shown until the user has one. */
+  temporaryImageArray: string;
+}
+
+/** A new person begins with an e-mail address that nobody else has here. */
+@Component({
+  selector: 'page-signup',
+  imports: [ui, DialogHeader, FormField, FormRoot, TranslatePipe],
+  providers: [errorsWhileTyping],
+  template: `
+    <app-dialog-header heading="Criar Conta" (cancelled)="dismiss()" />
+    <ion-content>
+      <form [formRoot]="field" (submit)="checkUserName(username())">
+        <h2>{{ 'Cadastre-se com' | translate }}</h2>
+        <ion-input
+          [formField]="field"
+          fill="outline"
+          labelPlacement="stacked"
+          inputmode="email"
+          autocapitalize="off"
+          autocorrect="off"
+          autocomplete="email"
+          [label]="'E-mail' | translate"
+          [placeholder]="'Digite...' | translate"
+          [errorText]="'Por favor, insira um e-mail válido' | translate"
+          [clearInput]="true"
+        />
+        <ion-button type="submit" expand="block" [disabled]="field().invalid()">
+          {{ 'Continuar' | translate }}
+        </ion-button>
+      </form>
+    </ion-content>
+  `,
+  styleUrl: '../dialog.scss',
+})
+export class Signup {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  protected readonly username = signal('');
+  protected readonly field = form(this.username, (address) => {
+    validate(address, ({ value }) => (isEmail(value()) ? undefined : { kind: 'email' }));
+  });
+
+  protected async checkUserName(typed: string): Promise<void> {
+    if (this.field().invalid()) return;
+    const email = typed.toLowerCase();
+    const isFree = await this.busy.run(
+      this.api.get<boolean>('/directory/checkEmail', { email }),
+      'Houve um erro na requisição. Tente novamente',
+    );
+    if (!isFree.ok) return;
+    if (isFree.value) return this.presentSignupDetailPageModal(email);
+    const wantsRecovery = await this.util.presentQuestion(
+      this.util.translate('Atenção') + '!',
+      this.util.translate('O usuário já está em uso') + '.',
+      this.util.translate('Recuperar Senha'),
+      'OK',
+    );
+    if (wantsRecovery) await this.navigation.close(true);
+  }
+
+  protected dismiss(): void {
+    void this.navigation.close();
+  }
+
+  private async presentSignupDetailPageModal(username: string): Promise<void> {
+    const newUser: SignupUserTO = { username, temporaryImageArray: settings.defaultUserPictureUrl };
+    await this.navigation.openModal(
+      'SignupDetailPage',
+      { newUser },
+      { cssClass: 'compact', insistent: true, closesOpener: Boolean },
+    );
+  }
+}
