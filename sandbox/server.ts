@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import compress from '@fastify/compress';
 import files from '@fastify/static';
 import fastify from 'fastify';
+import { chat } from './chat.ts';
 import { Company, type CompanyOptions } from './company.ts';
 import { companyCatalog } from './company-catalog.ts';
 import { directory } from './directory.ts';
@@ -28,6 +29,7 @@ import { team } from './team.ts';
 import { userdata } from './userdata.ts';
 
 const families: Family[] = [
+  chat,
   companyCatalog,
   directory,
   group,
