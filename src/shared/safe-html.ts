@@ -7,10 +7,12 @@ import DOMPurify from 'dompurify';
 export function safeHtml(html: string | null | undefined): string {
   const body = DOMPurify.sanitize(html ?? '', {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
+    // Beside addresses within the app: the web, mail and telephone.
+    ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,
     RETURN_DOM: true,
   });
   if (!body) return '';
-  for (const link of body.querySelectorAll('a[href]')) {
+  for (const link of body.querySelectorAll('a, area')) {
     link.setAttribute('target', '_blank');
     link.setAttribute('rel', 'noopener noreferrer');
   }

@@ -18,11 +18,11 @@ const pageLinks: [part: string, kind: TargetKind][] = [
 export const replaceClickAttributes = (html: string): string =>
   html
     .replace(
-      /(\s)ng-click=(?:"[^"]*?showUser\((\d*)\)[^"]*"|'[^']*?showUser\((\d*)\)[^']*')/g,
+      /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?showUser\((\d*)\)[^"]*"|'[^']*?showUser\((\d*)\)[^']*')/g,
       (_, space, a, b) => `${space}class="directory-mention ${a ?? b}"`,
     )
     .replace(
-      /(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
+      /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
       (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
     );
 
@@ -74,14 +74,14 @@ export class SpanHtml {
   );
 
   protected catchClicks(event: Event): void {
-    const { classList, textContent } = event.target as HTMLElement;
+    const { classList, textContent, href = '' } = event.target as HTMLElement & { href?: string };
     const id = classList.item(1);
     const opened = [
       classList.contains('hashtag') &&
         this.navigation.push('SearchPage', { searchTerm: textContent?.slice(1) }),
       classList.contains('directory-mention') && this.targets.open('user', id),
       classList.contains('more-description') && this.targets.open('nuvra', id),
-      classList.contains('wikipage') && this.openPageLink((event.target as HTMLAnchorElement).href),
+      classList.contains('wikipage') && this.openPageLink(href),
     ];
     if (!opened.some(Boolean)) return;
     event.stopPropagation();
