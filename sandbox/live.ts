@@ -82,7 +82,9 @@ export class Live {
     const { resourceId, parentId, createdBy, label } = this.notices.add(person, kind, options);
     const notice = {
       title: this.company.configuration.title,
-      body: [createdBy?.name, label.replace(/<[^>]*>/g, '')].filter(Boolean).join(' '),
+      body: [createdBy && `${createdBy.firstName} ${createdBy.lastName}`, label.replace(/<[^>]*>/g, '')]
+        .filter(Boolean)
+        .join(' '),
       additionalData: {
         entityType: kind,
         entityId: String(kind === 'message' ? parentId : resourceId),
@@ -128,7 +130,7 @@ export class Live {
     }>('/sandbox/notices', ({ body: { to, kind, from, ...ids } }) => {
       if (!Object.hasOwn(noticeKinds, kind))
         throw new Refusal(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
-      this.notify(this.person(to), kind, { ...ids, from: from ? this.person(from) : undefined });
+      this.notify(this.person(to), kind, { ...ids, ...(from && { from: this.person(from) }) });
       return {};
     });
     server.post<{ Body: { chatId: number; from: string; content: string } }>(

@@ -1,5 +1,7 @@
 import type { NotificationTO, PodTO } from '../src/shared/records.ts';
 import type { Company } from './company.ts';
+import type { Posts } from './posts.ts';
+import { richText } from './rich-text.ts';
 import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
 import { random } from './seed/random.ts';
@@ -25,10 +27,12 @@ const UNREAD = 4;
 /** What each person has been told of, newest first. */
 export class Notices {
   private readonly company: Company;
+  private readonly posts: Posts;
   private readonly lists = new Map<number, Notice[]>();
 
-  constructor(company: Company) {
+  constructor(company: Company, posts: Posts) {
     this.company = company;
+    this.posts = posts;
   }
 
   of(person: Person): Notice[] {
@@ -41,7 +45,7 @@ export class Notices {
   }
 
   add(person: Person, kind: string, options: NoticeOptions = {}): NotificationTO {
-    const notice = this.create(person, kind, options);
+    const notice = this.create(person, kind, { ...this.example(person, kind), ...options });
     this.of(person).unshift(notice);
     return notice;
   }
@@ -69,11 +73,23 @@ export class Notices {
     return Object.keys(noticeKinds).map((kind, i) => {
       age += (5 + number(90) * i) * MINUTE;
       return {
-        ...this.create(person, kind, { from: pick(others) }),
+        ...this.create(person, kind, { from: pick(others), ...this.example(person, kind) }),
         createdOn: Date.now() - age,
         unread: i < UNREAD,
       };
     });
+  }
+
+  /** Something to tell of, where the company has it. */
+  private example(person: Person, kind: string): NoticeOptions {
+    const post = this.posts.visibleTo(person).find(({ authorId, text }) => text && authorId !== person.id);
+    if (kind !== 'nuvra' || !post) return {};
+    const [beginning] = post.text.split(/[.!?\n]/);
+    return {
+      from: this.company.person(post.authorId),
+      resourceId: post.id,
+      label: `publicou: <b>“${richText(this.company, beginning)}…”</b>`,
+    };
   }
 
   private create(

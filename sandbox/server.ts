@@ -59,11 +59,12 @@ export interface Sandbox extends World {
 export async function start({ port = 0, ...options }: Options = {}): Promise<Sandbox> {
   const company = new Company(options);
   const sessions = new Sessions();
-  const notices = new Notices(company);
+  const posts = new Posts(company);
+  const notices = new Notices(company, posts);
   const live = new Live({ company, sessions, notices });
   const world: World = {
     company,
-    posts: new Posts(company),
+    posts,
     sessions,
     files: new Files(),
     notices,

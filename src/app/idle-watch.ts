@@ -20,7 +20,10 @@ const isReal = (event: Event) =>
 class Input extends InterruptSource {
   private readonly events = merge(
     ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
-    fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => !!key?.endsWith('.expiry'))),
+    // A removed expiry is a sign-out there, which ends the session here too.
+    fromEvent<StorageEvent>(window, 'storage').pipe(
+      filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
+    ),
   ).pipe(throttleTime(500));
   private watching = Subscription.EMPTY;
 

@@ -41,7 +41,7 @@ export class SocketDispatch {
       if (this.user) this.events.publish('doRefresh');
       this.reconnect();
     });
-    inject(Network).changes.subscribe(({ connected }) => {
+    inject(Network).moves.subscribe(({ connected }) => {
       if (connected) this.reconnect();
       else this.socket.desconnect();
     });

@@ -34,10 +34,14 @@ const phoneChanges = () =>
     return () => void listening.then((listener) => listener.remove());
   });
 
-/** Tells when the device gains or loses its network. */
 @Service()
 export class Network {
-  readonly changes = (Capacitor.isNativePlatform() ? phoneChanges() : browserChanges()).pipe(
-    distinctUntilChanged((a, b) => a.connected === b.connected),
+  private readonly all = Capacitor.isNativePlatform() ? phoneChanges() : browserChanges();
+
+  /** The device gains or loses its network. */
+  readonly changes = this.all.pipe(distinctUntilChanged((a, b) => a.connected === b.connected));
+  /** It also moves from one network to another: connections over the former are dead. */
+  readonly moves = this.all.pipe(
+    distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
 }

@@ -16,10 +16,12 @@ export class PrintService {
   printToBrowser(source: string | Blob, noPrint = false): void {
     const file = typeof source === 'string' && source.startsWith('data:') ? dataURItoBlob(source) : source;
     if (file instanceof Blob) {
+      const isDocument = file.type === 'application/pdf';
+      if (!isDocument && !/^image\/(jpeg|png)$/.test(file.type)) return;
       // The window needs this address for as long as it is open.
       const address = URL.createObjectURL(file);
-      if (file.type === 'application/pdf') window.open(address, '_blank', FEATURES);
-      else if (/^image\/(jpeg|png)$/.test(file.type)) this.showPicture(address, noPrint);
+      if (isDocument) window.open(address, '_blank', FEATURES);
+      else this.showPicture(address, noPrint);
     } else {
       const address = webAddress(file);
       if (address) this.showPicture(address, noPrint);
