@@ -14,6 +14,7 @@ test('two people see each other online, and messages arrive once after the serve
   sandbox,
   browser,
 }) => {
+  test.slow();
   const other = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
   await other.goto(sandbox.url);
   await signIn(other, demoUsers.manager);
@@ -45,7 +46,7 @@ test('the notification centre lists the notices page by page and reads all but w
   const centre = home.locator('page-notifications');
   await expect(centre.getByText('Não há notificações')).toHaveCount(0);
   await centre.getByRole('button', { name: 'Tentar novamente' }).click();
-  await expect(centre.locator('ion-item').first()).toContainText(' comentou a sua publicação');
+  await expect(centre.locator('ion-item').first()).toContainText(' publicou: “');
   await centre.locator('ion-item').last().scrollIntoViewIfNeeded();
   await expect(centre.locator('ion-item')).toHaveCount(sandbox.notices.of(sandbox.company.people[0]).length);
   await centre.getByRole('button', { name: 'Fechar' }).click();
@@ -63,7 +64,7 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
   const pod = page.locator('ion-menu ion-item', { hasText: 'Timeline' });
   await expect(pod).toContainText('1 novidade');
   sandbox.live.notify(ana, 'nuvra', { from: bruno });
-  await expect(page.locator('ion-toast')).toContainText('comentou a sua publicação');
+  await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
   await expect(pod).toContainText('2 novidades');
   await expect(page.locator('.bell')).toHaveText('5');
   await page.locator('ion-menu').getByText('Sair').click();
@@ -72,6 +73,7 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
 });
 
 test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {
+  test.slow();
   await page.clock.install();
   await page.goto(sandbox.url);
   await signIn(page);

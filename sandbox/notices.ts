@@ -45,7 +45,7 @@ export class Notices {
   }
 
   add(person: Person, kind: string, options: NoticeOptions = {}): NotificationTO {
-    const notice = this.create(person, kind, { ...this.example(person, kind), ...options });
+    const notice = this.create(person, kind, { ...this.example(person, kind, options.from), ...options });
     this.of(person).unshift(notice);
     return notice;
   }
@@ -81,8 +81,10 @@ export class Notices {
   }
 
   /** Something to tell of, where the company has it. */
-  private example(person: Person, kind: string): NoticeOptions {
-    const post = this.posts.visibleTo(person).find(({ authorId, text }) => text && authorId !== person.id);
+  private example(person: Person, kind: string, from?: Person): NoticeOptions {
+    const post = this.posts
+      .visibleTo(person)
+      .find(({ authorId, text }) => text && (from ? authorId === from.id : authorId !== person.id));
     if (kind !== 'nuvra' || !post) return {};
     const [beginning] = post.text.split(/[.!?\n]/);
     return {
