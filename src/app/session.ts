@@ -91,7 +91,10 @@ export class Session {
     let user: Promise<LoggedUserMobileTO | undefined> | undefined;
     if (this.cacheOwner.inDoubt) {
       user = this.getLoggedUser();
-      await this.cacheOwner.settle((await user)?.id);
+      const known = await user;
+      await this.cacheOwner.settle(known?.id);
+      // What the stores held of another user is gone now, and this record with it.
+      if (known) this.menu.storeLoggedUserMobile(known);
     }
     const isConfigured = await this.loadConfiguration();
     // The user may have signed out while the server was thinking.
