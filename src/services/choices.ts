@@ -1,4 +1,7 @@
 import { inject, Service } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { close, trash } from 'ionicons/icons';
+import { PLATFORM } from '../platform/platform';
 import { Overlays } from './overlays';
 import { UtilServiceProvider } from './util';
 
@@ -6,34 +9,46 @@ interface Choice<Value> {
   text: string;
   value: Value;
   destructive?: boolean;
+  /** Left out on iOS, whose sheets have none. */
+  icon?: string;
 }
+
+addIcons({ close, trash });
 
 /** Choices from the foot of the screen. Texts are translated here. */
 @Service()
 export class Choices {
   private readonly overlays = inject(Overlays);
   private readonly util = inject(UtilServiceProvider);
+  private readonly isIos = inject(PLATFORM) === 'ios';
 
   /** The chosen value, or nothing. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
+    const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const sheet = await (
       await this.overlays.actionSheets()
     ).create({
       header: header && this.util.translate(header),
       buttons: [
-        ...choices.map(({ text, value, destructive }) => ({
+        ...choices.map(({ text, value, destructive, icon }) => ({
           text: this.util.translate(text),
           role: destructive ? 'destructive' : undefined,
+          icon: hasIcons ? icon : undefined,
           data: value,
         })),
-        { text: this.util.translate('Cancelar'), role: 'cancel' },
+        {
+          text: this.util.translate('Cancelar'),
+          role: 'cancel',
+          icon: hasIcons ? 'close' : undefined,
+        },
       ],
     });
     await sheet.present();
     return (await sheet.onDidDismiss<Value>()).data;
   }
 
-  async confirm(text: string): Promise<boolean> {
-    return (await this.choose([{ text, value: true, destructive: true }])) ?? false;
+  /** Asks before something is removed. */
+  async confirm(text: string, header?: string): Promise<boolean> {
+    return (await this.choose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false;
   }
 }
