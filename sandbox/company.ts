@@ -75,7 +75,10 @@ export class Company {
   /** Active people by any part of the name, without regard to accents. */
   search(text: string): Person[] {
     const wanted = plain(text.trim());
-    return this.people.filter(({ active, fullName }) => active && plain(fullName).includes(wanted));
+    return this.people.filter(
+      ({ active, name, fullName }) =>
+        active && [name, fullName].some((known) => plain(known).includes(wanted)),
+    );
   }
 
   companyTOs(): CompanyTO[] {

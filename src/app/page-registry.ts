@@ -74,14 +74,26 @@ export const pages = {
     segment: 'work-group',
     load: async () => (await import('../pages/work-groups/work-group/work-group')).WorkGroup,
   },
-  WorkGroupAddUserPage: { segment: 'work-group-add-user' },
+  WorkGroupAddUserPage: {
+    segment: 'work-group-add-user',
+    load: async () =>
+      (await import('../pages/work-groups/work-group-add-user/work-group-add-user')).WorkGroupAddUserPage,
+  },
   WorkGroupDetail: {
     segment: 'work-group-detail',
     load: async () =>
       (await import('../pages/work-groups/work-group-detail/work-group-detail')).WorkGroupDetail,
   },
-  WorkGroupForm: { segment: 'work-group-form' },
-  WorkGroupUsersListPage: { segment: 'work-group-users-list' },
+  WorkGroupForm: {
+    segment: 'work-group-form',
+    load: async () => (await import('../pages/work-groups/work-group-form/work-group-form')).WorkGroupForm,
+  },
+  WorkGroupUsersListPage: {
+    segment: 'work-group-users-list',
+    load: async () =>
+      (await import('../pages/work-groups/work-group-users-list/work-group-users-list'))
+        .WorkGroupUsersListPage,
+  },
 
   // People directory
   Birthday: { segment: 'birthday' },

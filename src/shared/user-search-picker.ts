@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
 import { Api } from '../services/api';
-import { MenuServiceProvider } from '../services/menu';
+import { ColleagueRow } from './colleague-row';
 import { JobTitlePipe } from './name-pipes';
 import { PersonRow } from './person-row';
 import type { UserTO } from './records';
@@ -11,14 +11,14 @@ import { ui } from './ui';
 /** A dialog in which people find a colleague by name: `<app-user-search-picker (selectUser)=… (closed)=… />`. */
 @Component({
   selector: 'app-user-search-picker',
-  imports: [ui, JobTitlePipe, PersonRow, SearchPicker],
+  imports: [ui, ColleagueRow, JobTitlePipe, PersonRow, SearchPicker],
   template: `
     <app-search-picker [list]="users" placeholder="Selecione o Usuário..." (closed)="closed.emit()">
       @if (users.rows().length) {
         <ion-list>
           @for (user of users.rows(); track user.id) {
-            <app-person-row [user]="user" (click)="selectUser.emit(user)">
-              @if (showUnit()) {
+            @if (showUnit()) {
+              <app-person-row [user]="user" (click)="selectUser.emit(user)">
                 @for (
                   line of [user.company, user.companyDepartment, user.jobTitle | jobTitle];
                   track $index
@@ -27,10 +27,10 @@ import { ui } from './ui';
                     <p>{{ line }}</p>
                   }
                 }
-              } @else {
-                <p>{{ user.jobTitle | jobTitle }} {{ community() ? user.company : user.team }}</p>
-              }
-            </app-person-row>
+              </app-person-row>
+            } @else {
+              <app-colleague-row [user]="user" (click)="selectUser.emit(user)" />
+            }
           }
         </ion-list>
       }
@@ -40,7 +40,6 @@ import { ui } from './ui';
 })
 export class UserSearchPicker {
   private readonly api = inject(Api);
-  private readonly menu = inject(MenuServiceProvider);
 
   /** Rows say where people work, in place of their team. */
   readonly showUnit = input(false, { transform: booleanAttribute });
@@ -48,7 +47,6 @@ export class UserSearchPicker {
   readonly selectUser = output<UserTO>();
   readonly closed = output();
 
-  protected readonly community = () => this.menu.configuration()?.community;
   protected readonly users = new SearchList((text) =>
     this.api.get<UserTO[]>('/directory/list/generic', {
       first: 0,

@@ -1,0 +1,108 @@
+import type { Browser, Page } from '@playwright/test';
+import { demoUsers, expect, signIn, test } from './fixtures';
+
+const openGroups = async (page: Page) => {
+  await page.getByRole('button', { name: 'Grupos de Trabalho' }).first().click();
+  await expect(page.locator('page-work-group ion-item').first()).toBeVisible();
+};
+
+const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
+
+async function someoneElse(browser: Browser, url: string, username: string) {
+  const page = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
+  await page.goto(url);
+  await signIn(page, username);
+  await openGroups(page);
+  return page;
+}
+
+test('a manager creates a group; somebody else joins, posts and leaves', async ({
+  home,
+  browser,
+  sandbox,
+}) => {
+  test.slow();
+  const manager = await someoneElse(browser, sandbox.url, demoUsers.manager);
+  const form = manager.locator('page-work-group-form');
+  await manager.getByRole('button', { name: 'Novo Grupo' }).click();
+  await form.getByLabel('Nome').fill('Fotografia');
+  await form.getByLabel('Descrição').fill('Passeios e revelações');
+  await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
+  await form.getByLabel('Nome').fill('Fotografia Analógica');
+  await expect(form.getByText('Já existe um grupo com esse nome')).toBeHidden();
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(row(manager, 'Fotografia Analógica')).toContainText('1 Membro');
+
+  await openGroups(home);
+  await row(home, 'Fotografia Analógica').click();
+  const agenda = home.getByRole('tab', { name: 'Agenda' });
+  await expect(agenda).toBeDisabled();
+  await home.getByRole('button', { name: 'Participar' }).click();
+  await agenda.click();
+  await expect(home.getByText('Não há Agenda')).toBeVisible();
+  await home.getByRole('tab', { name: 'Home' }).click();
+  await home.getByRole('button', { name: 'Criar Postagem' }).last().click();
+  await home.getByRole('textbox', { name: 'Texto' }).fill('Revelei o primeiro filme!');
+  await home.getByRole('button', { name: 'Compartilhar' }).click();
+  const post = (page: Page) => page.locator('page-work-group-detail').getByText('Revelei o primeiro filme!');
+  await expect(post(home)).toBeVisible();
+  await row(manager, 'Fotografia Analógica').click();
+  await expect(post(manager)).toBeVisible();
+  await home.goBack();
+  await expect(row(home, 'Fotografia Analógica')).toContainText('2 Membros');
+
+  await row(home, 'Fotografia Analógica').click();
+  await home.locator('app-group-block').getByRole('button', { name: 'Sair' }).click();
+  await expect(agenda).toBeDisabled();
+  await expect(post(home)).toHaveCount(0);
+  await home.goBack();
+  await expect(row(home, 'Fotografia Analógica')).toContainText('Não Membro');
+});
+
+test('a closed group opens for its members only', async ({ home, sandbox }) => {
+  await openGroups(home);
+  await expect(row(home, 'Comitê de Ética')).toContainText('Lista de Membros Privada');
+  const message = home.waitForEvent('dialog').then(async (dialog) => {
+    await dialog.accept();
+    return dialog.message();
+  });
+  await row(home, 'Comitê de Ética').click();
+  expect(await message).toBe('Esse Grupo é Fechado');
+  await expect(home.locator('page-work-group-detail')).toHaveCount(0);
+
+  const ana = sandbox.company.people[0];
+  const headers = { authorization: `Bearer ${sandbox.sessions.open(ana)}` };
+  const closed = sandbox.company.groups.find(({ name }) => name === 'Comitê de Ética')!;
+  for (const [method, path] of [
+    ['PUT', `workGroup/join/${closed.id}/${ana.id}`],
+    ['PUT', `${closed.id}/user/${ana.id}`],
+    ['DELETE', `${closed.id}/user/${closed.creatorId}`],
+  ]) {
+    const answer = await home.request.fetch(`${sandbox.url}/api/group/${path}`, { method, headers });
+    expect(answer.status(), path).toBe(403);
+  }
+});
+
+test('who removes themselves loses the rights of a member at once', async ({ home }) => {
+  await openGroups(home);
+  await row(home, 'Projeto Novo ERP').click();
+  await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
+  await home.getByRole('button', { name: 'Remover ANA SOUZA' }).click();
+  await home.getByRole('button', { name: 'Confirmar' }).click();
+  await expect(home.getByText('O membro "ANA SOUZA" foi removido')).toBeVisible();
+  await expect(home.getByRole('button', { name: /^Remover/ })).toHaveCount(0);
+  await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
+});
+
+test('a group that is gone says so and leaves the list', async ({ home, sandbox }) => {
+  await openGroups(home);
+  const { groups } = sandbox.company;
+  groups.splice(
+    groups.findIndex(({ name }) => name === 'Clube do Livro'),
+    1,
+  );
+  await row(home, 'Clube do Livro').click();
+  await expect(home.getByText('Esse grupo não existe mais')).toBeVisible();
+  await home.goBack();
+  await expect(row(home, 'Clube do Livro')).toHaveCount(0);
+});

@@ -1,0 +1,53 @@
+import { Component, inject, input, viewChild } from '@angular/core';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy } from '../../../services/busy';
+import { UtilServiceProvider } from '../../../services/util';
+import type { UserTO } from '../../../shared/records';
+import { UserSearchPicker } from '../../../shared/user-search-picker';
+
+/** Finds people for a group: adds them to an existing one, or hands one back to the form of a new one. */
+@Component({
+  selector: 'page-work-group-add-user',
+  imports: [UserSearchPicker],
+  template: `
+    <app-user-search-picker (selectUser)="selectUser($event)" (closed)="navigation.close(true)" />
+  `,
+})
+export class WorkGroupAddUserPage {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly util = inject(UtilServiceProvider);
+  protected readonly navigation = inject(Navigation);
+
+  readonly workGroupId = input<number>();
+
+  private readonly picker = viewChild.required(UserSearchPicker);
+
+  protected async selectUser(user: UserTO): Promise<void> {
+    const groupId = this.workGroupId();
+    if (!groupId) return this.navigation.close(user);
+    const added = await this.busy.run(this.addUserToGroup(groupId, user), 'Erro ao adicionar usuário');
+    if (!added.ok) return;
+    if (!added.value) return this.util.presentToast('O usuário já faz parte do grupo', 'danger');
+    this.picker().clear();
+    this.events.publish('reloadWorkgroup');
+    await this.util.presentToast(`O membro "${user.name}" foi adicionado`, 'success');
+  }
+
+  /** Answers whether the person is new to the group. */
+  private addUserToGroup(groupId: number, { id }: UserTO): Observable<boolean> {
+    return this.api
+      .get<boolean>(path`/group/${groupId}/isMember/${id}`)
+      .pipe(
+        switchMap((isMember) =>
+          isMember
+            ? of(false)
+            : this.api.send('PUT', path`/group/${groupId}/user/${id}`).pipe(map(() => true)),
+        ),
+      );
+  }
+}

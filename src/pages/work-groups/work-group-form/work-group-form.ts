@@ -1,0 +1,118 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { form, FormField, maxLength, required, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { trash } from 'ionicons/icons';
+import { catchError, map, merge, of, skip, Subject, switchMap, timer } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { ColleagueRow } from '../../../shared/colleague-row';
+import { DialogHeader } from '../../../shared/dialog-header';
+import type { UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ trash });
+
+const NAME_PAUSE = 600;
+
+/** Creates a work group with its first members. */
+@Component({
+  selector: 'page-work-group-form',
+  imports: [ui, DialogHeader, FormField, ColleagueRow, TranslatePipe],
+  templateUrl: './work-group-form.html',
+  styleUrl: './work-group-form.scss',
+})
+export class WorkGroupForm {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  private readonly group = signal({
+    name: '',
+    description: '',
+    groupActive: true,
+    locked: false,
+    users: [] as UserTO[],
+    keywords: [],
+  });
+  protected readonly form = form(this.group, (fields) => {
+    required(fields.name);
+    maxLength(fields.name, 100);
+    required(fields.description);
+    maxLength(fields.description, 500);
+    validate(fields.users, ({ value }) => (value().length ? undefined : { kind: 'required' }));
+  });
+  protected readonly submitAttempt = signal(false);
+  protected readonly invalidName = signal(false);
+  protected readonly users = computed(() => this.group().users);
+
+  private readonly refusals = new Subject<void>();
+
+  constructor() {
+    void this.addLoggedUser();
+    merge(
+      toObservable(computed(() => this.group().name)).pipe(
+        skip(1),
+        map(() => NAME_PAUSE),
+      ),
+      // A refused group may have lost its name to another one meanwhile.
+      this.refusals.pipe(map(() => 0)),
+    )
+      .pipe(
+        switchMap((pause) => timer(pause).pipe(switchMap(() => this.checkGroupName()))),
+        takeUntilDestroyed(),
+      )
+      .subscribe((isFree) => this.invalidName.set(!isFree));
+  }
+
+  protected dismiss(result?: true): void {
+    void this.navigation.close(result);
+  }
+
+  protected async save(): Promise<void> {
+    this.submitAttempt.set(true);
+    if (this.form().invalid() || this.invalidName())
+      return this.util.presentToast(this.util.translate('Favor preencher os campos obrigatórios.'), 'danger');
+    const { ok } = await this.busy.run(
+      this.api.send('POST', '/group/workgroup/', this.group()),
+      'Erro ao salvar',
+    );
+    if (ok) this.dismiss(true);
+    else this.refusals.next();
+  }
+
+  protected removeUser(position: number): void {
+    this.changeUsers((users) => users.filter((_, i) => i !== position));
+  }
+
+  protected async presentAddUsersToWorkGroupModal(): Promise<void> {
+    const picked = await this.navigation.openModal<UserTO | true>('WorkGroupAddUserPage');
+    if (typeof picked === 'object') this.addUser(picked);
+  }
+
+  private async addLoggedUser(): Promise<void> {
+    const user = await this.menu.getCachedLoggedUserMobile().catch(() => undefined);
+    if (user) this.addUser(user);
+  }
+
+  private addUser(user: UserTO): void {
+    this.changeUsers((users) => (users.some(({ id }) => id === user.id) ? users : [...users, user]));
+  }
+
+  private changeUsers(change: (users: UserTO[]) => UserTO[]): void {
+    this.group.update((group) => ({ ...group, users: change(group.users) }));
+  }
+
+  /** Whether the name is free; one that could not be checked counts as free. */
+  private checkGroupName() {
+    return this.api
+      .get<boolean>('/group/checkName', { name: this.group().name })
+      .pipe(catchError(() => of(true)));
+  }
+}

@@ -1,0 +1,79 @@
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { add, trash } from 'ionicons/icons';
+import { firstValueFrom } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { MenuServiceProvider } from '../../../services/menu';
+import { UtilServiceProvider } from '../../../services/util';
+import { ColleagueRow } from '../../../shared/colleague-row';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import type { UserTO, WorkGroupTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ add, trash });
+
+/** Who belongs to a group. Every member may add and remove others. */
+@Component({
+  selector: 'page-work-group-users-list',
+  imports: [ui, LoadingSpinner, ColleagueRow, TranslatePipe],
+  templateUrl: './work-group-users-list.html',
+})
+export class WorkGroupUsersListPage {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
+  private readonly events = inject(AppEvents);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  readonly workGroup = input.required<WorkGroupTO>();
+
+  protected readonly group = linkedSignal(() => this.workGroup());
+  protected readonly searching = signal(false);
+
+  protected async presentAddUsersToWorkGroupModal(): Promise<void> {
+    const changed = await this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.group().id });
+    if (!changed) return;
+    this.searching.set(true);
+    if (!(await this.getWorkGroup()))
+      void this.util.presentToast(this.util.translate('Não foi possível carregar'), 'danger');
+    this.searching.set(false);
+  }
+
+  protected async confirmRemoveUser(user: UserTO): Promise<void> {
+    const question = `Tem certeza que deseja remover o usuário ${user.name} ?`;
+    if (await this.choices.confirm('Confirmar', question)) await this.removeUserToGroup(user);
+  }
+
+  private async removeUserToGroup({ id, name }: UserTO): Promise<void> {
+    const request = this.api.send('DELETE', path`/group/${this.group().id}/user/${id}`);
+    const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
+    // Somebody else may have changed the group meanwhile.
+    if (!ok) return void (await this.getWorkGroup());
+    this.group.update((group) => ({
+      ...group,
+      member: group.member && id !== this.menu.loggedUser()?.id,
+      users: group.users?.filter((user) => user.id !== id),
+    }));
+    void this.util.presentToast(`O membro "${name}" foi removido`, 'info');
+    this.events.publish('reloadWorkgroup');
+  }
+
+  /** Reads the group again; a failure keeps the members on show. */
+  private async getWorkGroup(): Promise<boolean> {
+    try {
+      const group = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.group().id}`);
+      this.group.set(await firstValueFrom(group));
+      return true;
+    } catch (error) {
+      console.error(error);
+      return false;
+    }
+  }
+}
