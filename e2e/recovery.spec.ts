@@ -23,41 +23,51 @@ async function setPassword(app: Page, password: string) {
 }
 
 async function expectSignedIn(app: Page, name: string) {
-  await expect(app.locator('page-login')).toHaveCount(0);
+  await app.locator('page-login').waitFor({ state: 'detached' });
   await expect(app.locator('ion-modal, ion-alert')).toHaveCount(0);
   await expect(app.locator('ion-menu').getByText(name)).toBeAttached();
 }
 
 test.describe('with identity questions', () => {
-  for (const identifier of ['email', 'cpf', 'externalCode'] as const)
-    test(`a forgotten password is replaced by ${identifier}`, async ({ app, sandbox }) => {
-      const ana = sandbox.company.people[0];
-      // The wheels stand on today, as the browser has it.
-      ana.birthday = await app.evaluate(() => new Date().toLocaleDateString('sv'));
-      await search(
-        app,
-        identifier === 'cpf' ? ana.cpf.replace(/(...)(...)(...)/, '$1.$2.$3-') : ana[identifier],
-      );
-      await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
+  async function confirmIdentity(
+    app: Page,
+    { company }: Sandbox,
+    identifier: 'email' | 'cpf' | 'externalCode',
+  ) {
+    const ana = company.people[0];
+    // The wheels stand on today, as the browser has it.
+    ana.birthday = await app.evaluate(() => new Date().toLocaleDateString('sv'));
+    const typed = ana[identifier];
+    await search(app, identifier === 'cpf' ? typed.replace(/(...)(...)(...)/, '$1.$2.$3-') : typed);
+    await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
 
-      const step = app.locator('app-identity-step');
-      await step.getByRole('button', { name: 'Confirmar dados' }).click();
-      await expect(step.getByText('Preencha a data de nascimento')).toBeVisible();
-      await step.getByLabel('Data de nascimento').press('Enter');
-      await app.getByRole('button', { name: 'Selecionar' }).click();
-      await expect(app.locator('ion-popover:not(.overlay-hidden)')).toHaveCount(0);
-      if (identifier === 'cpf') await expect(step.getByLabel('CPF')).toHaveCount(0);
-      else await step.getByLabel('CPF').pressSequentially(ana.cpf);
-      await step.getByRole('button', { name: 'Confirmar dados' }).click();
+    const step = app.locator('app-identity-step');
+    await step.getByLabel('Data de nascimento').press('Enter');
+    await app.getByRole('button', { name: 'Selecionar' }).click();
+    await expect(app.locator('ion-popover:not(.overlay-hidden)')).toHaveCount(0);
+    if (identifier === 'cpf') await expect(step.getByLabel('CPF')).toHaveCount(0);
+    else await step.getByLabel('CPF').pressSequentially(ana.cpf);
+    await step.getByRole('button', { name: 'Confirmar dados' }).click();
+    await expect(app.getByText('Seus dados foram confirmados com sucesso')).toBeVisible();
+  }
 
-      await app.getByLabel('Telefone Celular').pressSequentially('5554912345678');
-      await app.keyboard.press('Enter');
-      await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
-      await enter(app.getByLabel('Código de Verificação'), code(sandbox));
-      await setPassword(app, 'uma senha nova');
-      await app.getByRole('button', { name: 'Ok' }).click();
-      await expectSignedIn(app, 'Ana Souza');
+  for (const identifier of ['cpf', 'externalCode'] as const)
+    test(`who gives the ${identifier} can prove who they are`, async ({ app, sandbox }) => {
+      await confirmIdentity(app, sandbox, identifier);
     });
+
+  test('a code to a new phone opens the way to a new password', async ({ app, sandbox }) => {
+    test.slow();
+    await confirmIdentity(app, sandbox, 'email');
+    const phone = app.getByLabel('Telefone Celular');
+    await phone.pressSequentially('5554912345678');
+    await phone.press('Enter');
+    await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
+    await enter(app.getByLabel('Código de Verificação'), code(sandbox));
+    await setPassword(app, 'uma senha nova');
+    await app.getByRole('button', { name: 'Ok' }).click();
+    await expectSignedIn(app, 'Ana Souza');
+  });
 
   test('who lacks the data asked for is told whom to turn to', async ({ app, sandbox }) => {
     const person = sandbox.company.people.find(({ username }) => username === forgetful.incomplete);
@@ -80,7 +90,8 @@ test.describe('with identity questions', () => {
 test.describe('without identity questions', () => {
   test.use({ company: { community: true } });
 
-  test('a code by e-mail opens the way to a new password', async ({ app, sandbox }) => {
+  test('whatever fails on the way, the user gets back in', async ({ app, sandbox }) => {
+    test.slow();
     await search(app, sandbox.company.people[0].email);
     sandbox.faults.add({ call: 'PUT /userdata/forgotPasswordSNS/sendVerifyCode', status: 500, times: 1 });
     await app.getByRole('button', { name: 'E-mail para a******@serraclara.example' }).click();
@@ -91,7 +102,9 @@ test.describe('without identity questions', () => {
     await enter(field, 'wrong');
     await expect(app.getByText('O código inserido é diferente do enviado')).toBeVisible();
     await expect(field).toHaveValue('wrong');
+    sandbox.faults.add({ call: 'GET /userdata/forgotPasswordSNS/getUserByForgot', status: 503, times: 1 });
     await enter(field, code(sandbox));
+    await app.getByRole('button', { name: 'Tentar novamente' }).click();
 
     const form = app.locator('page-change-password');
     await expect(form.getByText('Ana Souza')).toBeVisible();

@@ -6,7 +6,8 @@ const { values } = parseArgs({
   options: { port: { type: 'string', default: '8100' }, community: { type: 'boolean', default: false } },
 });
 
-const { url } = await start({ port: Number(values.port), community: values.community });
+const { url, company } = await start({ port: Number(values.port), community: values.community });
+const { email, cpf, externalCode, birthday } = company.people[0];
 console.log(`
   ${url}
 
@@ -14,4 +15,7 @@ console.log(`
                 ${demoUsers.manager} (manager)
                 ${demoUsers.administrator} (administrator)
   Password      ${DEMO_PASSWORD}
+
+  Forgot it?    ${email}, CPF ${cpf} or number ${externalCode}; born ${birthday}
+                The codes that a company sends by SMS or e-mail appear here.
 `);

@@ -12,8 +12,6 @@ import { ui } from './ui';
     <ion-input
       fill="outline"
       labelPlacement="stacked"
-      role="button"
-      aria-haspopup="dialog"
       [class.ion-invalid]="isWrong()"
       [class.ion-touched]="isWrong()"
       [readonly]="true"
@@ -65,7 +63,7 @@ export class DateField implements FormValueControl<string> {
   protected readonly isWrong = computed(() => this.dirty() && this.invalid());
   protected readonly text = computed(() => {
     const value = this.value();
-    return value && dayjs(value).locale(dayjs.locale()).format('D MMM YYYY');
+    return value && dayjs(value).format('D MMM YYYY');
   });
 
   protected pick(value: string | string[] | null | undefined): void {

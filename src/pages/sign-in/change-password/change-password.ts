@@ -1,7 +1,7 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { form } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { concatMap } from 'rxjs';
+import { tap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { AuthService } from '../../../services/auth';
 import { Busy, serverMessageOr } from '../../../services/busy';
@@ -67,12 +67,13 @@ export class ChangePasswordPage implements OnInit {
     const answer = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
     if (answer.ok && answer.value && answer.value.id > 0) return this.user.set(answer.value);
     if (!answer.ok && isUnreachable(answer.error)) {
-      await this.util.presentSimpleAlert(
+      const triesAgain = await this.util.presentQuestion(
         this.util.translate('Atenção'),
         this.util.translate('Erro de conexão. Cheque sua rede'),
         this.util.translate('Tentar novamente'),
+        this.util.translate('Sair'),
       );
-      return this.loadUser();
+      return triesAgain ? this.loadUser() : this.startOver();
     }
     await this.util.presentSimpleAlert(
       this.util.translate('Atenção'),
@@ -91,7 +92,7 @@ export class ChangePasswordPage implements OnInit {
       tennant: this.menu.configuration()?.tenantId ?? '',
     };
     const signedIn = await this.busy.run(
-      this.auth.login(credentials).pipe(concatMap(() => this.navigation.close(true))),
+      this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
     );
     // The password is changed already: the login screen takes it.
     if (!signedIn.ok) this.startOver();

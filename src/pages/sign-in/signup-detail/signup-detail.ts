@@ -1,7 +1,7 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { apply, form, FormField, readonly, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { concatMap } from 'rxjs';
+import { tap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
@@ -85,7 +85,7 @@ export class SignupDetailPage {
       tennant: this.menu.configuration()?.tenantId ?? '',
     };
     const answer = await this.busy.run(
-      this.auth.login(credentials).pipe(concatMap(() => this.navigation.close(true))),
+      this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
     );
     if (!answer.ok) await this.presentSimpleAlert(answer.error);
   }
