@@ -28,6 +28,10 @@ export const serverMessageOr =
     return typeof message === 'string' && message ? message : phrase;
   };
 
+/** After this long the user is told what the app is waiting for, and after this long they may go on without it. */
+const SLOW = 8_000;
+const STUCK = 30_000;
+
 /** Runs a request behind a loading indicator that ends on every path, and tells the user of a failure. */
 @Service()
 export class Busy {
@@ -39,6 +43,10 @@ export class Busy {
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
     const indicator = this.show();
+    const waiting = [
+      setTimeout(() => void this.explain(indicator), SLOW),
+      setTimeout(() => void this.release(indicator), STUCK),
+    ];
     try {
       const value = await (request instanceof Promise
         ? request
@@ -49,6 +57,7 @@ export class Busy {
       if (phrase) void this.util.presentToast(this.util.translate(phrase), 'danger');
       return { ok: false, error };
     } finally {
+      waiting.forEach(clearTimeout);
       await (await indicator).dismiss();
     }
   }
@@ -57,5 +66,16 @@ export class Busy {
     const indicator = await (await this.overlays.loadings()).create({});
     await indicator.present();
     return indicator;
+  }
+
+  private async explain(indicator: Promise<HTMLIonLoadingElement>): Promise<void> {
+    (await indicator).message = this.util.translate('O servidor está demorando para responder.');
+  }
+
+  /** Nobody has to stay before a server that hangs. */
+  private async release(indicator: Promise<HTMLIonLoadingElement>): Promise<void> {
+    const element = await indicator;
+    element.message = this.util.translate('O servidor não responde. Toque fora para continuar.');
+    element.backdropDismiss = true;
   }
 }
