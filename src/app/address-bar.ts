@@ -1,7 +1,15 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge } from 'rxjs';
+import { Device } from '../platform/device';
 import { Navigation } from './navigation';
 import { type PageName, pageNameOfSegment, pages } from './page-registry';
+
+interface BackButtonDetail {
+  register(priority: number, handler: () => void): void;
+}
+
+/** The framework closes whole dialogs at 100, with all the screens in them. */
+const ABOVE_OVERLAYS = 101;
 
 interface Entry {
   /** How many steps back lie behind this entry. */
@@ -12,10 +20,11 @@ interface Entry {
 
 const entry = () => history.state as Partial<Entry> | null;
 
-/** Keeps the browser's address and its Back button in step with the screens. */
+/** Keeps the browser's address and the Back buttons of browser and phone in step with the screens. */
 @Service()
 export class AddressBar {
   private readonly navigation = inject(Navigation);
+  private readonly device = inject(Device);
   /** Steps that the browser remembers from before a reload. */
   private base = entry()?.step ?? 0;
   private ownMoves = 0;
@@ -42,9 +51,18 @@ export class AddressBar {
       ),
     );
     const change = this.navigation.changes.pipe(map(() => () => this.write()));
+    const button = fromEvent<CustomEvent<BackButtonDetail>>(document, 'ionBackButton');
+    button.subscribe(({ detail }) =>
+      detail.register(ABOVE_OVERLAYS, () => void this.pressed().catch(console.error)),
+    );
     merge(back, change)
       .pipe(concatMap((step) => step().catch(console.error)))
       .subscribe();
+  }
+
+  /** The back button of an Android phone; on the first screen it leaves the app. */
+  private async pressed(): Promise<void> {
+    if (!(await this.navigation.back())) await this.device.minimize();
   }
 
   private async write(): Promise<void> {
@@ -63,7 +81,8 @@ export class AddressBar {
     let depth = this.base + (await this.navigation.depth());
     if (step > depth) return this.move(depth - step);
     while (depth > step && (await this.navigation.back())) depth--;
-    if (depth > step) this.base = step;
+    // Below the first screen there is only what the browser remembers; a dialog that stays keeps its step.
+    this.base = Math.min(this.base, step);
     await this.write();
   }
 

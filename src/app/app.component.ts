@@ -31,8 +31,10 @@ import { SideMenu } from './side-menu';
 export class AppComponent {
   protected readonly menu = inject(MenuController);
   protected readonly session = inject(Session);
-  private readonly user = inject(MenuServiceProvider).loggedUser;
-  protected readonly isSignedIn = computed(() => this.user() !== undefined);
+  private readonly service = inject(MenuServiceProvider);
+  protected readonly isSignedIn = computed(
+    () => this.service.loggedUser() !== undefined || this.service.leftMenu().length > 0,
+  );
   private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
     read: ElementRef,
   });

@@ -1,4 +1,5 @@
 import { inject, reflectComponentType, Service, type Type } from '@angular/core';
+import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { Overlays } from '../services/overlays';
 import { findPage, type PageName } from './page-registry';
@@ -21,6 +22,9 @@ interface ModalOptions {
 /** A page name from the server counts like one from code: what the registry lacks opens nothing. */
 type Name = PageName | (string & {});
 
+/** What stands over a screen without being one. */
+const CHOICES = 'ion-popover, ion-action-sheet, ion-alert';
+
 /** Earlier roots that the way back remembers. */
 const TRAIL_LENGTH = 20;
 
@@ -31,6 +35,7 @@ const TRAIL_LENGTH = 20;
 @Service()
 export class Navigation {
   private readonly overlays = inject(Overlays);
+  private readonly sideMenu = inject(MenuController);
 
   /** The app's own stack, then one for each open dialog. */
   private readonly stacks: HTMLIonNavElement[] = [];
@@ -143,8 +148,17 @@ export class Navigation {
     await (await this.overlays.modals()).dismiss(result, 'done');
   }
 
-  /** One step back: a screen, a dialog, or the pod shown before. Answers whether there was one. */
+  /** Answers whether it was open. The panel takes no orders while it moves, and some users are faster. */
+  async closeMenu(): Promise<boolean> {
+    while (await this.sideMenu.isAnimating()) await new Promise(requestAnimationFrame);
+    return this.sideMenu.close();
+  }
+
+  /** One step back: a choice, the menu, a screen, a dialog, or the pod shown before. Answers whether there was one. */
   async back(): Promise<boolean> {
+    const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${CHOICES}`)].at(-1);
+    if (overlay?.matches(CHOICES)) return overlay.backdropDismiss && overlay.dismiss();
+    if (await this.closeMenu()) return true;
     for (const stack of (await this.chain()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
@@ -187,9 +201,7 @@ export class Navigation {
   }
 
   private async closeOverlays(): Promise<void> {
-    const open = document.querySelectorAll<HTMLIonModalElement>(
-      'ion-modal, ion-popover, ion-action-sheet, ion-alert',
-    );
+    const open = document.querySelectorAll<HTMLIonModalElement>(`ion-modal, ${CHOICES}`);
     for (const overlay of [...open].reverse()) await overlay.dismiss(undefined, 'replaced');
     this.stacks.length = Math.min(this.stacks.length, 1);
   }

@@ -1,6 +1,6 @@
 import { inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable, Subject, takeUntil } from 'rxjs';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { AuthService, type AuthState } from '../services/auth';
@@ -44,6 +44,8 @@ export class Session {
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
   readonly cover = signal<'starting' | 'empty' | undefined>('starting');
   private state?: AuthState;
+  /** Another session state has come. */
+  private readonly overtaken = new Subject<void>();
 
   private readonly loadLive = injectAsync(() => import('./live').then(({ Live }) => Live));
   private live?: Live;
@@ -72,6 +74,7 @@ export class Session {
 
   private async follow(state: AuthState): Promise<void> {
     this.state = state;
+    this.overtaken.next();
     this.navigation.forgetTrail();
     if (state.value !== undefined) return this.signedIn(state);
     this.menu.forgetUser();
@@ -132,10 +135,15 @@ export class Session {
     this.overlays.preload();
   }
 
+  /** Lets go of a request that a new session state repeats: a browser holds the new one back until the old one ends. */
+  private ask<Answer>(request: Observable<Answer>): Promise<Answer> {
+    return firstValueFrom(request.pipe(takeUntil(this.overtaken)));
+  }
+
   /** The server's configuration; the stored one if the server does not give it. */
   private async loadConfiguration(): Promise<boolean> {
     try {
-      const configuration = await firstValueFrom(this.menu.getServerConfiguration());
+      const configuration = await this.ask(this.menu.getServerConfiguration());
       this.menu.storeConfiguration(configuration);
       void this.updatePrompt.updateApp(configuration).catch(console.error);
       return true;
@@ -149,13 +157,14 @@ export class Session {
 
   private async getLoggedUser(): Promise<LoggedUserMobileTO | undefined> {
     try {
-      const user = await firstValueFrom(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
+      const user = await this.ask(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
       if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
       else void this.language.getDeviceLocale(user.id);
       this.menu.storeLoggedUserMobile(user);
       return user;
     } catch (error) {
       console.error(error);
+      if (!this.cacheOwner.inDoubt) await this.menu.getCachedLoggedUserMobile().catch(() => undefined);
       return undefined;
     }
   }
@@ -164,7 +173,7 @@ export class Session {
   private async loadMenu(state: AuthState): Promise<void> {
     const stored = await this.menu.getCachedLeftMenu().catch(() => undefined);
     const isOpen = stored !== undefined && (await this.openFirstPod(stored));
-    const answer = firstValueFrom(this.menu.getServerLeftMenu()).then(
+    const answer = this.ask(this.menu.getServerLeftMenu()).then(
       async (menu) => {
         if (state !== this.state) return;
         this.menu.storeLeftMenu(menu);

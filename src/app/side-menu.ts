@@ -1,5 +1,4 @@
 import { Component, computed, inject, resource } from '@angular/core';
-import { MenuController } from '@ionic/angular/menu-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, search } from 'ionicons/icons';
@@ -29,7 +28,6 @@ export class SideMenu {
   private readonly device = inject(Device);
   private readonly navigation = inject(Navigation);
   private readonly pods = inject(Pods);
-  private readonly panel = inject(MenuController);
   private readonly signOut = inject(SignOut);
   private readonly notices = inject(Notices);
 
@@ -37,12 +35,12 @@ export class SideMenu {
   protected readonly version = resource({ loader: () => this.device.version() });
 
   protected async openPage(pod: PodTO): Promise<void> {
-    await this.panel.close();
+    await this.navigation.closeMenu();
     await this.pods.openPage(pod);
   }
 
   protected async openMyProfile(selectedUser: LoggedUserMobileTO): Promise<void> {
-    await this.panel.close();
+    await this.navigation.closeMenu();
     await this.navigation.push('DirectoryDetail', { selectedUser });
   }
 

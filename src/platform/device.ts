@@ -27,6 +27,13 @@ export class Device {
     return (await App.getInfo()).version;
   }
 
+  /** Puts the app behind the others, as an Android user expects of Back on the first screen. */
+  async minimize(): Promise<void> {
+    if (!this.isPhone || !this.isAndroid) return;
+    const { App } = await import('@capacitor/app');
+    await App.minimizeApp();
+  }
+
   /** Ends the splash screen and dresses the status bar. */
   async showApp(): Promise<void> {
     if (!this.isPhone) return;

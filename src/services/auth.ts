@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { map, type Observable, ReplaySubject, tap, timeout, TimeoutError } from 'rxjs';
+import { map, type Observable, ReplaySubject, Subscription, tap, timeout, TimeoutError } from 'rxjs';
 import { Api } from './api';
 import { CacheOwner } from './cache-owner';
 import { GeneralStore } from '../platform/store';
@@ -27,6 +27,8 @@ export class AuthService {
   private readonly store = inject(GeneralStore);
   private readonly cacheOwner = inject(CacheOwner);
 
+  private checking = Subscription.EMPTY;
+
   readonly authUser = new ReplaySubject<AuthState>(1);
 
   /** The store holds the session's record; local storage a copy that requests read without waiting. */
@@ -48,7 +50,8 @@ export class AuthService {
     }
     // A web view may have lost one of the two copies.
     localStorage.setItem(KEY, token);
-    this.api
+    this.checking.unsubscribe();
+    this.checking = this.api
       .getText('/userdata/checkToken')
       .pipe(timeout(CHECK_TIMEOUT))
       .subscribe({

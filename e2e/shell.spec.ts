@@ -1,0 +1,148 @@
+import type { Page } from '@playwright/test';
+import { menu } from '../sandbox/seed/pods.ts';
+import { expect, signIn, test } from './fixtures';
+
+const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
+const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
+
+/** Forgets what the device keeps under a key of its preferences. */
+const forget = (page: Page, key: string) =>
+  page.evaluate((key) => localStorage.removeItem(`CapacitorStorage.${key}`), key);
+
+async function openPod(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Menu' }).last().click();
+  await page.locator('ion-menu').getByText(name, { exact: true }).click();
+  await expect(title(page)).toHaveText(name);
+}
+
+test('Back takes one step at a time, from a detail and from pod to pod', async ({ home }) => {
+  await openPod(home, 'Equipes');
+  await openPod(home, 'Empresas do Grupo');
+  await expect.poll(() => segment(home)).toBe('company-catalog');
+  await home.getByText('Serra Clara Varejo').click();
+  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await home.goBack();
+  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect.poll(() => segment(home)).toBe('company-catalog');
+  await home.goBack();
+  await expect(title(home)).toHaveText('Equipes');
+  await expect.poll(() => segment(home)).toBe('team');
+});
+
+test('Back pressed twice at once goes two steps', async ({ home }) => {
+  await openPod(home, 'Equipes');
+  await openPod(home, 'Empresas do Grupo');
+  await home.getByText('Serra Clara Varejo').click();
+  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await home.evaluate(() => {
+    history.back();
+    history.back();
+  });
+  await expect(title(home)).toHaveText('Equipes');
+  await expect.poll(() => segment(home)).toBe('team');
+});
+
+test('a reload comes back to the pod, also from one of its details', async ({ home }) => {
+  await openPod(home, 'Empresas do Grupo');
+  await home.reload();
+  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await home.getByText('Serra Clara Varejo').click();
+  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await home.reload();
+  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect.poll(() => segment(home)).toBe('company-catalog');
+});
+
+test('Back closes a choice or the menu before it leaves the screen', async ({ home }) => {
+  await openPod(home, 'Empresas do Grupo');
+  await openPod(home, 'Grupos de Trabalho');
+  await home.getByRole('button', { name: 'Filtro' }).click();
+  await home.locator('ion-action-sheet').getByText('Cancelar').waitFor();
+  await home.goBack();
+  await expect(home.locator('ion-action-sheet')).toHaveCount(0);
+  await home.getByRole('button', { name: 'Menu' }).last().click();
+  await expect(home.locator('ion-menu').getByText('Sair')).toBeVisible();
+  await home.goBack();
+  await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
+  await expect(title(home)).toHaveText('Grupos de Trabalho');
+  await home.goBack();
+  await expect(title(home)).toHaveText('Empresas do Grupo');
+});
+
+/** A menu with one pod of the given kind. */
+const menuOf = (podTypeForMobile: string) => [
+  { title: 'Empresa', podTOs: [{ ...menu[0].podTOs[0], title: 'Novidade', podTypeForMobile }] },
+];
+
+test('a pod that this app has no screen for opens nothing and says so in the console', async ({ app }) => {
+  const errors: string[] = [];
+  app.on('console', (message) => errors.push(message.text()));
+  await app.route(/menuMobile/, (route) => route.fulfill({ json: [...menu, ...menuOf('Holograms')] }));
+  await signIn(app);
+  const before = await title(app).textContent();
+  await app.getByRole('button', { name: 'Menu' }).last().click();
+  await app.locator('ion-menu').getByText('Novidade').click();
+  await expect.poll(() => errors).toContainEqual(expect.stringContaining('Holograms'));
+  await expect(title(app)).toHaveText(before ?? '');
+});
+
+test('a menu that leads only outside asks the user to choose from it', async ({ home: app }) => {
+  await forget(app, 'menuMobile');
+  await app.route(/menuMobile/, (route) => route.fulfill({ json: menuOf('CustomLink') }));
+  await app.reload();
+  await expect(app.locator('ion-menu').getByText('Novidade')).toBeVisible();
+  await app.keyboard.press('Escape');
+  await app.getByRole('button', { name: 'Abrir menu' }).click();
+  await expect(app.locator('ion-menu').getByText('Novidade')).toBeVisible();
+});
+
+for (const { name, call, key } of [
+  { name: 'configuration', call: 'GET /system/configuration', key: 'configuration' },
+  { name: 'menu', call: 'GET /userdata/menuMobile', key: 'menuMobile' },
+]) {
+  test(`without the server's ${name} the stored one serves, and without either the user can try again`, async ({
+    home,
+    sandbox,
+  }) => {
+    await openPod(home, 'Equipes');
+    sandbox.faults.add({ call, status: 500 });
+    await home.reload();
+    await expect(title(home)).toHaveText('Equipes');
+
+    await forget(home, key);
+    await home.reload();
+    await expect(home.getByText('Parece que você está com problemas de conexão')).toBeVisible();
+    sandbox.faults.clear();
+    await home.getByRole('button', { name: 'Tentar Reconectar' }).click();
+    await expect(home.locator('ion-menu-button').last()).toBeVisible();
+  });
+}
+
+test('a stored token that the server refuses leads to the login', async ({ home, sandbox }) => {
+  sandbox.faults.add({ call: 'GET /userdata/checkToken', status: 401 });
+  await home.reload();
+  await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
+  await signIn(home);
+  await expect(home.locator('ion-menu-button').last()).toBeVisible();
+});
+
+for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GET /userdata/menuMobile']) {
+  test(`a server that hangs at ${call} leaves something to read and to do`, async ({ home, sandbox }) => {
+    await forget(home, 'menuMobile');
+    sandbox.faults.add({ call, delay: 60_000, times: 1 });
+    await home.reload();
+    await home.getByText('O servidor está demorando para responder.').waitFor();
+    await home.getByRole('button', { name: 'Tentar Reconectar' }).click();
+    await expect(home.locator('ion-menu-button').last()).toBeVisible();
+  });
+}
+
+test('without the user’s own record the menu still opens pods and signs out', async ({ home, sandbox }) => {
+  await forget(home, 'loggedUserMobile');
+  sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 500 });
+  await home.reload();
+  await openPod(home, 'Equipes');
+  await home.getByRole('button', { name: 'Menu' }).last().click();
+  await home.locator('ion-menu').getByText('Sair').click();
+  await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
+});
