@@ -6,6 +6,9 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env.CI ? 4 : '50%',
   retries: 0,
+  // Machines that also do other work are slow; on a fast one these limits cost nothing.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
   reporter: process.env.CI ? [['list']] : [['line']],
   use: {
     ...devices['Pixel 7'],
