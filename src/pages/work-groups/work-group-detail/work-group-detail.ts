@@ -86,6 +86,7 @@ export class WorkGroupDetail implements OnInit, ViewDidEnter {
         .find(({ page }) => page() === this.selected())
         ?.stack(),
     );
+    // How many steps back there are depends on the tab on show.
     effect(() => {
       this.selected();
       this.navigation.changes.next();

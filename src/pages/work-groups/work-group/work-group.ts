@@ -85,6 +85,7 @@ export class WorkGroup {
   }
 
   protected async presentFormModal(): Promise<void> {
-    if (await this.navigation.openModal<boolean>('WorkGroupForm')) this.groups.reload();
+    const isSaved = await this.navigation.openModal<boolean>('WorkGroupForm', {}, { insistent: true });
+    if (isSaved) this.groups.reload();
   }
 }
