@@ -35,7 +35,7 @@ test('two people see each other online, and messages arrive once after the serve
   await expect.poll(() => onlineUsers(home)).toEqual([]);
 });
 
-test('the notification centre lists the notices page by page and reads all but what waits for an answer', async ({
+test('the notification centre lists the notices page by page and leads to what they are about', async ({
   home,
   sandbox,
 }) => {
@@ -49,10 +49,11 @@ test('the notification centre lists the notices page by page and reads all but w
   await expect(centre.locator('ion-item').first()).toContainText(' publicou: “');
   await centre.locator('ion-item').last().scrollIntoViewIfNeeded();
   await expect(centre.locator('ion-item')).toHaveCount(sandbox.notices.of(sandbox.company.people[0]).length);
-  await centre.getByRole('button', { name: 'Fechar' }).click();
-  await expect(centre).toHaveCount(0);
   await expect(home.locator('.bell')).toHaveCount(0);
-  expect(sandbox.notices.countUnread(sandbox.company.people[0])).toBe(1);
+  await centre.locator('ion-item').first().click();
+  await expect(home.locator('page-nuvra-detail')).toBeVisible();
+  await expect(centre).toHaveCount(0);
+  await expect(home.locator('.bell')).toHaveText('1');
 });
 
 test('a phone counts a notice that arrives, and signing out ends its notices', async ({ page, sandbox }) => {
@@ -67,6 +68,8 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
   await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
   await expect(pod).toContainText('2 novidades');
   await expect(page.locator('.bell')).toHaveText('5');
+  await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+  await expect(page.locator('page-nuvra-detail')).toHaveCount(1);
   await page.locator('ion-menu').getByText('Sair').click();
   await expect(page.locator('page-login')).toBeVisible();
   expect(sandbox.live.devices.size).toBe(0);

@@ -1,6 +1,7 @@
 import type { HeadlineTO, NuvraLinkTO } from '../src/pages/feed/records.ts';
 import { commentTO, newComment, removeComment } from './comments.ts';
 import { type Family, page, Refusal } from './family.ts';
+import { richText } from './rich-text.ts';
 import { headlines, previews } from './seed/links.ts';
 import type { Person } from './seed/people.ts';
 
@@ -21,7 +22,7 @@ type NewLinkBody = Omit<NewPostBody, 'text' | 'fileType'> & NuvraLinkTO & { mess
 const isManager = ({ administrator, operations }: Person) =>
   administrator || operations.includes('MANAGER_NUVRA');
 
-export const nuvra: Family = (api, { company, posts }) => {
+export const nuvra: Family = (api, { company, live, posts }) => {
   const list = (user: Person, { pageNumber, pageSize }: Paging['Querystring'], filter = {}) => {
     const wanted = Object.entries(filter);
     const rows = posts
@@ -80,10 +81,15 @@ export const nuvra: Family = (api, { company, posts }) => {
   );
 
   api.post<{ Body: { id?: number; text?: string } | null }>('/nuvra/comment', ({ user, body }) => {
-    const { comments } = posts.find(body?.id, user);
+    const { id, authorId, comments } = posts.find(body?.id, user);
     if (!body?.text) throw new Refusal(400, 'O comentário está vazio');
     const comment = newComment(user.id, body.text);
     comments.push(comment);
+    const author = company.person(authorId);
+    if (author && author !== user) {
+      const label = `comentou a sua publicação: <b>“${richText(company, body.text)}”</b>`;
+      live.notify(author, 'nuvra', { from: user, resourceId: id, label });
+    }
     return commentTO(company, comment);
   });
 

@@ -13,6 +13,7 @@ import { Files } from './files.ts';
 import { group } from './group.ts';
 import { Live } from './live.ts';
 import { media } from './media.ts';
+import { meeting } from './meeting.ts';
 import { mention } from './mention.ts';
 import { Notices } from './notices.ts';
 import { notification } from './notification.ts';
@@ -33,6 +34,7 @@ const families: Family[] = [
   companyCatalog,
   directory,
   group,
+  meeting,
   mention,
   notification,
   nuvra,
