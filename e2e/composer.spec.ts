@@ -1,0 +1,171 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
+import type { Sandbox } from '../sandbox/server.ts';
+import { demoUsers, expect, signIn, test } from './fixtures';
+
+// Videos are converted in earnest.
+test.describe.configure({ timeout: 90_000 });
+
+const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
+
+const openComposer = async (page: Page) => {
+  await page.getByRole('button', { name: 'Criar Postagem' }).first().click();
+  await expect(page.getByRole('textbox', { name: 'Texto' })).toBeFocused();
+};
+
+const choose = async (page: Page, chosen: Parameters<Awaited<ReturnType<typeof chooser>>['setFiles']>[0]) =>
+  (await chooser(page)).setFiles(chosen);
+
+const chooser = async (page: Page) => {
+  const opened = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Abrir Galeria' }).click();
+  return opened;
+};
+
+const share = (page: Page) => page.getByRole('button', { name: 'Compartilhar' }).click();
+const composer = (page: Page) => page.locator('page-nuvra-form');
+const post = (page: Page, text: string) => page.locator('app-nuvra-post-card').filter({ hasText: text });
+
+const everyPost = ({ posts, company }: Sandbox) => posts.visibleTo(company.people[0]);
+const postsWithUploads = (sandbox: Sandbox) => everyPost(sandbox).filter(({ file }) => file?.sentOn);
+
+const windows = {
+  'a phone': {},
+  'a desk': { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false },
+};
+for (const [place, window] of Object.entries(windows)) {
+  test.describe(`at ${place}`, () => {
+    test.use(window);
+
+    test('posts of all four kinds reach a colleague', async ({ home, sandbox, browser }) => {
+      await openComposer(home);
+      await home.keyboard.type('Obrigada pela ajuda, @brun');
+      await home.getByRole('option', { name: 'Bruno Lima' }).click();
+      await home.keyboard.type('!');
+      await home.keyboard.press('Control+Enter');
+      await expect(composer(home)).toHaveCount(0);
+
+      await openComposer(home);
+      await home.keyboard.type('A vista do escritório');
+      await choose(home, file('photo.jpg'));
+      await expect(home.getByRole('img', { name: 'Foto' })).toBeVisible();
+      await share(home);
+      await expect(composer(home)).toHaveCount(0);
+
+      await openComposer(home);
+      await home.keyboard.type('A linha nova em movimento');
+      await choose(home, file('clip.webm'));
+      await share(home);
+      await home.getByRole('alertdialog', { name: 'Envio Completo!' }).getByRole('button').click();
+
+      await openComposer(home);
+      await home.keyboard.type('Receita para o domingo');
+      await home.getByRole('button', { name: 'Inserir Link' }).click();
+      await home
+        .getByRole('textbox', { name: 'Link' })
+        .fill('https://receitas.example.com/nhoque?porcoes=4&forno=1');
+      await home.keyboard.press('Enter');
+      await home.getByRole('button', { name: 'Salvar' }).click();
+      await share(home);
+      await expect(composer(home)).toHaveCount(0);
+
+      const colleague = await browser.newPage({ locale: 'pt-BR' });
+      await colleague.goto(sandbox.url);
+      await signIn(colleague, demoUsers.manager);
+      await expect(post(colleague, 'Obrigada pela ajuda').locator('.directory-mention')).toHaveText(
+        'Bruno Lima',
+      );
+      await expect(
+        post(colleague, 'A vista do escritório').locator('img[src*="/media/files/"]'),
+      ).toBeVisible();
+      await expect(post(colleague, 'A linha nova').locator('video')).toBeAttached();
+      await expect(post(colleague, 'Receita para o domingo')).toContainText('receitas.example.com');
+    });
+  });
+}
+
+test('a video goes out as a small MP4 with sound', async ({ home, sandbox }) => {
+  await openComposer(home);
+  await choose(home, file('clip.webm'));
+  await share(home);
+  await home.getByRole('alertdialog').waitFor();
+
+  const [{ file: stored }] = postsWithUploads(sandbox);
+  const source = new BufferSource(await (await fetch(sandbox.url + stored?.url)).arrayBuffer());
+  using video = new Input({ source, formats: ALL_FORMATS });
+  const [picture, sound] = [await video.getPrimaryVideoTrack(), await video.getPrimaryAudioTrack()];
+  expect(await video.getMimeType()).toMatch(/^video\/mp4; codecs="avc1.*mp4a/);
+  expect([await picture?.getDisplayWidth(), await picture?.getDisplayHeight()]).toEqual([640, 480]);
+  expect([await sound?.getNumberOfChannels(), await sound?.getSampleRate()]).toEqual([2, 44_100]);
+  expect(await video.computeDuration()).toBeCloseTo(2, 0);
+});
+
+test('a refused post keeps what was written and chosen', async ({ home, sandbox }) => {
+  sandbox.faults.add({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
+  await openComposer(home);
+  await home.keyboard.type('Bom dia!');
+  await choose(home, file('photo.jpg'));
+  await share(home);
+  await expect(home.getByText('Erro ao publicar')).toBeVisible();
+  await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia!');
+  await share(home);
+  await expect(composer(home)).toHaveCount(0);
+  expect(postsWithUploads(sandbox)).toMatchObject([{ text: 'Bom dia!' }]);
+});
+
+test('a failed upload is repeated for the same post, or takes the post with it', async ({
+  home,
+  sandbox,
+}) => {
+  const before = everyPost(sandbox).length;
+  sandbox.faults.add({ call: 'POST /storage/upload/nuvraMedia', status: 500, times: 2 });
+  const failToShare = async () => {
+    await openComposer(home);
+    await choose(home, file('photo.jpg'));
+    await share(home);
+    await expect(home.getByText('O arquivo não foi enviado')).toBeVisible();
+    expect(everyPost(sandbox)).toHaveLength(before + 1);
+  };
+
+  await failToShare();
+  await home.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(composer(home)).toHaveCount(0);
+  expect(everyPost(sandbox)).toHaveLength(before);
+
+  await failToShare();
+  await share(home);
+  await expect(composer(home)).toHaveCount(0);
+  expect(everyPost(sandbox)).toHaveLength(before + 1);
+  expect(postsWithUploads(sandbox)).toHaveLength(1);
+});
+
+for (const [name, message] of [
+  ['FILME.MP4', 'Transcode Error'],
+  ['removido.jpg', 'Não foi possível ler a imagem'],
+]) {
+  test(`${name}, which is damaged, is told and the text stays`, async ({ home }) => {
+    await openComposer(home);
+    await home.keyboard.type('Olhem isto');
+    await choose(home, { name, mimeType: '', buffer: Buffer.from('no picture at all') });
+    await expect(home.getByText(message)).toBeVisible();
+    await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Olhem isto');
+    await expect(home.getByRole('button', { name: 'Abrir Galeria' })).toBeVisible();
+  });
+}
+
+test('an address without a preview takes the earlier preview away', async ({ home }) => {
+  await openComposer(home);
+  await home.getByRole('button', { name: 'Inserir Link' }).click();
+  const [address, save] = [
+    home.getByRole('textbox', { name: 'Link' }),
+    home.getByRole('button', { name: 'Salvar' }),
+  ];
+  await address.fill('https://jornal.example.com/');
+  await home.getByRole('button', { name: 'Validar' }).click();
+  await expect(save).toBeEnabled();
+  await address.fill('javascript:alert(1)');
+  await home.getByRole('button', { name: 'Validar' }).click();
+  await expect(home.getByText('Não foi possível obter informações do link')).toBeVisible();
+  await expect(save).toBeDisabled();
+});
