@@ -6,6 +6,7 @@ import type { Notices } from './notices.ts';
 import type { Outbox } from './outbox.ts';
 import type { Posts } from './posts.ts';
 import type { Person } from './seed/people.ts';
+import type { Search } from './search.ts';
 import type { Sessions } from './sessions.ts';
 
 declare module 'fastify' {
@@ -22,6 +23,7 @@ declare module 'fastify' {
 export interface World {
   company: Company;
   posts: Posts;
+  search: Search;
   sessions: Sessions;
   files: Files;
   live: Live;

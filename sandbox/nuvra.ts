@@ -22,7 +22,14 @@ type NewLinkBody = Omit<NewPostBody, 'text' | 'fileType'> & NuvraLinkTO & { mess
 const isManager = ({ administrator, operations }: Person) =>
   administrator || operations.includes('MANAGER_NUVRA');
 
-export const nuvra: Family = (api, { company, live, posts }) => {
+export const nuvra: Family = (api, { company, live, posts, search }) => {
+  search.add('nuvra', (user) =>
+    posts.visibleTo(user).map((post) => {
+      const { id, text, thumbName524x394, thumbName } = posts.nuvraTO(post, user);
+      return { resourceType: 'nuvra', id, title: text ?? '', imageBanner: thumbName524x394 ?? thumbName };
+    }),
+  );
+
   const list = (user: Person, { pageNumber, pageSize }: Paging['Querystring'], filter = {}) => {
     const wanted = Object.entries(filter);
     const rows = posts

@@ -22,6 +22,7 @@ import { Outbox } from './outbox.ts';
 import { pod } from './pod.ts';
 import { Posts } from './posts.ts';
 import { recovery } from './recovery.ts';
+import { Search, search } from './search.ts';
 import { Sessions } from './sessions.ts';
 import { signUp } from './sign-up.ts';
 import { storage } from './storage.ts';
@@ -40,6 +41,7 @@ const families: Family[] = [
   nuvra,
   pod,
   recovery,
+  search,
   signUp,
   storage,
   system,
@@ -67,6 +69,7 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
   const world: World = {
     company,
     posts,
+    search: new Search(),
     sessions,
     files: new Files(),
     notices,

@@ -24,7 +24,10 @@ export const pages = {
     segment: 'select-user',
     load: async () => (await import('../pages/pickers/select-user/select-user')).SelectUserPage,
   },
-  SearchPage: { segment: 'search' },
+  SearchPage: {
+    segment: 'search',
+    load: async () => (await import('../pages/search/search/search')).SearchPage,
+  },
   WelcomeScreenPage: { segment: 'welcome-screen' },
 
   // Sign-in and account recovery

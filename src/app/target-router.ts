@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { ExternalBrowser } from '../platform/browser';
 import type { PushAdditionalData } from '../platform/push';
 import { wholeId } from '../shared/whole-id';
+import type { SearchResultTO } from '../shared/records';
 import { Navigation, type Params } from './navigation';
 import type { PageName } from './page-registry';
 
@@ -138,6 +139,18 @@ export function noticeKind(resourceType = ''): TargetKind | undefined {
   return noticeWords.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
 }
 
+/** Names that search results use. A screen with a parameter here takes the whole result in place of an id. */
+const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
+  ['nuvra', ['nuvra', 'selectedNuvra']],
+  ['news', ['news', 'selectedNews']],
+  ['video', ['video', 'selectedVideoDetail']],
+  ['cms', ['file', 'cmsFile']],
+  ['poll', ['poll']],
+  ['agenda', ['event', 'selectedEvent']],
+  ['event', ['event', 'selectedEvent']],
+  ['wiki', ['wiki', 'selectedWiki']],
+]);
+
 /** The one way from a kind of content to its screen, whatever led there: text, notice, search or link. */
 @Service()
 export class TargetRouter {
@@ -170,6 +183,15 @@ export class TargetRouter {
     // A picture shows in its album.
     const id = entityType === 'photobookPicture' ? parentId : entityId;
     return this.open(kind, id, { parentId });
+  }
+
+  /** Opens a search result; an unknown kind opens nothing. */
+  async openResult(result: SearchResultTO): Promise<boolean> {
+    const [kind, parameter] = resultKinds.get(result.resourceType) ?? [];
+    if (!kind) return false;
+    return parameter
+      ? this.navigation.push(targets[kind].page, { [parameter]: result })
+      : this.open(kind, result.id);
   }
 
   /** Opens the link of a post: a path within the company, or an address outside. */

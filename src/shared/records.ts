@@ -198,6 +198,16 @@ export interface NotificationTO {
   label: string;
 }
 
+/** What the global search finds. */
+export interface SearchResultTO {
+  resourceType: string;
+  id: number;
+  /** Rich text. */
+  title: string;
+  preTitle?: string;
+  imageBanner?: string;
+}
+
 export interface WelcomeScreenTO {
   title: string;
   description: string;

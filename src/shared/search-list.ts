@@ -7,8 +7,13 @@ export class SearchList<Row> {
   readonly query = signal('');
   readonly rows = signal<readonly Row[]>([]);
   readonly searching: Signal<boolean>;
+  /** The server has answered that there is nothing; a failure says no such thing. */
+  readonly foundNone = signal(false);
 
-  private readonly requests = new SearchRequests<Row[]>((rows) => this.rows.set(rows));
+  private readonly requests = new SearchRequests<Row[]>((rows) => {
+    this.rows.set(rows);
+    this.foundNone.set(!rows.length);
+  });
 
   constructor(private readonly find: (text: string) => Observable<Row[]>) {
     this.searching = this.requests.searching;
@@ -22,12 +27,19 @@ export class SearchList<Row> {
       return;
     }
     this.rows.set([]);
-    this.requests.search(this.find(text));
+    this.search();
+  }
+
+  /** Searches again, such as with another filter. */
+  search(): void {
+    this.foundNone.set(false);
+    this.requests.search(this.find(this.query()));
   }
 
   clear(): void {
     this.requests.cancel();
     this.query.set('');
     this.rows.set([]);
+    this.foundNone.set(false);
   }
 }

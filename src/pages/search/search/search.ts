@@ -1,0 +1,103 @@
+import { Component, inject, input, type OnInit } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { addIcons } from 'ionicons';
+import {
+  calendar,
+  checkmarkCircle,
+  documentText,
+  funnelOutline,
+  globe,
+  logoRss,
+  search,
+  videocam,
+} from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { TargetRouter } from '../../../app/target-router';
+import { Api } from '../../../services/api';
+import { MenuServiceProvider } from '../../../services/menu';
+import { EmptyCard } from '../../../shared/empty-card';
+import type { SearchResultTO } from '../../../shared/records';
+import { safeHtml } from '../../../shared/safe-html';
+import { SearchList } from '../../../shared/search-list';
+import { SearchPicker } from '../../../shared/search-picker';
+import { ui } from '../../../shared/ui';
+
+addIcons({
+  calendar,
+  checkmarkCircle,
+  documentText,
+  funnelOutline,
+  globe,
+  logoRss,
+  search,
+  videocam,
+});
+
+/** The sign of each kind of result: an icon's name, or a class of the icon font. */
+const kindIcons: Record<string, { name?: string; fontClass?: string; color: string } | undefined> = {
+  nuvra: { name: 'logo-rss', color: 'inherit' },
+  news: { fontClass: 'fa-bullhorn', color: 'inherit' },
+  video: { name: 'videocam', color: 'var(--ion-color-danger)' },
+  cms: { name: 'document-text', color: '#e8850c' },
+  poll: { name: 'checkmark-circle', color: 'var(--ion-color-secondary)' },
+  wiki: { name: 'globe', color: '#d6a500' },
+  agenda: { name: 'calendar', color: '#dd4b39' },
+  event: { name: 'calendar', color: '#dd4b39' },
+  blogpost: { fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' },
+};
+
+const EVERYTHING = 'All';
+
+/** Finds content of all pods, or of one. */
+@Component({
+  selector: 'page-search',
+  imports: [ui, EmptyCard, SearchPicker],
+  templateUrl: './search.html',
+  styleUrl: './search.scss',
+})
+export class SearchPage implements OnInit {
+  readonly searchTerm = input('');
+
+  protected readonly navigation = inject(Navigation);
+  protected readonly targets = inject(TargetRouter);
+  private readonly alerts = inject(AlertController);
+  private readonly api = inject(Api);
+  private readonly menu = inject(MenuServiceProvider);
+
+  protected readonly kindIcons = kindIcons;
+  protected readonly safeHtml = safeHtml;
+  private category = EVERYTHING;
+
+  protected readonly items = new SearchList((text) =>
+    this.api.get<SearchResultTO[]>('/search/list', {
+      first: 0,
+      pagesize: 20,
+      text,
+      filterByResourceType: this.category,
+    }),
+  );
+
+  ngOnInit(): void {
+    this.items.onInput(this.searchTerm());
+  }
+
+  protected async showCheckbox(): Promise<void> {
+    const categories = this.menu.pods().map(({ title, podType }) => ({ label: title, value: podType }));
+    const alert = await this.alerts.create({
+      header: 'Selecione a categoria',
+      inputs: [{ label: 'Todas', value: EVERYTHING }, ...categories].map((category) => ({
+        type: 'radio',
+        ...category,
+      })),
+      buttons: [
+        { text: 'Cancelar', role: 'cancel' },
+        { text: 'Selecionar', role: 'select' },
+      ],
+    });
+    await alert.present();
+    const { role, data } = await alert.onDidDismiss<{ values?: string }>();
+    if (role !== 'select' || !data?.values) return;
+    this.category = data.values;
+    this.items.search();
+  }
+}
