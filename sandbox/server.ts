@@ -29,6 +29,7 @@ import { storage } from './storage.ts';
 import { system } from './system.ts';
 import { team } from './team.ts';
 import { userdata } from './userdata.ts';
+import { welcome } from './welcome.ts';
 
 const families: Family[] = [
   chat,
@@ -47,6 +48,7 @@ const families: Family[] = [
   system,
   team,
   userdata,
+  welcome,
 ];
 
 export interface Options extends CompanyOptions {

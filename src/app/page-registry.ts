@@ -28,7 +28,10 @@ export const pages = {
     segment: 'search',
     load: async () => (await import('../pages/search/search/search')).SearchPage,
   },
-  WelcomeScreenPage: { segment: 'welcome-screen' },
+  WelcomeScreenPage: {
+    segment: 'welcome-screen',
+    load: async () => (await import('../pages/welcome/welcome-screen/welcome-screen')).WelcomeScreenPage,
+  },
 
   // Sign-in and account recovery
   ChangePasswordPage: {

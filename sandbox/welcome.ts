@@ -1,0 +1,38 @@
+import type { WelcomeScreenTO } from '../src/shared/records.ts';
+import type { Company } from './company.ts';
+import type { Family } from './family.ts';
+
+const slides: WelcomeScreenTO[] = [
+  {
+    title: 'Bem-vindo à Serra Clara!',
+    description:
+      'Aqui você acompanha o que acontece na empresa e conversa com os colegas de todas as unidades.',
+    photo: '/media/nuvra/equipe-720.jpg',
+  },
+  {
+    title: 'Conte o que há de novo',
+    description: 'Publique textos, fotos e vídeos na timeline e use @ para mencionar quem fez parte.',
+    photo: '/media/nuvra/massa-720.jpg',
+  },
+  {
+    title: 'Tudo em um só lugar',
+    description: 'Grupos, equipes, aniversariantes: está tudo no menu, e a busca encontra o resto.',
+  },
+];
+
+/** The newest employee; the others have long seen the slides. */
+export const newcomer = ({ people }: Company) => people.filter(({ active }) => active).at(-1);
+
+export const welcome: Family = (api, { company }) => {
+  const unseen = new Set([newcomer(company)?.id]);
+
+  api.get('/userdata/welcomeScreen/MOBILE/unseen', ({ user }) =>
+    unseen.has(user.id)
+      ? slides.map(({ photo, ...slide }) => ({ ...slide, photo: photo && company.origin + photo }))
+      : [],
+  );
+  api.post('/userdata/welcomeScreen/MOBILE/markAsSeen', ({ user }) => {
+    unseen.delete(user.id);
+    return {};
+  });
+};

@@ -1,0 +1,71 @@
+import {
+  afterNextRender,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  viewChild,
+  ViewEncapsulation,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { arrowForward, thumbsUp } from 'ionicons/icons';
+import Swiper from 'swiper';
+import { A11y, Keyboard, Pagination } from 'swiper/modules';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import type { WelcomeScreenTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ arrowForward, thumbsUp });
+
+/** Slides that the company wants everybody to see once. */
+@Component({
+  selector: 'page-welcome-screen',
+  imports: [ui, TranslatePipe],
+  templateUrl: './welcome-screen.html',
+  styleUrl: './welcome-screen.scss',
+  // The slider makes elements of its own.
+  encapsulation: ViewEncapsulation.None,
+})
+export class WelcomeScreenPage {
+  readonly welcomeList = input<readonly WelcomeScreenTO[]>([]);
+  /** The pod that the slides are about; 0 for the whole app. */
+  readonly podId = input(0);
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly host = viewChild.required<ElementRef<HTMLElement>>('slider');
+  private slider?: Swiper;
+
+  protected readonly lastSlide = linkedSignal(() => this.welcomeList().length === 1);
+
+  constructor() {
+    afterNextRender(() => {
+      const host = this.host().nativeElement;
+      this.slider = new Swiper(host, {
+        modules: [A11y, Keyboard, Pagination],
+        keyboard: true,
+        pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), clickable: true },
+        on: {
+          slideChange: ({ activeIndex, slides }) => this.lastSlide.set(activeIndex === slides.length - 1),
+        },
+      });
+    });
+    inject(DestroyRef).onDestroy(() => this.slider?.destroy());
+  }
+
+  protected next(): void {
+    this.slider?.slideNext();
+  }
+
+  protected markAsViewed(): void {
+    const podId = this.podId();
+    this.api
+      .send('POST', '/userdata/welcomeScreen/MOBILE/markAsSeen', null, podId > 0 ? { podId } : {})
+      .subscribe({ error: console.error });
+    void this.navigation.close();
+  }
+}
