@@ -1,6 +1,6 @@
 import type { HttpEvent, HttpHandlerFn, HttpRequest } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { type Observable, takeUntil } from 'rxjs';
 import { AuthService } from './auth';
 import { settings } from '../settings/settings';
 
@@ -11,6 +11,7 @@ export class AuthInterceptor {
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn): Observable<HttpEvent<unknown>> {
     if (!request.url.startsWith(settings.apiBaseUrl + '/')) return next(request);
-    return next(request.clone({ setHeaders: { Authorization: `Bearer ${this.auth.getToken()}` } }));
+    const authorised = request.clone({ setHeaders: { Authorization: `Bearer ${this.auth.getToken()}` } });
+    return next(authorised).pipe(takeUntil(this.auth.ended));
   }
 }

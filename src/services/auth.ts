@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { map, type Observable, ReplaySubject, Subscription, tap, timeout, TimeoutError } from 'rxjs';
+import { map, type Observable, ReplaySubject, Subject, Subscription, tap, timeout, TimeoutError } from 'rxjs';
 import { Api } from './api';
 import { CacheOwner } from './cache-owner';
 import { GeneralStore } from '../platform/store';
@@ -30,6 +30,8 @@ export class AuthService {
   private checking = Subscription.EMPTY;
 
   readonly authUser = new ReplaySubject<AuthState>(1);
+  /** Answers still on their way at sign-out are nobody's any more. */
+  readonly ended = new Subject<void>();
 
   /** The store holds the session's record; local storage a copy that requests read without waiting. */
   getToken(): string | null {
@@ -73,6 +75,7 @@ export class AuthService {
   }
 
   async logout(): Promise<void> {
+    this.ended.next();
     await this.clearToken();
     this.authUser.next({ valid: false });
   }
