@@ -1,4 +1,7 @@
+import type { TrainingGroupTO } from '../src/pages/people/records.ts';
 import { type Family, Refusal } from './family.ts';
+import { random } from './seed/random.ts';
+import { programme } from './seed/trainings.ts';
 
 export const meeting: Family = (api) => {
   /** What staff did at the check-in; the answers are for nobody. */
@@ -14,4 +17,20 @@ export const meeting: Family = (api) => {
       return reply.type('text/plain').send('OK');
     });
   }
+
+  api.post<{ Params: { id: string } }>(
+    '/meeting/userDetails/allCompletedAppointments/:id',
+    ({ params }): TrainingGroupTO[] => {
+      const { number } = random(Number(params.id) * 13);
+      return programme
+        .filter(() => number(3) > 0)
+        .map(({ title, listInviteeAppointments }) => ({
+          title,
+          listInviteeAppointments: listInviteeAppointments.map((appointment) => ({
+            ...appointment,
+            status: number(4) ? 'COMPLETED' : 'PENDING',
+          })),
+        }));
+    },
+  );
 };

@@ -7,6 +7,7 @@ import { chat } from './chat.ts';
 import { Company, type CompanyOptions } from './company.ts';
 import { companyCatalog } from './company-catalog.ts';
 import { directory } from './directory.ts';
+import { expertiseBadge } from './expertise-badge.ts';
 import { type Family, Refusal, type World } from './family.ts';
 import { Faults } from './faults.ts';
 import { Files } from './files.ts';
@@ -35,6 +36,7 @@ const families: Family[] = [
   chat,
   companyCatalog,
   directory,
+  expertiseBadge,
   group,
   meeting,
   mention,

@@ -1,4 +1,5 @@
 import type { Family } from './family.ts';
+import { countries } from './seed/countries.ts';
 
 export const system: Family = (api, { company }) => {
   api.get('/system/configuration', { config: { open: true } }, () => ({
@@ -6,5 +7,8 @@ export const system: Family = (api, { company }) => {
     externalLogoImageInvert: `${company.origin}/media/logo.svg`,
   }));
   api.get('/system/company', () => company.companyTOs());
+  api.get<{ Querystring: { preferredLocale?: string } }>('/system/countries', ({ query }) =>
+    countries(['en-US', 'es-ES'].find((locale) => locale === query.preferredLocale) ?? 'pt-BR'),
+  );
   api.get('/system/jobtitle', () => company.jobTitles);
 };

@@ -118,7 +118,10 @@ export const pages = {
     load: async () => (await import('../pages/people/directory/directory')).Directory,
   },
   DirectoryBirthday: { segment: 'directory-birthday' },
-  DirectoryDetail: { segment: 'directory-detail' },
+  DirectoryDetail: {
+    segment: 'directory-detail',
+    load: async () => (await import('../pages/people/directory-detail/directory-detail')).DirectoryDetail,
+  },
   Team: { segment: 'team', load: async () => (await import('../pages/people/team/team')).Team },
   TeamMembersPage: {
     segment: 'team-members',

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { cloudOfflineOutline, peopleOutline } from 'ionicons/icons';
+import { peopleOutline } from 'ionicons/icons';
 import { catchError, map, of, tap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
@@ -10,14 +10,14 @@ import { MenuServiceProvider } from '../../../services/menu';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { ListStatus } from '../../../shared/list-status';
 import { PagedList } from '../../../shared/paged-list';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import { VirtualRows } from '../../../shared/virtual-rows';
 import { DirectoryRow } from '../directory-row';
 
-addIcons({ cloudOfflineOutline, peopleOutline });
+addIcons({ peopleOutline });
 
 /** All colleagues, searched while typing. */
 @Component({
@@ -28,7 +28,7 @@ addIcons({ cloudOfflineOutline, peopleOutline });
     EmptyCard,
     FooterPodsBar,
     InfiniteScrollLoader,
-    LoadingSpinner,
+    ListStatus,
     TranslatePipe,
     VirtualRows,
   ],

@@ -1,0 +1,178 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  chatbubblesOutline,
+  homeOutline,
+  pencil,
+  personRemoveOutline,
+  schoolOutline,
+  textOutline,
+} from 'ionicons/icons';
+import { firstValueFrom, map } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { Conversations } from '../../../services/conversations';
+import { MenuServiceProvider } from '../../../services/menu';
+import { PhotoViewer } from '../../../services/photo-viewer';
+import { Avatar } from '../../../shared/avatar';
+import { EmptyCard } from '../../../shared/empty-card';
+import { LoadFailed } from '../../../shared/load-failed';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { JobTitlePipe, PersonNamePipe } from '../../../shared/name-pipes';
+import type { KeywordTO, UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import type { CountryTO, ExpertiseBadgeUserTO, FullUserTO } from '../records';
+import { FieldList } from './field-list';
+import { PostsSegment } from './posts-segment';
+import { workFields } from './profile-fields';
+import { ProfileSegment } from './profile-segment';
+import { TrainingsSegment } from './trainings-segment';
+
+addIcons({ chatbubblesOutline, homeOutline, pencil, personRemoveOutline, schoolOutline, textOutline });
+
+/** A person's page, opened wherever the app shows somebody. */
+@Component({
+  selector: 'page-directory-detail',
+  imports: [
+    ui,
+    Avatar,
+    EmptyCard,
+    FieldList,
+    JobTitlePipe,
+    LoadFailed,
+    LoadingSpinner,
+    PersonNamePipe,
+    PostsSegment,
+    ProfileSegment,
+    TrainingsSegment,
+    TranslatePipe,
+  ],
+  templateUrl: './directory-detail.html',
+  styleUrl: './directory-detail.scss',
+})
+export class DirectoryDetail {
+  /** Wins over the record, unless it is empty. */
+  readonly id = input<number | string>();
+  /** Any record of the person; what it holds shows at once. */
+  readonly selectedUser = input<UserTO>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
+  protected readonly conversations = inject(Conversations);
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly navigation = inject(Navigation);
+  private readonly photos = inject(PhotoViewer);
+
+  protected readonly userId = computed(() => wholeId(this.id() || this.selectedUser()?.id));
+  protected readonly answer = rxResource({
+    params: () => this.userId(),
+    stream: ({ params: id }) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
+  });
+  /** The whole profile; a failed reload leaves the one before. */
+  protected readonly profile = linkedSignal<FullUserTO | undefined, FullUserTO | undefined>({
+    source: () => (this.answer.hasValue() ? this.answer.value() : undefined),
+    computation: (profile, previous) => profile ?? previous?.value,
+  });
+  protected readonly user = computed<FullUserTO | undefined>(
+    () => this.profile() ?? (this.id() ? undefined : this.selectedUser()),
+  );
+  /** What is known before the profile has come. */
+  protected readonly summary = computed(() =>
+    workFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
+  );
+  protected readonly isGone = computed(() => {
+    const error = this.answer.error();
+    return this.userId() === undefined || (error instanceof HttpErrorResponse && error.status === 404);
+  });
+  protected readonly expertises = rxResource({
+    params: () => this.userId(),
+    stream: ({ params: id }) =>
+      this.api
+        .get<ExpertiseBadgeUserTO[]>(path`/expertiseBadge/user/${id}`)
+        .pipe(map((badges) => badges.filter(({ expertise }) => expertise))),
+  });
+
+  protected readonly myProfile = computed(() => {
+    const loggedUser = this.menu.loggedUser();
+    return loggedUser !== undefined && loggedUser.id === this.userId();
+  });
+  protected readonly hasChat = computed(
+    () => this.menu.loggedUser() !== undefined && !this.myProfile() && this.menu.hasPod('Message'),
+  );
+  protected readonly hasNuvra = computed(() => this.menu.hasPod('Nuvra'));
+
+  protected readonly option = signal<'profile' | 'posts' | 'badges'>('profile');
+  private readonly content = viewChild.required(IonContent);
+  private readonly posts = viewChild(PostsSegment);
+  private readonly trainings = viewChild(TrainingsSegment);
+
+  constructor() {
+    if (!this.menu.loggedUser()) void this.menu.getCachedLoggedUserMobile().catch(console.error);
+  }
+
+  /** A segment loads when it is opened; a tap on the open one loads it again. */
+  protected select(option: 'profile' | 'posts' | 'badges'): void {
+    if (option === this.option()) (this.posts() ?? this.trainings())?.reload();
+    else this.option.set(option);
+    void this.content().scrollToTop();
+  }
+
+  protected showProfileImage({ photoS3: address, firstName: title }: FullUserTO): void {
+    if (address) void this.photos.show({ address, title });
+  }
+
+  protected async updateChoise(): Promise<void> {
+    const choice = await this.choices.choose([
+      { text: 'Atualizar Perfil', value: 'profile' },
+      { text: 'Atualizar Senha', value: 'password' },
+    ]);
+    if (choice === 'profile') await this.presentFormModal();
+    if (choice === 'password') await this.presentUpdatePasswordModal();
+  }
+
+  protected async openTags({ keywords: userKeywords }: FullUserTO): Promise<void> {
+    const keywords = await this.navigation.openModal<KeywordTO[]>('DirectoryUpdateTagsPage', {
+      userKeywords,
+    });
+    if (!keywords) return;
+    const keywordsId = keywords.map(({ id }) => id);
+    this.profile.update((profile) => profile && { ...profile, keywords: [...keywords], keywordsId });
+  }
+
+  private async presentFormModal(): Promise<void> {
+    const loaded = await this.busy.run(this.loadForForm(), 'Não foi possível carregar');
+    if (!loaded.ok) return;
+    const configuration = this.menu.configuration();
+    await this.navigation.openModal('DirectoryFormPage', { ...loaded.value, configuration });
+    this.answer.reload();
+  }
+
+  private async presentUpdatePasswordModal(): Promise<void> {
+    const loaded = await this.busy.run(this.loadProfile(), 'Não foi possível carregar');
+    if (!loaded.ok) return;
+    await this.navigation.openModal('DirectoryUpdatePasswordPage', { selectedUser: loaded.value });
+    this.answer.reload();
+  }
+
+  private async loadForForm(): Promise<{ selectedUser: FullUserTO; countries: CountryTO[] }> {
+    const selectedUser = await this.loadProfile();
+    const { preferredLocale = 'pt-BR' } = selectedUser;
+    const countries = this.api.get<CountryTO[]>('/system/countries', { preferredLocale });
+    return { selectedUser, countries: await firstValueFrom(countries) };
+  }
+
+  /** Forms save all that they were given: a record with less than the whole profile would empty the rest. */
+  private async loadProfile(): Promise<FullUserTO> {
+    const profile = this.profile();
+    if (profile) return profile;
+    return firstValueFrom(this.api.get<FullUserTO>(path`/directory/full/${this.userId() ?? ''}`));
+  }
+}

@@ -1,0 +1,162 @@
+import dayjs from 'dayjs';
+import utc from 'dayjs/plugin/utc';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import type { FullUserTO } from '../records';
+
+dayjs.extend(utc);
+
+/** A line of the profile. */
+export interface Field {
+  label: string;
+  /** The label is a value itself, not a phrase to translate. */
+  hasOwnLabel?: boolean;
+  value?: string;
+  /** Says that something is missing. */
+  note?: string;
+}
+
+export interface Section {
+  title: string;
+  fields: Field[];
+}
+
+type Text = string | null | undefined;
+
+const MISSING = 'Não informado';
+
+/** Shows in any case: what is missing is said. */
+const field = (label: string, value: Text, needed = value, note = MISSING): Field => ({
+  label,
+  value: value ?? '',
+  note: needed ? undefined : note,
+});
+
+/** Shows only when there is something to show. */
+const optional = (label: string, value: Text): Field[] => (value ? [field(label, value)] : []);
+
+const words = (...parts: Text[]): string => parts.filter(Boolean).join(' ');
+/** "Recife - PE" */
+const place = (name: Text, state: Text): string => words(name && `${name} -`, state);
+
+/** Days are instants at midnight, of UTC or of a zone behind it: in UTC they are the same day everywhere. */
+function day(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
+  const time = dayjs.utc(instant ?? null);
+  return time.isValid() ? time.locale('pt-br').format(format) : '';
+}
+
+/** Where the person works and how to reach them. Contact data of their own are for those who may see them. */
+export function workFields(user: FullUserTO, isPrivate: boolean): Field[] {
+  return [
+    field('Empresa', user.company, user.company, 'Não informada'),
+    ...optional('Unidade', user.companyDepartment),
+    ...optional('Departamento', user.department),
+    ...optional('Time', user.team),
+    ...(isPrivate ? [field('Email', user.email)] : []),
+    ...optional('Telefone Corporativo', user.telephoneNumber),
+    ...optional('Ramal', user.telephone_extension),
+    ...(isPrivate ? optional('Telefone Celular', user.mobileNumber) : []),
+    ...optional('Aniversário', day(user.birthday, user.preferredLocale === 'en-US' ? 'MMM/DD' : 'DD/MMM')),
+  ];
+}
+
+export function personalSection(user: FullUserTO, codeLabel: string, showCpf: boolean): Section {
+  return {
+    title: 'Informações Pessoais',
+    fields: [
+      field(codeLabel, user.externalCode),
+      ...(showCpf ? [field('CPF', user.cpf)] : []),
+      field('Endereço', user.streetAddress),
+      field('CEP', user.zipCode),
+      field('Cidade', user.city),
+      field('UF', user.state),
+      field('País', user.country),
+    ],
+  };
+}
+
+/** The records of the company's HR system, which take the place of the personal section. */
+export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
+  const person = user.erpDadosPessoais ?? {};
+  const address = user.erpEndereco ?? {};
+  const rg = user.erpRg ?? {};
+  const cnh = user.erpCnh ?? {};
+  const ctps = user.erpCtps ?? {};
+  const voter = user.erpTituloEleitor ?? {};
+  const passport = user.erpPassaporte ?? {};
+  const district = new PersonNamePipe().transform(address.tipoBairro) ?? '';
+  const polls = [voter.zona && `Zona ${voter.zona}`, voter.secaoEleitoral && `Seção ${voter.secaoEleitoral}`];
+  return [
+    {
+      title: 'Corporativo',
+      fields: [
+        field(codeLabel, user.externalCode),
+        field('Estado Civil', person.estadoCivil),
+        field('Sexo', person.sexo),
+        field('Grau de Instrução', person.grauInstrucao),
+        field('CPF', person.cpf),
+      ],
+    },
+    {
+      title: 'Endereço',
+      fields: [
+        field('Rua', words(address.tipoRua, address.rua, address.numero, address.complemento), address.rua),
+        { ...field(district, address.bairro), hasOwnLabel: true },
+        field('Cidade', place(address.cidade, address.uf)),
+        field('CEP', address.cep),
+      ],
+    },
+    {
+      title: 'Carteira de Identidade',
+      fields: [
+        field('Número', rg.numero),
+        field('Emissão', day(rg.dataEmissao)),
+        field('Emissor', place(rg.orgaoEmissor, rg.uf)),
+      ],
+    },
+    {
+      title: 'Carteira de Habilitação',
+      fields: [
+        field('Número', cnh.numero),
+        field('Categoria', cnh.tipo),
+        field('Emissão', day(cnh.dataEmissao)),
+        field('Validade', day(cnh.dataValidade)),
+        field('Emissor', words(cnh.orgaoEmissor, cnh.uf), cnh.orgaoEmissor),
+      ],
+    },
+    {
+      title: 'Carteira de Trabalho',
+      fields: [
+        field('Número', ctps.numero),
+        field('Série', ctps.serie),
+        field('Emissão', day(ctps.dataEmissao)),
+        field('Emissor', place(ctps.cidade, ctps.uf)),
+      ],
+    },
+    {
+      title: 'Título de Eleitor',
+      fields: [
+        field('Número', voter.numero),
+        field('Zona / Seção', polls.filter(Boolean).join(' / ')),
+        field('Emissão', day(voter.dataEmissao)),
+        field('Emissor', voter.uf),
+      ],
+    },
+    {
+      title: 'Passaporte',
+      fields: [
+        field('Número', passport.numero),
+        field('Emissão', day(passport.dataEmissao)),
+        field('Validade', day(passport.dataValidade)),
+      ],
+    },
+  ];
+}
+
+export const emergencySection = (user: FullUserTO): Section => ({
+  title: 'Contato de Emergência',
+  fields: [
+    field('Nome', user.emergencyContactName),
+    field('Telefone', user.emergencyContactPhone),
+    field('Grau de Parentesco', user.emergencyContactKinship),
+  ],
+});

@@ -1,0 +1,38 @@
+import { Component, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chatbubbleOutline, thumbsUp, thumbsUpOutline, trashOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { RelativeTimePipe } from '../../../shared/relative-time';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import { PostAuthor } from '../../feed/post/post-author';
+import { PostMedia } from '../../feed/post/post-media';
+import type { NuvraTO } from '../../feed/records';
+
+addIcons({ chatbubbleOutline, thumbsUp, thumbsUpOutline, trashOutline });
+
+/** A post on its author's profile, with all that can be done with it in plain words. */
+@Component({
+  selector: 'app-profile-post-card',
+  imports: [ui, PostAuthor, PostMedia, RelativeTimePipe, SpanHtml, TranslatePipe],
+  templateUrl: './profile-post-card.html',
+  styleUrls: ['../../feed/post/post-card.scss', './profile-post-card.scss'],
+  host: { role: 'article', class: 'card' },
+})
+export class ProfilePostCard {
+  readonly post = input.required<NuvraTO>();
+  readonly canDelete = input(false);
+  readonly likeUnlike = output();
+  readonly delete = output();
+
+  private readonly navigation = inject(Navigation);
+
+  protected openDetail(): void {
+    void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
+  }
+
+  protected openLikers(): void {
+    void this.navigation.push('NuvraLikers', { id: this.post().id });
+  }
+}

@@ -1,0 +1,54 @@
+import { Component, computed, inject, input, output, type Resource } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { add, personCircleOutline, ribbonOutline } from 'ionicons/icons';
+import { MenuServiceProvider } from '../../../services/menu';
+import { KeywordBadge } from '../../../shared/keyword-badge';
+import { safeHtml } from '../../../shared/safe-html';
+import { ui } from '../../../shared/ui';
+import type { ExpertiseBadgeUserTO, FullUserTO } from '../records';
+import { FieldList } from './field-list';
+import { emergencySection, hrSections, personalSection, workFields } from './profile-fields';
+import { QrBadge } from './qr-badge';
+
+addIcons({ add, personCircleOutline, ribbonOutline });
+
+/** What a person's profile tells; private parts only to those who may read them. */
+@Component({
+  selector: 'app-profile-segment',
+  imports: [ui, FieldList, KeywordBadge, QrBadge, TranslatePipe],
+  templateUrl: './profile-segment.html',
+  styleUrl: './profile-segment.scss',
+})
+export class ProfileSegment {
+  readonly user = input.required<FullUserTO>();
+  readonly myProfile = input.required<boolean>();
+  readonly expertises = input.required<Resource<ExpertiseBadgeUserTO[] | undefined>>();
+  readonly openTags = output();
+
+  private readonly menu = inject(MenuServiceProvider);
+  private readonly sanitizer = inject(DomSanitizer);
+
+  /** The reader may see the person's own data; nobody may where people of several companies meet. */
+  private readonly isPrivate = computed(() => {
+    const configuration = this.menu.configuration();
+    const isEntitled = this.myProfile() || this.menu.loggedUser()?.administrator === true;
+    return configuration !== undefined && !configuration.community && isEntitled;
+  });
+  protected readonly workFields = computed(() => workFields(this.user(), this.isPrivate()));
+  protected readonly showsHrRecords = computed(
+    () => this.isPrivate() && this.menu.configuration()?.erpIntegration === true,
+  );
+  protected readonly sections = computed(() => {
+    if (!this.isPrivate()) return [];
+    const { externalCodeLabel = '', isCpfRequired = false } = this.menu.configuration() ?? {};
+    return this.showsHrRecords()
+      ? hrSections(this.user(), externalCodeLabel)
+      : [personalSection(this.user(), externalCodeLabel, isCpfRequired)];
+  });
+  protected readonly emergency = computed(() => this.isPrivate() && emergencySection(this.user()));
+  protected readonly description = computed(() =>
+    this.sanitizer.bypassSecurityTrustHtml(safeHtml(this.user().description)),
+  );
+}

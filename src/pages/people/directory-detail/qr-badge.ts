@@ -1,0 +1,67 @@
+import { Component, effect, inject, input, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { refreshOutline } from 'ionicons/icons';
+import { Api, path } from '../../../services/api';
+import { PhotoViewer } from '../../../services/photo-viewer';
+import { ui } from '../../../shared/ui';
+
+addIcons({ refreshOutline });
+
+/** The person's badge for check-ins; only signed-in users get it, so it is shown from memory. */
+@Component({
+  selector: 'app-qr-badge',
+  imports: [ui, TranslatePipe],
+  template: `
+    @if (address(); as address) {
+      <button type="button" aria-label="QRCode" (click)="showQrCodeImage(address)">
+        <img [src]="address" alt="" />
+      </button>
+    } @else if (image.error()) {
+      <button type="button" [attr.aria-label]="'Tentar novamente' | translate" (click)="image.reload()">
+        <ion-icon name="refresh-outline" aria-hidden="true" />
+      </button>
+    }
+  `,
+  styles: `
+    button {
+      display: grid;
+      place-items: center;
+      width: 100%;
+      height: 100%;
+      padding: 0;
+      background: none;
+      color: var(--ion-color-medium);
+      font-size: 24px;
+      cursor: pointer;
+    }
+    img {
+      width: 100%;
+    }
+  `,
+})
+export class QrBadge {
+  readonly userId = input.required<number>();
+
+  private readonly api = inject(Api);
+  private readonly photos = inject(PhotoViewer);
+
+  protected readonly image = rxResource({
+    params: () => this.userId(),
+    stream: ({ params: id }) => this.api.getBlob(path`/directory/qrcode/${id}`),
+  });
+  protected readonly address = signal<string | undefined>(undefined);
+
+  constructor() {
+    effect((onCleanup) => {
+      const address = this.image.hasValue() ? URL.createObjectURL(this.image.value()) : undefined;
+      this.address.set(address);
+      if (address) onCleanup(() => URL.revokeObjectURL(address));
+    });
+  }
+
+  protected showQrCodeImage(address: string): void {
+    void this.photos.show({ address, title: 'QRCode', content: this.image.value() });
+  }
+}

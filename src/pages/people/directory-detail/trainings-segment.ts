@@ -1,0 +1,75 @@
+import { Component, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, closeCircle, schoolOutline } from 'ionicons/icons';
+import { Api, path } from '../../../services/api';
+import { EmptyCard } from '../../../shared/empty-card';
+import { LoadFailed } from '../../../shared/load-failed';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { ui } from '../../../shared/ui';
+import type { TrainingGroupTO } from '../records';
+
+addIcons({ checkmarkCircle, closeCircle, schoolOutline });
+
+/** The conference appointments of a person, and which of them they attended. */
+@Component({
+  selector: 'app-trainings-segment',
+  imports: [ui, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
+  template: `
+    @if (groups.isLoading()) {
+      <app-loading-spinner />
+    } @else if (groups.hasValue()) {
+      @for (group of groups.value(); track $index) {
+        <ion-list class="card">
+          <ion-list-header>{{ group.title }}</ion-list-header>
+          @for (appointment of group.listInviteeAppointments; track $index) {
+            <ion-item lines="inset">
+              @switch (appointment.status) {
+                @case ('COMPLETED') {
+                  <ion-icon
+                    slot="start"
+                    name="checkmark-circle"
+                    color="success"
+                    [attr.aria-label]="'Presente' | translate"
+                  />
+                }
+                @case ('PENDING') {
+                  <ion-icon
+                    slot="start"
+                    name="close-circle"
+                    color="danger"
+                    [attr.aria-label]="'Ausente' | translate"
+                  />
+                }
+              }
+              <ion-label class="ion-text-wrap">
+                {{ appointment.title }}
+                <p>{{ appointment.meetingSlots?.labelDateFull }}</p>
+              </ion-label>
+            </ion-item>
+          }
+        </ion-list>
+      } @empty {
+        <app-empty-card icon="school-outline" [heading]="'O usuário não possui treinamento' | translate" />
+      }
+    } @else {
+      <app-load-failed (retry)="reload()" />
+    }
+  `,
+})
+export class TrainingsSegment {
+  readonly userId = input.required<number>();
+
+  private readonly api = inject(Api);
+
+  protected readonly groups = rxResource({
+    params: () => this.userId(),
+    stream: ({ params: id }) =>
+      this.api.post<TrainingGroupTO[]>(path`/meeting/userDetails/allCompletedAppointments/${id}`),
+  });
+
+  reload(): void {
+    this.groups.reload();
+  }
+}

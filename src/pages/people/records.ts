@@ -1,0 +1,134 @@
+import type {
+  CompanyDepartmentTO,
+  CompanyTO,
+  JobTitleTO,
+  KeywordTO,
+  LoggedUserMobileTO,
+  UserTO,
+} from '../../shared/records';
+
+/** A person's whole profile. What the reader may not see is missing. */
+export interface FullUserTO extends UserTO {
+  middleName?: string;
+  email?: string | null;
+  photoBackgroundS3?: string;
+  companyTO?: CompanyTO;
+  companyDepartmentTO?: CompanyDepartmentTO;
+  departmentTO?: { id: number; name: string };
+  jobTitleTO?: JobTitleTO;
+  telephoneNumber?: string;
+  telephone_extension?: string;
+  mobileNumber?: string;
+  birthday?: string | number;
+  birthdayFullString?: string;
+  preferredLocale?: LoggedUserMobileTO['preferredLocale'];
+  /** The personal summary, as HTML. */
+  description?: string;
+  keywords?: KeywordTO[];
+  /** The ids of `keywords`: the profile form sends them back. */
+  keywordsId?: number[];
+  cpf?: string;
+  gender?: string;
+  allergies?: string;
+  smoker?: boolean;
+  hasSnoring?: boolean;
+  countryTO?: CountryTO;
+  country?: string;
+  state?: string;
+  city?: string;
+  zipCode?: string;
+  streetAddress?: string;
+  emergencyContactName?: string;
+  emergencyContactPhone?: string;
+  emergencyContactKinship?: string;
+  erpDadosPessoais?: ErpDadosPessoaisTO;
+  erpEndereco?: ErpEnderecoTO;
+  erpRg?: ErpRgTO;
+  erpCnh?: ErpCnhTO;
+  erpCtps?: ErpCtpsTO;
+  erpTituloEleitor?: ErpTituloEleitorTO;
+  erpPassaporte?: ErpPassaporteTO;
+  erpDependentes?: ErpDependenteTO[];
+}
+
+export interface CountryTO {
+  code: string;
+  name: string;
+  /** Empty where the state is typed freely. */
+  states: string[];
+}
+
+export interface ExpertiseBadgeUserTO {
+  /** The badge has been achieved. */
+  expertise?: boolean;
+  expertiseBadge: { title: string };
+}
+
+/** A group of somebody's conference appointments. */
+export interface TrainingGroupTO {
+  title: string;
+  listInviteeAppointments: {
+    title: string;
+    status?: string;
+    meetingSlots?: { labelDateFull: string };
+  }[];
+}
+
+/** The records that the company's HR system keeps of a person; days are instants at their midnight. */
+export interface ErpDadosPessoaisTO {
+  estadoCivil?: string;
+  sexo?: string;
+  grauInstrucao?: string;
+  cpf?: string;
+}
+
+export interface ErpEnderecoTO {
+  tipoRua?: string;
+  rua?: string;
+  numero?: string;
+  complemento?: string;
+  tipoBairro?: string;
+  bairro?: string;
+  cidade?: string;
+  uf?: string;
+  cep?: string;
+}
+
+export interface ErpRgTO {
+  numero?: string;
+  dataEmissao?: string | number;
+  orgaoEmissor?: string;
+  uf?: string;
+}
+
+export interface ErpCnhTO extends ErpRgTO {
+  tipo?: string;
+  dataValidade?: string | number;
+}
+
+export interface ErpCtpsTO {
+  numero?: string;
+  serie?: string;
+  dataEmissao?: string | number;
+  cidade?: string;
+  uf?: string;
+}
+
+export interface ErpTituloEleitorTO {
+  numero?: string;
+  zona?: string;
+  secaoEleitoral?: string;
+  dataEmissao?: string | number;
+  uf?: string;
+}
+
+export interface ErpPassaporteTO {
+  numero?: string;
+  dataEmissao?: string | number;
+  dataValidade?: string | number;
+}
+
+export interface ErpDependenteTO {
+  nome?: string;
+  grauParentesco?: string;
+}
