@@ -71,9 +71,9 @@ const departments = ({ people }: Company): string[] => [
 function publicProfile(company: Company, person: Person): FullUserTO {
   const { middleName, photoBackgroundS3, telephoneNumber, telephone_extension, description, keywords } =
     profileOf(person);
-  const { externalCode: _, ...user } = company.userTO(person);
   return {
-    ...user,
+    ...company.userTO(person),
+    externalCode: undefined,
     middleName,
     photoBackgroundS3: photoBackgroundS3 && company.origin + photoBackgroundS3,
     telephoneNumber,

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import 'dayjs/locale/pt-br';
 import utc from 'dayjs/plugin/utc';
 import { PersonNamePipe } from '../../../shared/name-pipes';
 import type { FullUserTO } from '../records';
@@ -25,10 +26,10 @@ type Text = string | null | undefined;
 const MISSING = 'Não informado';
 
 /** Shows in any case: what is missing is said. */
-const field = (label: string, value: Text, needed = value, note = MISSING): Field => ({
+const field = (label: string, value: Text, isMissing = !value, note = MISSING): Field => ({
   label,
   value: value ?? '',
-  note: needed ? undefined : note,
+  note: isMissing ? note : undefined,
 });
 
 /** Shows only when there is something to show. */
@@ -47,7 +48,7 @@ function day(instant: string | number | undefined, format = 'DD/MM/YYYY'): strin
 /** Where the person works and how to reach them. Contact data of their own are for those who may see them. */
 export function workFields(user: FullUserTO, isPrivate: boolean): Field[] {
   return [
-    field('Empresa', user.company, user.company, 'Não informada'),
+    field('Empresa', user.company, !user.company, 'Não informada'),
     ...optional('Unidade', user.companyDepartment),
     ...optional('Departamento', user.department),
     ...optional('Time', user.team),
@@ -99,7 +100,7 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
     {
       title: 'Endereço',
       fields: [
-        field('Rua', words(address.tipoRua, address.rua, address.numero, address.complemento), address.rua),
+        field('Rua', words(address.tipoRua, address.rua, address.numero, address.complemento), !address.rua),
         { ...field(district, address.bairro), hasOwnLabel: true },
         field('Cidade', place(address.cidade, address.uf)),
         field('CEP', address.cep),
@@ -120,7 +121,7 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
         field('Categoria', cnh.tipo),
         field('Emissão', day(cnh.dataEmissao)),
         field('Validade', day(cnh.dataValidade)),
-        field('Emissor', words(cnh.orgaoEmissor, cnh.uf), cnh.orgaoEmissor),
+        field('Emissor', words(cnh.orgaoEmissor, cnh.uf), !cnh.orgaoEmissor),
       ],
     },
     {

@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import type { FullUserTO } from '../records';
+import { hrSections, workFields } from './profile-fields';
+
+/** The line as it shows: its value, then what it says to be missing. */
+const shown = (user: Partial<FullUserTO>, title: string, label: string) => {
+  const section = hrSections({ id: 1, ...user }, 'Matrícula').find((section) => section.title === title);
+  const field = section?.fields.find((field) => field.label === label);
+  return [field?.value, field?.note].filter(Boolean).join(' / ');
+};
+
+it.each<[string, Partial<FullUserTO>, string, string]>([
+  ['Endereço', { erpEndereco: { cidade: 'Recife', uf: 'PE' } }, 'Cidade', 'Recife - PE'],
+  ['Endereço', { erpEndereco: { uf: 'PE' } }, 'Cidade', 'PE'],
+  ['Endereço', {}, 'Cidade', 'Não informado'],
+  ['Endereço', { erpEndereco: { tipoRua: 'RUA', rua: 'Aurora' } }, 'Rua', 'RUA Aurora'],
+  ['Endereço', { erpEndereco: { complemento: 'AP 2' } }, 'Rua', 'AP 2 / Não informado'],
+  ['Endereço', { erpEndereco: { tipoBairro: 'JARDIM', bairro: 'Flora' } }, 'Jardim', 'Flora'],
+  ['Carteira de Habilitação', { erpCnh: { uf: 'RS' } }, 'Emissor', 'RS / Não informado'],
+  [
+    'Título de Eleitor',
+    { erpTituloEleitor: { zona: '12', secaoEleitoral: '345' } },
+    'Zona / Seção',
+    'Zona 12 / Seção 345',
+  ],
+  ['Título de Eleitor', { erpTituloEleitor: { zona: '12' } }, 'Zona / Seção', 'Zona 12'],
+  [
+    'Carteira de Identidade',
+    { erpRg: { dataEmissao: '2019-03-10T00:00:00-03:00' } },
+    'Emissão',
+    '10/03/2019',
+  ],
+  ['Carteira de Identidade', { erpRg: { dataEmissao: 1552176000000 } }, 'Emissão', '10/03/2019'],
+  ['Carteira de Identidade', { erpRg: { dataEmissao: 'ontem' } }, 'Emissão', 'Não informado'],
+])('%s: %j shows as %s: %s', (title, user, label, text) => {
+  expect(shown(user, title, label)).toBe(text);
+});
+
+it.each([
+  ['pt-BR', '05/mar'],
+  ['en-US', 'mar/05'],
+])('writes a birthday as people with the locale %s do', (preferredLocale, text) => {
+  const fields = workFields({ id: 1, birthday: '1990-03-05T00:00:00Z', preferredLocale }, false);
+  expect(fields.at(-1)?.value).toBe(text);
+});
