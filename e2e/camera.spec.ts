@@ -1,8 +1,6 @@
 import { findChromium } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures';
 
-test.describe.configure({ timeout: 90_000 });
-
 // A computer with a camera and a microphone.
 test.use({
   viewport: { width: 1280, height: 800 },

@@ -4,9 +4,6 @@ import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, signIn, test } from './fixtures';
 
-// Videos are converted in earnest.
-test.describe.configure({ timeout: 90_000 });
-
 const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 
 const openComposer = async (page: Page) => {

@@ -103,6 +103,7 @@ export class CameraView {
 
   private async takePicture(): Promise<void> {
     const video = this.screen().nativeElement;
+    if (!video.videoWidth) return;
     const canvas = document.createElement('canvas');
     canvas.width = video.videoWidth;
     canvas.height = video.videoHeight;

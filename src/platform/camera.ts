@@ -49,7 +49,7 @@ export class Camera {
           // 0: pictures, 2: pictures and videos.
           const { results } = await device.chooseFromGallery({ mediaType: kind === 'all' ? 2 : 0 });
           return results[0];
-        })
+        }, 'Não foi possível abrir a galeria')
       : await chooseFile(kind === 'all' ? 'image/*,video/*' : 'image/*');
     return file && !isVideo(file) ? fit(file, size) : file;
   }
@@ -67,7 +67,6 @@ export class Camera {
       const modal = await this.modals.create({
         component: CameraView,
         componentProps: { stream, kind },
-        cssClass: 'camera',
       });
       await modal.present();
       return (await modal.onDidDismiss<File>()).data;
@@ -93,6 +92,7 @@ type Device = (typeof import('@capacitor/camera'))['Camera'];
 
 async function fromDevice(
   ask: (device: Device) => Promise<MediaResult | undefined>,
+  failure = 'Não foi possível usar a câmera',
 ): Promise<File | undefined> {
   const { Camera: device } = await import('@capacitor/camera');
   try {
@@ -103,7 +103,7 @@ async function fromDevice(
     return new File([content], name, { type: content.type });
   } catch (error) {
     if (error instanceof Error && /cancel/i.test(error.message)) return undefined;
-    throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+    throw new MediaFailure(failure, { cause: error });
   }
 }
 

@@ -8,7 +8,7 @@ import type { Outcome } from './busy';
 /** One file on its way to the server, with a progress and an end of its own. */
 export class Upload<Answer> {
   private readonly sent = signal(0);
-  private readonly stage = signal<'waiting' | 'running' | 'stored' | 'failed'>('waiting');
+  private readonly stage = signal<'waiting' | 'running' | 'stored' | 'failed' | 'cancelled'>('waiting');
   private readonly cancelled = new Subject<void>();
 
   /** 0 to 100. */
@@ -42,13 +42,15 @@ export class Upload<Answer> {
       this.stage.set('stored');
       return { ok: true, value: end.body as Answer };
     } catch (error) {
-      this.stage.set('failed');
+      this.sent.set(0);
+      this.stage.update((stage) => (stage === 'cancelled' ? stage : 'failed'));
       return { ok: false, error };
     }
   }
 
-  /** Ends a running upload, which then counts as failed. */
   cancel(): void {
+    if (this.stage() !== 'running') return;
+    this.stage.set('cancelled');
     this.cancelled.next();
   }
 }

@@ -66,8 +66,9 @@ export class NuvraFormPage {
   protected readonly creationDate = signal(dayjs().format('YYYY-MM-DDTHH:mm:ss'));
   protected readonly shownDate = computed(() => dayjs(this.creationDate()).format('DD-MMM-YYYY, HH:mm'));
 
+  private readonly waiting = computed(() => this.uploading() || this.media.choosing());
   protected readonly canShare = computed(
-    () => !this.uploading() && !this.media.transcoding() && !!(this.nuvraType() || this.nuvraText()?.trim()),
+    () => !this.waiting() && !!(this.nuvraType() || this.nuvraText()?.trim()),
   );
   protected readonly status = computed(() => {
     if (this.media.transcoding()) return 'Compactando Vídeo';
@@ -83,7 +84,7 @@ export class NuvraFormPage {
   ];
 
   protected async saveNuvra(): Promise<void> {
-    if (this.uploading() || this.media.transcoding()) {
+    if (this.waiting()) {
       void this.util.presentToast(this.util.translate('Aguarde o envio do arquivo'), 'danger');
       return;
     }

@@ -17,7 +17,7 @@ export class PostMedia {
   readonly kind = signal<'photo' | 'video' | undefined>(undefined);
   /** Address of the photo, or of the video's still picture. */
   readonly preview = signal<string | undefined>(undefined);
-  /** The device is asked for a file. */
+  /** A file is being chosen or made ready. */
   readonly choosing = signal(false);
   readonly transcoding = signal(false);
   readonly percentage = computed(() => this.upload()?.percentage() ?? this.converted());
