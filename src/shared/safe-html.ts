@@ -5,7 +5,9 @@ import DOMPurify from 'dompurify';
  * Links open outside the app.
  */
 export function safeHtml(html: string | null | undefined): string {
-  const body = DOMPurify.sanitize(html ?? '', {
+  // Most comments are plain text, and the long way costs a scrolling list dearly.
+  if (!html?.includes('<')) return html ?? '';
+  const body = DOMPurify.sanitize(html, {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
     // Beside addresses within the app: the web, mail and telephone.
     ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,

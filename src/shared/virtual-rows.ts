@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
+  afterRenderEffect,
   Component,
   computed,
   contentChild,
@@ -10,28 +11,37 @@ import {
   input,
   signal,
   TemplateRef,
-  viewChild,
 } from '@angular/core';
 
-/** Rows kept above and below what is on screen. */
-const MARGIN = 12;
+/** How far above and below the screen rows are kept. */
+const MARGIN = 1_000;
+/** How far one scrolls before other rows are drawn. */
+const STEP = 200;
 
 /**
- * A long list whose rows, all of one height, exist only near the screen.
+ * A long list whose rows exist only near the screen, whatever their heights.
  * Put the row inside as a template: `<ng-template let-user>`.
  */
 @Component({
   selector: 'app-virtual-rows',
   imports: [NgTemplateOutlet],
   template: `
-    <div #shown [style.transform]="'translateY(' + start() * rowHeight() + 'px)'">
-      @for (row of shownRows(); track row.id) {
+    <div [style.height.px]="tops()[range().start]"></div>
+    @for (row of shownRows(); track row.id) {
+      <div class="row">
         <ng-container [ngTemplateOutlet]="template()" [ngTemplateOutletContext]="{ $implicit: row }" />
-      }
-    </div>
+      </div>
+    }
+    <div [style.height.px]="tops()[rows().length] - tops()[range().end]"></div>
   `,
-  styles: ':host { display: block; overflow: hidden }',
-  host: { '[style.height.px]': 'rows().length * rowHeight()' },
+  styles: `
+    :host {
+      display: block;
+    }
+    .row {
+      display: flow-root;
+    }
+  `,
 })
 export class VirtualRows<Row extends { id: number }> {
   readonly rows = input.required<readonly Row[]>();
@@ -39,41 +49,75 @@ export class VirtualRows<Row extends { id: number }> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
   protected readonly template = contentChild.required<TemplateRef<{ $implicit: Row }>>(TemplateRef);
-  private readonly shown = viewChild.required<ElementRef<HTMLElement>>('shown');
 
-  /** A guess until a row has been drawn. */
-  protected readonly rowHeight = signal(100);
-  private readonly firstVisible = signal(0);
-  private readonly visibleCount = computed(() => Math.ceil(innerHeight / this.rowHeight()));
-  protected readonly start = computed(() => Math.max(0, this.firstVisible() - MARGIN));
-  protected readonly shownRows = computed(() =>
-    this.rows().slice(this.start(), this.firstVisible() + this.visibleCount() + MARGIN),
+  /** By row id, of all rows that have been drawn. */
+  private readonly heights = signal<ReadonlyMap<number, number>>(new Map());
+  /** The part of the list that is on screen. */
+  private readonly view = signal({ top: 0, height: innerHeight });
+
+  /** Where each row begins, and after the last one where the list ends. */
+  protected readonly tops = computed(() => {
+    const heights = this.heights();
+    const sum = [...heights.values()].reduce((sum, height) => sum + height, 0);
+    const guess = heights.size ? sum / heights.size : 100;
+    const tops = [0];
+    for (const { id } of this.rows()) tops.push(tops[tops.length - 1] + (heights.get(id) ?? guess));
+    return tops;
+  });
+  protected readonly range = computed(
+    () => {
+      const { top, height } = this.view();
+      const tops = this.tops();
+      const last = this.rows().length;
+      const rowAt = (place: number) => {
+        const next = tops.findIndex((top) => top > place);
+        return next < 0 ? last : Math.max(0, next - 1);
+      };
+      return { start: rowAt(top - MARGIN), end: Math.min(last, rowAt(top + height + MARGIN) + 1) };
+    },
+    { equal: (one, other) => one.start === other.start && one.end === other.end },
   );
+  protected readonly shownRows = computed(() => this.rows().slice(this.range().start, this.range().end));
 
   constructor() {
-    afterNextRender(() => {
-      this.measureRows();
-      void this.followScrolling();
+    const ids = new WeakMap<Element, number>();
+    const observer = new ResizeObserver((entries) => this.measure(entries, ids, observer));
+    this.destroyRef.onDestroy(() => observer.disconnect());
+    afterRenderEffect(() => {
+      this.shownRows().forEach(({ id }, i) => {
+        const row = this.host.children[i + 1];
+        ids.set(row, id);
+        observer.observe(row);
+      });
     });
+    afterNextRender(() => void this.followScrolling());
   }
 
-  private measureRows(): void {
-    const shown = this.shown().nativeElement;
-    const observer = new ResizeObserver(() => {
-      if (shown.offsetHeight) this.rowHeight.set(shown.offsetHeight / shown.childElementCount);
-    });
-    observer.observe(shown);
-    this.destroyRef.onDestroy(() => observer.disconnect());
+  private measure(
+    entries: ResizeObserverEntry[],
+    ids: WeakMap<Element, number>,
+    observer: ResizeObserver,
+  ): void {
+    const heights = new Map(this.heights());
+    for (const { target, borderBoxSize } of entries) {
+      const id = ids.get(target);
+      const height = borderBoxSize[0].blockSize;
+      if (!target.isConnected) observer.unobserve(target);
+      // A row has no height while its screen lies under another one.
+      else if (id !== undefined && height) heights.set(id, height);
+    }
+    this.heights.set(heights);
   }
 
   private async followScrolling(): Promise<void> {
     const scroller = await this.host.closest('ion-content')?.getScrollElement();
+    if (!scroller) return;
     const follow = () => {
-      const above = scroller!.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
-      // In steps, so that most scrolling draws nothing.
-      this.firstVisible.set(Math.max(0, Math.floor(above / this.rowHeight() / 4) * 4));
+      const above = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
+      if (Math.abs(above - this.view().top) >= STEP)
+        this.view.set({ top: above, height: scroller.clientHeight });
     };
-    scroller?.addEventListener('scroll', follow, { passive: true });
-    this.destroyRef.onDestroy(() => scroller?.removeEventListener('scroll', follow));
+    scroller.addEventListener('scroll', follow, { passive: true });
+    this.destroyRef.onDestroy(() => scroller.removeEventListener('scroll', follow));
   }
 }

@@ -23,6 +23,7 @@ import { PagedList } from '../paged-list';
 import type { CommentTO } from '../records';
 import { escapeHtml } from '../safe-html';
 import { ui } from '../ui';
+import { uniqueById } from '../unique';
 import { CommentRow } from './comment-row';
 
 addIcons({ ellipsisHorizontal, trash });
@@ -82,12 +83,7 @@ export class CommentThread {
   /** Written on this screen: they stand in front, whatever the server's pages bring. */
   private readonly written = signal<readonly CommentTO[]>([]);
 
-  protected readonly comments = computed(() => {
-    const shown = new Set<number>();
-    return [...this.written(), ...this.stored.rows()].filter(
-      ({ id }) => id === undefined || (!shown.has(id) && shown.add(id)),
-    );
-  });
+  protected readonly comments = computed(() => uniqueById([...this.written(), ...this.stored.rows()]));
 
   constructor() {
     effect(() => {

@@ -43,18 +43,28 @@ export class HeadlineSlider {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    let slider: Swiper | undefined;
+    const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
       const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-      slider = new Swiper(host, {
+      const slider = new Swiper(host, {
         modules: [A11y, Autoplay, Pagination, Parallax],
         loop: true,
         parallax: true,
         autoplay: isCalm ? false : { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
       });
+      // Its clock runs with every frame, also where nobody sees it.
+      const watch = new IntersectionObserver(([{ isIntersecting }]) => {
+        if (isCalm) return;
+        if (isIntersecting) slider.autoplay.start();
+        else slider.autoplay.stop();
+      });
+      watch.observe(host);
+      destroyRef.onDestroy(() => {
+        watch.disconnect();
+        slider.destroy();
+      });
     });
-    inject(DestroyRef).onDestroy(() => slider?.destroy());
   }
 
   protected onClickSlider(headline: HeadlineTO): void {

@@ -9,13 +9,14 @@ import { AppEvents } from '../../../services/app-events';
 import { UtilServiceProvider } from '../../../services/util';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { gradually } from '../../../shared/gradually';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/list-status';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
+import { uniqueById } from '../../../shared/unique';
+import { VirtualRows } from '../../../shared/virtual-rows';
 import { wholeId } from '../../../shared/whole-id';
 import { PostActions } from '../post/post-actions';
 import { NuvraPostCard } from '../post/post-card';
@@ -39,6 +40,7 @@ addIcons({ createOutline, newspaperOutline });
     NuvraPostCard,
     PodHeader,
     TranslatePipe,
+    VirtualRows,
   ],
   templateUrl: './nuvra.html',
   styleUrl: './nuvra.scss',
@@ -66,7 +68,7 @@ export class Nuvra {
     },
     { idle: true, storedAs: () => (this.groupId() ? undefined : 'nuvraList') },
   );
-  protected readonly shownPosts = gradually(this.posts.rows);
+  protected readonly shownPosts = computed(() => uniqueById(this.posts.rows()));
   protected readonly headlines = rxResource({
     params: () => (this.groupId() ? undefined : true),
     stream: () => this.api.get<HeadlineTO[]>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
