@@ -1,4 +1,4 @@
-import { expect, test } from './fixtures';
+import { expect, signIn, test } from './fixtures';
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
@@ -46,13 +46,38 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 });
 
-test('the author deletes a post and is back at the feed without it', async ({ home }) => {
-  const text = 'Hoje a copa do 2º andar está em festa';
-  await home.getByRole('article').filter({ hasText: text }).getByText('Escreva um comentário...').click();
-  await home.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
-  await home.getByRole('button', { name: 'Confirmar Exclusão' }).click();
-  await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
-  await expect(home.getByText(text)).toHaveCount(0);
+test('the author deletes a post and is back at the feed without it', async ({ app, sandbox }) => {
+  const [ana] = sandbox.company.people;
+  sandbox.posts.add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
+  await signIn(app);
+  const post = app.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
+  await post.getByText('Escreva um comentário...').click();
+  await app.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
+  await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
+  await expect(app.getByText('Bom dia, pessoal!')).toBeVisible();
+  await expect(post).toHaveCount(0);
+});
+
+test('whoever returns from a post finds the feed where they left it', async ({ home, sandbox }) => {
+  const [ana] = sandbox.company.people;
+  for (let i = 1; i <= 60; i++) sandbox.posts.add({ authorId: ana.id, text: `Aviso número ${i}.` });
+  await home.reload();
+  const post = home.locator('page-nuvra').getByRole('article').filter({ hasText: 'Aviso número 15.' });
+  await home.getByText('Aviso número 60.').hover();
+  await expect(async () => {
+    await home.mouse.wheel(0, 600);
+    await expect(post).toBeInViewport({ timeout: 100 });
+  }).toPass();
+  await post.getByText('Escreva um comentário...').click();
+  const detail = home.locator('page-nuvra-detail');
+  await detail.getByRole('button', { name: 'Curtir', exact: true }).click();
+  await detail.getByText('1 Curtiu').waitFor();
+  await detail.locator('ion-back-button').click();
+  await expect(post.getByRole('button', { name: 'Curtir', exact: true })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  );
+  await expect(post).toBeInViewport();
 });
 
 test('a group shows its posts to members only', async ({ home }) => {

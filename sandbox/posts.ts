@@ -71,7 +71,7 @@ export class Posts {
       likedBy: new Set(),
       comments: [],
     };
-    this.all.push(added);
+    this.all.unshift(added);
     return added;
   }
 
