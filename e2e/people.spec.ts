@@ -38,3 +38,24 @@ test('the team tree opens down to the last level, also below a team that nobody 
     members.length,
   );
 });
+
+test('a tap on a birthday person begins a conversation with them', async ({ home, sandbox }) => {
+  await home.goto(`${sandbox.url}/birthday`);
+  const row = home.locator('page-birthday app-directory-row').first();
+  const name = await row.locator('h3').textContent();
+  const request = home.waitForRequest((request) => request.url().endsWith('/chat/'));
+  await row.click();
+  const { participants } = (await request).postDataJSON() as { participants: { name: string }[] };
+  expect(participants.map(({ name }) => name.toLowerCase())).toEqual([name?.toLowerCase(), 'ana souza']);
+});
+
+test('no birthdays today and no answer are told apart', async ({ home, sandbox }) => {
+  for (const person of sandbox.company.people) person.birthday = '1990-02-30';
+  sandbox.faults.add({ call: 'GET /directory/listTodayBirthdays', status: 500 });
+  await home.goto(`${sandbox.url}/birthday`);
+  await expect(home.getByText('Não foi possível carregar')).toBeVisible();
+  await expect(home.getByText('Não há aniversariantes hoje')).toBeHidden();
+  sandbox.faults.clear();
+  await home.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(home.getByText('Não há aniversariantes hoje')).toBeVisible();
+});

@@ -61,7 +61,7 @@ export const companies: CompanyTO[] = [
     logo: 'energia',
     description: '<p>Gera com o vento 80% da energia que nossas fábricas consomem.</p>',
   },
-  { id: 10, name: 'Granja Boa Esperança', logo: 'granja' },
+  { id: 10, name: 'Granja Esperança', logo: 'granja' },
   {
     id: 11,
     name: 'Azeites Monte Verde',
@@ -70,7 +70,7 @@ export const companies: CompanyTO[] = [
   },
   {
     id: 12,
-    name: 'Padarias Pão da Praça',
+    name: 'Padarias da Praça',
     logo: 'padarias',
     description: '<p>Pão quente às seis da manhã, em quatro cidades.</p>',
   },
@@ -91,19 +91,19 @@ export const companies: CompanyTO[] = [
 
 const places: Record<number, [state: string, names: string[]][]> = {
   1: [
-    ['RS', ['Matriz Caxias do Sul', 'Fábrica Bento Gonçalves', 'Fábrica Garibaldi', 'Cozinha Experimental']],
-    ['SP', ['Fábrica Jundiaí', 'Escritório São Paulo']],
+    ['RS', ['Matriz Caxias', 'Fábrica Bento Gonçalves', 'Fábrica Garibaldi', 'Cozinha Experimental']],
+    ['SP', ['Fábrica Jundiaí', 'Escritório Paulista']],
     ['SC', ['Escritório Joinville']],
   ],
   2: [
-    ['RS', ['Armazém Caxias do Sul', 'Armazém Pelotas']],
+    ['RS', ['Armazém Caxias', 'Armazém Pelotas']],
     ['SP', ['Centro de Distribuição Jundiaí', 'Centro de Distribuição Campinas']],
     ['PR', ['Armazém Curitiba', 'Armazém Londrina']],
   ],
   3: [
     [
       'RS',
-      'Centro,São Pelegrino,Lourdes,Exposição,Cruzeiro,Rio Branco,Panazzolo,Pio X,Santa Catarina,Desvio Rizzo,Ana Rech,Galópolis'
+      'Centro,Pelegrino,Lourdes,Exposição,Cruzeiro,Floresta,Panazzolo,Kayser,Santa Catarina,Desvio Rizzo,Serrano,Galópolis'
         .split(',')
         .map((place) => `Loja ${place}`),
     ],
@@ -115,15 +115,15 @@ const places: Record<number, [state: string, names: string[]][]> = {
     ],
   ],
   4: [['RS', ['Moinho Antônio Prado', 'Silos Vacaria']]],
-  5: [['MG', ['Queijaria São Roque', 'Usina Passos', 'Posto de Coleta Piumhi']]],
+  5: [['MG', ['Queijaria Canastra', 'Usina Passos', 'Posto de Coleta Piumhi']]],
   6: [['MG', ['Torrefação Varginha', 'Fazenda Alto da Mata']]],
   7: [['SP', ['Fábrica Valinhos']]],
   8: [['PR', ['Fábrica Guarapuava', 'Reciclagem Ponta Grossa']]],
   9: [['RS', ['Parque Eólico Osório']]],
   10: [['SC', ['Granja Concórdia']]],
-  11: [['MG', ['Lagar Maria da Fé']]],
+  11: [['MG', ['Lagar Mantiqueira']]],
   12: [['RS', ['Padaria Gramado', 'Padaria Canela', 'Padaria Farroupilha', 'Padaria Flores da Cunha']]],
-  13: [['RS', ['Escritório Caxias do Sul']]],
+  13: [['RS', ['Escritório Caxias']]],
 };
 
 /** Where the people of each company work. */

@@ -75,7 +75,7 @@ const areas: (Required<Branch> & { jobs: string[] })[] = [
   },
   {
     name: 'Comercial',
-    teams: named('Vendas Sul', 'Vendas Sudeste', 'Marketing'),
+    teams: named('Vendas Serra', 'Vendas Sudeste', 'Marketing'),
     jobs: ['CONSULTOR DE VENDAS', 'ANALISTA DE MARKETING', 'PROMOTOR DE VENDAS'],
   },
   {

@@ -102,7 +102,10 @@ export const pages = {
   },
 
   // People directory
-  Birthday: { segment: 'birthday' },
+  Birthday: {
+    segment: 'birthday',
+    load: async () => (await import('../pages/people/birthday/birthday')).Birthday,
+  },
   CompanyCatalog: {
     segment: 'company-catalog',
     load: async () => (await import('../pages/people/company-catalog/company-catalog')).CompanyCatalog,
@@ -117,7 +120,11 @@ export const pages = {
     segment: 'directory',
     load: async () => (await import('../pages/people/directory/directory')).Directory,
   },
-  DirectoryBirthday: { segment: 'directory-birthday' },
+  DirectoryBirthday: {
+    segment: 'directory-birthday',
+    load: async () =>
+      (await import('../pages/people/directory-birthday/directory-birthday')).DirectoryBirthday,
+  },
   DirectoryDetail: {
     segment: 'directory-detail',
     load: async () => (await import('../pages/people/directory-detail/directory-detail')).DirectoryDetail,

@@ -12,6 +12,12 @@ const participant = (user: UserTO): UserTO => {
   return { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team };
 };
 
+interface ConversationOptions {
+  name?: string | null;
+  /** Lists the receiver before the signed-in user. */
+  isReceiverFirst?: boolean;
+}
+
 @Service()
 export class Conversations {
   private readonly api = inject(Api);
@@ -20,15 +26,18 @@ export class Conversations {
   private readonly navigation = inject(Navigation);
 
   /** Opens a new conversation between the signed-in user and the given one. */
-  async startConversation(user: UserTO, name: string | null = null): Promise<void> {
-    const chat = await this.busy.run(this.create(user, name), 'Erro ao criar Conversa.');
+  async startConversation(user: UserTO, options: ConversationOptions = {}): Promise<void> {
+    const chat = await this.busy.run(this.create(user, options), 'Erro ao criar Conversa.');
     if (chat.ok) await this.navigation.push('MessageDetailPage', { idChat: chat.value.id });
   }
 
-  private async create(user: UserTO, name: string | null): Promise<{ id: number }> {
+  private async create(
+    user: UserTO,
+    { name = null, isReceiverFirst = false }: ConversationOptions,
+  ): Promise<{ id: number }> {
     const loggedUser = this.menu.loggedUser() ?? (await this.menu.getCachedLoggedUserMobile());
-    return firstValueFrom(
-      this.api.post('/chat/', { participants: [participant(loggedUser), participant(user)], name }),
-    );
+    const participants = [participant(loggedUser), participant(user)];
+    if (isReceiverFirst) participants.reverse();
+    return firstValueFrom(this.api.post('/chat/', { participants, name }));
   }
 }

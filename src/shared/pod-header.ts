@@ -12,7 +12,7 @@ import { ui } from './ui';
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start"><ion-menu-button aria-label="Menu" /></ion-buttons>
-        <ion-title>{{ title() | translate }}</ion-title>
+        <ion-title>{{ fixedTitle() ?? (title() | translate) }}</ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
       <ng-content select="ion-toolbar" />
@@ -24,8 +24,8 @@ export class PodHeader {
   private readonly menu = inject(MenuServiceProvider);
 
   readonly page = input.required<PageName>();
-  /** For a screen whose title is not its pod's. */
+  /** For a screen whose title is not its pod's; it reads the same in every language. */
   readonly fixedTitle = input<string>();
 
-  protected readonly title = computed(() => this.fixedTitle() ?? this.menu.getPod(this.page())?.title ?? ' ');
+  protected readonly title = computed(() => this.menu.getPod(this.page())?.title ?? ' ');
 }

@@ -1,0 +1,49 @@
+import { Component, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { giftOutline } from 'ionicons/icons';
+import { Api } from '../../../services/api';
+import { Conversations } from '../../../services/conversations';
+import { EmptyCard } from '../../../shared/empty-card';
+import { LoadFailed } from '../../../shared/load-failed';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import type { UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { DirectoryRow } from '../directory-row';
+
+addIcons({ giftOutline });
+
+/** Whose birthday it is today; a tap begins a conversation to congratulate them. */
+@Component({
+  selector: 'app-birthday-list',
+  imports: [ui, DirectoryRow, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
+  template: `
+    @if (people.hasValue()) {
+      <ion-list class="card">
+        @for (person of people.value(); track person.id) {
+          <app-directory-row [user]="person" (click)="send(person)" />
+        }
+      </ion-list>
+      @if (!people.value().length) {
+        <app-empty-card icon="gift-outline" [heading]="'Não há aniversariantes hoje' | translate" />
+      }
+    } @else if (people.error()) {
+      <app-load-failed (retry)="people.reload()" />
+    } @else {
+      <app-loading-spinner />
+    }
+  `,
+})
+export class BirthdayList {
+  private readonly api = inject(Api);
+  private readonly conversations = inject(Conversations);
+
+  protected readonly people = rxResource({
+    stream: () => this.api.get<UserTO[]>('/directory/listTodayBirthdays'),
+  });
+
+  protected send(person: UserTO): void {
+    void this.conversations.startConversation(person, { name: '', isReceiverFirst: true });
+  }
+}
