@@ -76,9 +76,10 @@ export class DirectoryDetail {
     params: () => this.userId(),
     stream: ({ params: id }) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
   });
+  private readonly loaded = computed(() => (this.answer.hasValue() ? this.answer.value() : undefined));
   /** The whole profile; a failed reload leaves the one before. */
   protected readonly profile = linkedSignal<FullUserTO | undefined, FullUserTO | undefined>({
-    source: () => (this.answer.hasValue() ? this.answer.value() : undefined),
+    source: this.loaded,
     computation: (profile, previous) => profile ?? previous?.value,
   });
   protected readonly user = computed<FullUserTO | undefined>(
@@ -138,13 +139,12 @@ export class DirectoryDetail {
     if (choice === 'password') await this.presentUpdatePasswordModal();
   }
 
-  protected async openTags({ keywords: userKeywords }: FullUserTO): Promise<void> {
-    const keywords = await this.navigation.openModal<KeywordTO[]>('DirectoryUpdateTagsPage', {
-      userKeywords,
-    });
-    if (!keywords) return;
+  /** The editor saves every change itself, also when it is closed without a result. */
+  protected async openTags({ keywords: userKeywords = [] }: FullUserTO): Promise<void> {
+    const edited = await this.navigation.openModal<KeywordTO[]>('DirectoryUpdateTagsPage', { userKeywords });
+    const keywords = [...(edited ?? userKeywords)];
     const keywordsId = keywords.map(({ id }) => id);
-    this.profile.update((profile) => profile && { ...profile, keywords: [...keywords], keywordsId });
+    this.profile.update((profile) => profile && { ...profile, keywords, keywordsId });
   }
 
   private async presentFormModal(): Promise<void> {
@@ -164,7 +164,7 @@ export class DirectoryDetail {
 
   private async loadForForm(): Promise<{ selectedUser: FullUserTO; countries: CountryTO[] }> {
     const selectedUser = await this.loadProfile();
-    const { preferredLocale = 'pt-BR' } = selectedUser;
+    const preferredLocale = selectedUser.preferredLocale || 'pt-BR';
     const countries = this.api.get<CountryTO[]>('/system/countries', { preferredLocale });
     return { selectedUser, countries: await firstValueFrom(countries) };
   }

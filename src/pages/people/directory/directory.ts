@@ -1,5 +1,6 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
@@ -40,6 +41,7 @@ export class Directory {
   private readonly navigation = inject(Navigation);
   protected readonly menu = inject(MenuServiceProvider);
 
+  private readonly content = viewChild.required(IonContent);
   protected readonly searchQuery = signal('');
   /** A search shows its first page only. */
   protected readonly isSearch = computed(() => this.searchQuery().trim() !== '');
@@ -64,6 +66,7 @@ export class Directory {
     if (query === this.searchQuery()) return;
     this.searchQuery.set(query);
     this.people.reload();
+    void this.content().scrollToTop();
   }
 
   protected open(selectedUser: UserTO): void {
