@@ -2,11 +2,13 @@ import type {
   CompanyTO,
   ConfigurationTO,
   JobTitleTO,
+  KeywordTO,
   LoggedUserMobileTO,
   UserTO,
 } from '../src/shared/records.ts';
 import { companies, type Unit, units } from './seed/companies.ts';
 import { type Group, seedGroups } from './seed/groups.ts';
+import { interests } from './seed/keywords.ts';
 import { type Person, plain, seedPeople, type Team } from './seed/people.ts';
 
 export interface CompanyOptions {
@@ -27,6 +29,7 @@ export class Company {
   readonly jobTitles: JobTitleTO[];
   /** Work groups; who belongs to one decides who sees what is in it. */
   readonly groups: Group[];
+  readonly keywords: KeywordTO[];
   readonly configuration: ConfigurationTO;
 
   constructor({ community = false, people: count = 320 }: CompanyOptions = {}) {
@@ -35,6 +38,10 @@ export class Company {
     this.teams = teams;
     this.jobTitles = jobTitles;
     this.groups = seedGroups(people);
+    const keywords = [...interests, ...this.groups.flatMap(({ keywords }) => keywords)];
+    this.keywords = [...new Map(keywords.map((keyword) => [keyword.id, keyword])).values()].sort(
+      (one, other) => one.name.localeCompare(other.name, 'pt'),
+    );
     this.configuration = {
       tenantId: 1,
       title: 'Serra Clara',

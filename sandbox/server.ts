@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import compress from '@fastify/compress';
 import files from '@fastify/static';
 import fastify from 'fastify';
+import { audience } from './audience.ts';
 import { chat } from './chat.ts';
 import { Company, type CompanyOptions } from './company.ts';
 import { companyCatalog } from './company-catalog.ts';
@@ -12,6 +13,7 @@ import { type Family, Refusal, type World } from './family.ts';
 import { Faults } from './faults.ts';
 import { Files } from './files.ts';
 import { group } from './group.ts';
+import { keyword } from './keyword.ts';
 import { Live } from './live.ts';
 import { media } from './media.ts';
 import { meeting } from './meeting.ts';
@@ -33,12 +35,14 @@ import { userdata } from './userdata.ts';
 import { welcome } from './welcome.ts';
 
 const families: Family[] = [
+  audience,
   chat,
   companyCatalog,
   directory,
   expertiseBadge,
   group,
   meeting,
+  keyword,
   mention,
   notification,
   nuvra,

@@ -1,4 +1,5 @@
 import type { KeywordTO } from '../../src/shared/records.ts';
+import { interests } from './keywords.ts';
 import type { Person } from './people.ts';
 import { random } from './random.ts';
 
@@ -156,7 +157,9 @@ export function seedGroups(people: readonly Person[]): Group[] {
       locked,
       creatorId,
       memberIds,
-      keywords: keywords.map((tag) => ({ id: 100 + tags.indexOf(tag), name: tag })),
+      keywords: keywords.map(
+        (tag) => interests.find(({ name }) => name === tag) ?? { id: 100 + tags.indexOf(tag), name: tag },
+      ),
     };
   });
 }

@@ -10,7 +10,11 @@ interface PageEntry {
 /** Every screen by its page name. A screen's code is loaded the first time the screen is opened. */
 export const pages = {
   // App shell and shared services
-  FormUpdateEntityPage: { segment: 'form-update-entity' },
+  FormUpdateEntityPage: {
+    segment: 'form-update-entity',
+    load: async () =>
+      (await import('../pages/pickers/form-update-entity/form-update-entity')).FormUpdateEntityPage,
+  },
   MentionPage: {
     segment: 'mention',
     load: async () => (await import('../shared/message-bar/mention')).MentionPage,
@@ -19,7 +23,10 @@ export const pages = {
     segment: 'notifications',
     load: async () => (await import('../pages/notifications/notifications/notifications')).NotificationsPage,
   },
-  SelectTags: { segment: 'select-tags' },
+  SelectTags: {
+    segment: 'select-tags',
+    load: async () => (await import('../pages/pickers/select-tags/select-tags')).SelectTags,
+  },
   SelectUserPage: {
     segment: 'select-user',
     load: async () => (await import('../pages/pickers/select-user/select-user')).SelectUserPage,

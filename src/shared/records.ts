@@ -198,6 +198,16 @@ export interface NotificationTO {
   label: string;
 }
 
+/** An entry of a publication's audience: a company, a team, a person ... An id counts within its type. */
+export interface TargetAudienceTO {
+  id: number;
+  type: string;
+  title: string;
+  /** The type's label. */
+  stringType: string;
+  companyDepartment?: string;
+}
+
 /** What the global search finds. */
 export interface SearchResultTO {
   resourceType: string;

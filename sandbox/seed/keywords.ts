@@ -1,0 +1,17 @@
+import type { KeywordTO } from '../../src/shared/records.ts';
+
+/** Keywords beside those that groups bring along. */
+export const interests: KeywordTO[] = [
+  'planilhas',
+  'inglês',
+  'segurança do trabalho',
+  'fotografia',
+  'corrida',
+  'liderança',
+  'atendimento',
+  'culinária',
+  'dados',
+  'qualidade',
+  'negociação',
+  'primeiros socorros',
+].map((name, i) => ({ id: i + 1, name }));

@@ -1,0 +1,65 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import type { TargetAudienceTO } from '../../../shared/records';
+import { SEARCH_PAUSE, SearchRequests } from '../../../shared/search-requests';
+import { ui } from '../../../shared/ui';
+
+interface Entry {
+  audience: TargetAudienceTO;
+  checked: boolean;
+}
+
+const key = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
+
+/** Sets whom a publication is for; hands back the ticked entries, or nothing when cancelled. */
+@Component({
+  selector: 'page-form-update-entity',
+  imports: [ui, DialogHeader, LoadingSpinner, TranslatePipe],
+  templateUrl: './form-update-entity.html',
+  styleUrl: './form-update-entity.scss',
+})
+export class FormUpdateEntityPage {
+  readonly wrapperList = input<readonly TargetAudienceTO[]>([]);
+
+  protected readonly navigation = inject(Navigation);
+  private readonly api = inject(Api);
+
+  protected readonly pause = SEARCH_PAUSE;
+  protected readonly entries = linkedSignal<readonly Entry[]>(() =>
+    this.wrapperList().map((audience) => ({ audience, checked: true })),
+  );
+  private readonly ticked = computed(() => this.entries().filter(({ checked }) => checked));
+
+  protected readonly requests = new SearchRequests<TargetAudienceTO[]>((found) => {
+    const shown = new Set(this.entries().map(({ audience }) => key(audience)));
+    const added = found.filter((audience) => !shown.has(key(audience)));
+    this.entries.update((entries) => [
+      ...entries,
+      ...added.map((audience) => ({ audience, checked: false })),
+    ]);
+  });
+
+  /** What was not ticked makes room for what is found now. */
+  protected onInput(text: string): void {
+    if (!text.trim()) {
+      this.requests.cancel();
+      return;
+    }
+    this.entries.set(this.ticked());
+    this.requests.search(this.api.get<TargetAudienceTO[]>('/system/listWrapperEntities', { text }));
+  }
+
+  protected tick(changed: Entry, checked: boolean): void {
+    this.entries.update((entries) =>
+      entries.map((entry) => (entry === changed ? { ...entry, checked } : entry)),
+    );
+  }
+
+  protected finish(): void {
+    void this.navigation.close(this.ticked().map(({ audience }) => audience));
+  }
+}

@@ -1,0 +1,62 @@
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { Busy } from '../../../services/busy';
+import { UtilServiceProvider } from '../../../services/util';
+import { LoadFailed } from '../../../shared/load-failed';
+import type { KeywordTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+/** Chooses the keywords of a publication, new ones among them; "Salvar" hands back the chosen ones. */
+@Component({
+  selector: 'page-select-tags',
+  imports: [ui, LoadFailed, TranslatePipe],
+  templateUrl: './select-tags.html',
+})
+export class SelectTags {
+  readonly currentKeywords = input<readonly KeywordTO[]>([]);
+
+  private readonly busy = inject(Busy);
+  private readonly navigation = inject(Navigation);
+  private readonly util = inject(UtilServiceProvider);
+
+  protected readonly keywords = signal<readonly KeywordTO[]>([]);
+  protected readonly hasFailed = signal(false);
+  protected readonly newName = signal('');
+  /** In the order in which they were chosen. */
+  private readonly chosen = linkedSignal<readonly KeywordTO[]>(() => this.currentKeywords());
+
+  constructor() {
+    void this.load();
+  }
+
+  protected async load(): Promise<void> {
+    const outcome = await this.busy.run(this.util.getKeywords());
+    this.hasFailed.set(!outcome.ok);
+    if (outcome.ok) this.keywords.set(outcome.value ?? []);
+  }
+
+  protected isChosen({ id }: KeywordTO): boolean {
+    return this.chosen().some((keyword) => keyword.id === id);
+  }
+
+  protected onChangeTag(changed: KeywordTO, checked: boolean): void {
+    const others = this.chosen().filter(({ id }) => id !== changed.id);
+    this.chosen.set(checked ? [...others, changed] : others);
+  }
+
+  protected async createNewKeyword(): Promise<void> {
+    const outcome = await this.busy.run(
+      this.util.postKeyword(this.newName()),
+      'Erro de conexão ao adicionar Tag ',
+    );
+    if (!outcome.ok) return;
+    const created = outcome.value;
+    this.keywords.update((keywords) => [created, ...keywords.filter(({ id }) => id !== created.id)]);
+    this.onChangeTag(created, true);
+  }
+
+  protected save(): void {
+    void this.navigation.close(this.chosen());
+  }
+}
