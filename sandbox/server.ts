@@ -32,6 +32,7 @@ import { storage } from './storage.ts';
 import { system } from './system.ts';
 import { team } from './team.ts';
 import { userdata } from './userdata.ts';
+import { viewers } from './viewers.ts';
 import { welcome } from './welcome.ts';
 
 const families: Family[] = [
@@ -111,6 +112,7 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
     { prefix: '/api' },
   );
   server.register(media, world);
+  viewers(server);
 
   const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
   if (existsSync(app)) {

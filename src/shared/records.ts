@@ -208,6 +208,12 @@ export interface TargetAudienceTO {
   companyDepartment?: string;
 }
 
+/** How many read something on a day. */
+export interface AuditPointTO {
+  date: string | number;
+  count: number;
+}
+
 /** What the global search finds. */
 export interface SearchResultTO {
   resourceType: string;
