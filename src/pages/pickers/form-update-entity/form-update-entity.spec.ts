@@ -1,0 +1,67 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { expect, it, vi } from 'vitest';
+import { Navigation } from '../../../app/navigation';
+import { FormUpdateEntityPage } from './form-update-entity';
+
+const audience = (id: number) => ({ id, type: 'TEAM', title: `Equipe ${id}`, stringType: 'Equipe' });
+
+function open(...ids: number[]) {
+  const close = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideTranslateService(),
+      { provide: Navigation, useValue: { close } },
+    ],
+  });
+  const fixture = TestBed.createComponent(FormUpdateEntityPage);
+  fixture.componentRef.setInput('wrapperList', ids.map(audience));
+  fixture.detectChanges();
+  const element = fixture.nativeElement as HTMLElement;
+  const rows = () => {
+    fixture.detectChanges();
+    return [...element.querySelectorAll('ion-checkbox')];
+  };
+  const search = (text: string) => {
+    const event = new CustomEvent('ionInput', { detail: { value: text } });
+    element.querySelector('ion-searchbar')!.dispatchEvent(event);
+  };
+  return {
+    search,
+    answer: (text: string, ...ids: number[]) =>
+      TestBed.inject(HttpTestingController)
+        .expectOne(({ params }) => params.get('text') === text)
+        .flush(ids.map(audience)),
+    tick: (row: number, checked: boolean) =>
+      rows()[row].dispatchEvent(new CustomEvent('ionChange', { detail: { checked } })),
+    shown: () => rows().map(({ textContent }) => Number(/\d+/.exec(textContent)?.[0])),
+    result: () => {
+      element.querySelector<HTMLElement>('app-dialog-header ion-buttons[slot=end] ion-button')!.click();
+      return (close.mock.lastCall?.[0] as { id: number }[]).map(({ id }) => id);
+    },
+  };
+}
+
+it('finds an unticked entry again, and shows a ticked one only once', () => {
+  const page = open(1, 2);
+  page.tick(0, false);
+  page.search('equipe');
+  page.answer('equipe', 1, 2, 3);
+  expect(page.shown()).toEqual([2, 1, 3]);
+  page.tick(2, true);
+  page.search('equipe 3');
+  page.answer('equipe 3', 3);
+  expect(page.shown()).toEqual([2, 3]);
+  expect(page.result()).toEqual([2, 3]);
+});
+
+it('keeps what is on show while there is nothing to search for', () => {
+  const page = open(1);
+  page.search('  ');
+  expect(page.shown()).toEqual([1]);
+  expect(page.result()).toEqual([1]);
+});
