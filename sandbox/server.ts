@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { constants } from 'node:zlib';
 import compress from '@fastify/compress';
 import files from '@fastify/static';
 import fastify from 'fastify';
@@ -89,7 +90,10 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
   const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
   faults.watch(server);
   await live.watch(server);
-  await server.register(compress, { encodings: ['gzip'] });
+  await server.register(compress, {
+    encodings: ['br', 'gzip'],
+    brotliOptions: { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } },
+  });
 
   await server.register(
     (api) => {

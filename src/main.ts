@@ -3,9 +3,9 @@ import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/ht
 import localePt from '@angular/common/locales/pt';
 import { inject, LOCALE_ID } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { AppComponent } from './app/app.component';
+import { provideFramework } from './app/framework';
 import { AuthInterceptor } from './services/auth-interceptor';
 import { TextFiles } from './services/text-files';
 
@@ -19,11 +19,10 @@ bootstrapApplication(AppComponent, {
       withXhr(),
       withInterceptors([(request, next) => inject(AuthInterceptor).intercept(request, next)]),
     ),
-    provideIonicAngular({
+    provideFramework({
       backButtonText: '',
       spinner: 'crescent',
       scrollAssist: false,
-      useSetInputAPI: true,
     }),
     provideTranslateService({ loader: provideTranslateLoader(TextFiles) }),
   ],

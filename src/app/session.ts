@@ -54,7 +54,6 @@ export class Session {
     this.addressBar.watch();
     void this.device.showApp().catch(console.error);
     void this.language.getDeviceLocale();
-    this.sounds.preload();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.updateLoggedUser());
     this.events.on('updateNotificationCount').subscribe(() => this.menu.refreshNotificationsCount());
@@ -132,12 +131,20 @@ export class Session {
     await this.sideMenu.enable(false);
     await this.navigation.setRoot(page);
     this.cover.set(undefined);
-    this.overlays.preload();
+    this.preload();
   }
 
   /** Lets go of a request that a new session state repeats: a browser holds the new one back until the old one ends. */
   private ask<Answer>(request: Observable<Answer>): Promise<Answer> {
     return firstValueFrom(request.pipe(takeUntil(this.overtaken)));
+  }
+
+  /** What the first screen can do without. */
+  private preload(): void {
+    setTimeout(() => {
+      this.overlays.preload();
+      this.sounds.preload();
+    }, 2_000);
   }
 
   /** The server's configuration; the stored one if the server does not give it. */
@@ -192,7 +199,7 @@ export class Session {
     const isOpen = await this.pods.openFirst(menu, this.addressBar.takeStart());
     if (!isOpen) return false;
     this.cover.set(undefined);
-    this.overlays.preload();
+    this.preload();
     return true;
   }
 

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import type { MediaResult } from '@capacitor/camera';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { canvasFile } from '../shared/canvas-file';
+import { Overlays } from '../services/overlays';
 
 /** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */
 export interface PictureSize {
@@ -28,7 +28,7 @@ export const isVideo = ({ type, name }: { type: string; name: string }): boolean
  */
 @Service()
 export class Camera {
-  private readonly modals = inject(ModalController);
+  private readonly overlays = inject(Overlays);
   private readonly isApp = Capacitor.isNativePlatform();
   /** A phone's browser hands over to its camera app; at a desk the camera is shown here. */
   private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
@@ -64,7 +64,9 @@ export class Camera {
     const stream = await openCamera(kind === 'video');
     try {
       const { CameraView } = await import('./camera-view');
-      const modal = await this.modals.create({
+      const modal = await (
+        await this.overlays.modals()
+      ).create({
         component: CameraView,
         componentProps: { stream, kind },
       });

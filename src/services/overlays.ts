@@ -1,9 +1,10 @@
-import { inject, Injector, Service } from '@angular/core';
+import { createEnvironmentInjector, EnvironmentInjector, inject, Service, type Type } from '@angular/core';
 
 /** The framework's dialogs and messages. Their code comes after the first screen, which can do without it. */
 @Service()
 export class Overlays {
-  private readonly injector = inject(Injector);
+  private readonly injector = inject(EnvironmentInjector);
+  private readonly dialogs = new Map<unknown, EnvironmentInjector>();
 
   async actionSheets() {
     return this.injector.get((await import('@ionic/angular/action-sheet-controller')).ActionSheetController);
@@ -18,11 +19,11 @@ export class Overlays {
   }
 
   async modals() {
-    return this.injector.get((await import('@ionic/angular/modal-controller')).ModalController);
+    return this.dialog((await import('@ionic/angular/modal-controller')).ModalController);
   }
 
   async popovers() {
-    return this.injector.get((await import('@ionic/angular/popover-controller')).PopoverController);
+    return this.dialog((await import('@ionic/angular/popover-controller')).PopoverController);
   }
 
   async toasts() {
@@ -40,5 +41,13 @@ export class Overlays {
       this.popovers(),
     ];
     Promise.all(kinds).catch(console.error);
+  }
+
+  /** These two are not provided with the app, since that would load them with it. */
+  private dialog<Controller>(controller: Type<Controller>): Controller {
+    let injector = this.dialogs.get(controller);
+    if (!injector)
+      this.dialogs.set(controller, (injector = createEnvironmentInjector([controller], this.injector)));
+    return injector.get(controller);
   }
 }
