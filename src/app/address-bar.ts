@@ -29,12 +29,13 @@ export class AddressBar {
   private base = entry()?.step ?? 0;
   private ownMoves = 0;
 
-  private start: readonly (PageName | undefined)[] = [
+  /** Where the user was before a reload: the page of the address and the pod it was reached from. */
+  start: readonly (PageName | undefined)[] = [
     pageNameOfSegment(location.pathname.split('/').at(-1) ?? ''),
     entry()?.root,
   ];
 
-  /** Where the user was before a reload: the page of the address and the pod it was reached from. Told once. */
+  /** Tells it once: the next user begins at the beginning. */
   takeStart(): readonly (PageName | undefined)[] {
     const start = this.start;
     this.start = [];

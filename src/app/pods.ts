@@ -3,6 +3,9 @@ import { MenuServiceProvider } from '../services/menu';
 import { ExternalBrowser } from '../platform/browser';
 import type { MenuGroupTO, PodTO } from '../shared/records';
 import { Navigation } from './navigation';
+import { findPage } from './page-registry';
+
+type PreferredPages = readonly (string | undefined)[];
 
 /** Opens pods: from the side menu, from the footer and after sign-in. */
 @Service()
@@ -24,17 +27,24 @@ export class Pods {
   }
 
   /** Opens the first pod that has a screen, the preferred pages first. Answers whether there was one. */
-  async openFirst(
-    menu: readonly MenuGroupTO[],
-    preferred: readonly (string | undefined)[] = [],
-  ): Promise<boolean> {
+  async openFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
+    for (const pod of this.inOrder(menu, preferred)) {
+      if (await this.openPage(pod)) return true;
+    }
+    return false;
+  }
+
+  /** Fetches the code of the screen that `openFirst` will open. */
+  async fetchFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages): Promise<void> {
+    const pages = this.inOrder(menu, preferred).map(({ podTypeForMobile }) => findPage(podTypeForMobile));
+    await pages.find((page) => page?.load)?.load?.();
+  }
+
+  private inOrder(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
     const pods = this.menu.pods(menu).filter(({ podTypeForMobile }) => podTypeForMobile !== 'CustomLink');
     const wanted = preferred.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );
-    for (const pod of [...wanted, ...pods]) {
-      if (await this.openPage(pod)) return true;
-    }
-    return false;
+    return [...wanted, ...pods];
   }
 }

@@ -64,6 +64,13 @@ export class Session {
     });
     this.auth.authUser.subscribe((state) => void this.follow(state).catch(console.error));
     void this.auth.checkLogin();
+    if (this.auth.getToken() && !this.cacheOwner.inDoubt) void this.fetchFirstPod();
+  }
+
+  /** While the server checks the session, the first screen's code is already on its way. */
+  private async fetchFirstPod(): Promise<void> {
+    const menu = await this.menu.getCachedLeftMenu().catch(() => []);
+    await this.pods.fetchFirst(menu, this.addressBar.start).catch(console.error);
   }
 
   /** The user is tired of waiting: whatever hangs is asked for again. */
