@@ -9,7 +9,7 @@ import type {
 import { companies, type Unit, units } from './seed/companies.ts';
 import { type Group, seedGroups } from './seed/groups.ts';
 import { interests } from './seed/keywords.ts';
-import { type Person, plain, seedPeople, type Team } from './seed/people.ts';
+import { type Person, picture, plain, seedPeople, type Team } from './seed/people.ts';
 
 export interface CompanyOptions {
   /** People sign themselves up and create organisation entries. */
@@ -95,8 +95,8 @@ export class Company {
     }));
   }
 
-  photo({ id }: Person): string {
-    return `${this.origin}/media/people/${id}.svg`;
+  photo(person: Person): string {
+    return `${this.origin}/media/medium/${picture(person)}`;
   }
 
   /** What everybody may see of a colleague. */

@@ -1,6 +1,6 @@
 import type { MentionUserTO } from '../src/shared/records.ts';
 import type { Family } from './family.ts';
-import { plain } from './seed/people.ts';
+import { picture, plain } from './seed/people.ts';
 
 export const mention: Family = (api, { company }) => {
   api.get<{ Querystring: { text?: string } }>('/directory/mention', ({ query }): MentionUserTO[] =>
@@ -9,6 +9,6 @@ export const mention: Family = (api, { company }) => {
         ({ active, fullName }) => active && plain(` ${fullName}`).includes(` ${plain(query.text ?? '')}`),
       )
       .slice(0, 20)
-      .map(({ id, name, username }) => ({ name, username, image: `${id}.svg` })),
+      .map((person) => ({ name: person.name, username: person.username, image: picture(person) })),
   );
 };

@@ -128,6 +128,9 @@ const known = [
   { id: 3, firstName: 'Carla', lastName: 'Mendes', gender: 'F', jobTitle: 'DIRETORA DE RH', area: 1 },
 ] as const;
 
+/** The file of the person's drawn portrait; there are sixty for women and sixty for men. */
+export const picture = ({ id, gender }: Person): string => `${gender.toLowerCase()}${(id - 1) % 60}.jpg`;
+
 export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** Today in the company's zone: "YYYY-MM-DD". */
