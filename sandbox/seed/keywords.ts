@@ -1,6 +1,6 @@
 import type { KeywordTO } from '../../src/shared/records.ts';
 
-/** Keywords beside those that groups bring along. */
+/** What people are interested in; groups bring more keywords along. */
 export const interests: KeywordTO[] = [
   'planilhas',
   'inglês',

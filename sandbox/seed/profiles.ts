@@ -1,25 +1,10 @@
 import type { FullUserTO } from '../../src/pages/people/records.ts';
-import type { KeywordTO } from '../../src/shared/records.ts';
+import { interests } from './keywords.ts';
 import type { Person } from './people.ts';
 import { random } from './random.ts';
 
 /** What people tell of themselves, and what HR keeps of them. */
 export type Profile = Omit<FullUserTO, 'id'>;
-
-const interests: KeywordTO[] = [
-  'planilhas',
-  'inglês',
-  'segurança do trabalho',
-  'fotografia',
-  'corrida',
-  'liderança',
-  'atendimento',
-  'culinária',
-  'dados',
-  'qualidade',
-  'negociação',
-  'primeiros socorros',
-].map((name, i) => ({ id: i + 1, name }));
 
 const covers = ['serra', 'horta', 'fabrica', 'massa', 'loja', 'caminhao'];
 const summaries = [

@@ -5,15 +5,13 @@ const officeExtensions = new Set(
   'xls xlsx xlsb xlsm doc docx dotx rtf ppt pptx ppsx pps potx ppsm'.split(' '),
 );
 
-export const isMicrosoftOfficeDoc = (extension: string): boolean => officeExtensions.has(extension);
-
 /** The address at which a stored file opens: its own, or that of a viewer for what browsers do not show. */
 export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
   const { name, secureS3Url, url = '', tipo, pasta, nomeZipado } = file;
   const extension = (name || url).split('.').pop() ?? '';
   const isZipped = String(tipo) === '0';
   const address = name ? (secureS3Url ?? '') : isZipped ? `${url}p=${pasta}&a=${nomeZipado}` : url;
-  if (isMicrosoftOfficeDoc(extension))
+  if (officeExtensions.has(extension))
     return `${settings.officeViewerUrl}?src=${encodeURIComponent(address)}`;
   if (extension === 'pdf' && usePdfViewer)
     return `${settings.pdfViewerUrl}?file=${encodeURIComponent(address)}`;

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, input, model, output, viewChild } from '@angular/core';
+import { Component, inject, input, model, output, viewChild } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
 import { PLATFORM } from '../../platform/platform';
@@ -29,8 +29,6 @@ export class MessageBar {
   readonly placeholder = input('');
   /** What was sent is on its way, and must not change. */
   readonly busy = input(false);
-  /** For a message that may consist of an attachment alone. */
-  readonly allowEmpty = input(false, { transform: booleanAttribute });
   readonly send = output<string>();
 
   private readonly mentions = viewChild.required(Mentions);
@@ -48,7 +46,7 @@ export class MessageBar {
   }
 
   protected submit(field: HTMLElement): void {
-    if (this.busy() || !(this.text() || this.allowEmpty())) return;
+    if (this.busy() || !this.text()) return;
     this.mentions().dismiss();
     // Gives the page back the room that a phone's keyboard takes.
     if (!this.isDesktop) field.blur();
