@@ -69,6 +69,43 @@ test('Back closes a choice or the menu before it leaves the screen', async ({ ho
   await expect(title(home)).toHaveText('Empresas do Grupo');
 });
 
+test('Back closes a dialog or a photo and leaves the screen under it', async ({ home }) => {
+  const dialog = home.locator('ion-modal');
+  const menu = home.locator('ion-menu');
+  const step = () => home.evaluate(() => (history.state as { step: number }).step);
+  await home.getByRole('button', { name: 'Menu' }).last().click();
+  await menu.getByRole('button', { name: 'Notificações' }).click();
+  await expect(dialog.locator('ion-title')).toHaveText('Notificações');
+  await expect.poll(step).toBe(1);
+  await home.goBack();
+  await expect(dialog).toHaveCount(0);
+  await menu.getByText('Ana Souza').click();
+  await home.locator('page-directory-detail app-avatar').first().click();
+  await dialog.getByRole('button', { name: 'Compartilhar' }).waitFor();
+  await expect.poll(step).toBe(2);
+  await home.goBack();
+  await expect(dialog).toHaveCount(0);
+  await expect.poll(() => segment(home)).toBe('directory-detail');
+});
+
+test('the back button of a phone takes the same steps', async ({ home }) => {
+  const press = () =>
+    home.evaluate(() => {
+      const handlers: { priority: number; handler: () => void }[] = [];
+      const register = (priority: number, handler: () => void) => handlers.push({ priority, handler });
+      document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+      handlers.sort((a, b) => b.priority - a.priority)[0].handler();
+    });
+  await openPod(home, 'Empresas do Grupo');
+  await home.getByText('Serra Clara Varejo').click();
+  await expect(title(home)).toHaveText('Detalhes');
+  await press();
+  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await press();
+  await expect(title(home)).toHaveText('Timeline');
+  await expect.poll(() => segment(home)).toBe('nuvra');
+});
+
 /** A menu with one pod of the given kind. */
 const menuOf = (podTypeForMobile: string) => [
   { title: 'Empresa', podTOs: [{ ...menu[0].podTOs[0], title: 'Novidade', podTypeForMobile }] },

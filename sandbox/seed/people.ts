@@ -57,7 +57,7 @@ const areas: (Required<Branch> & { jobs: string[] })[] = [
     jobs: ['ANALISTA DE TI', 'DESENVOLVEDOR DE SISTEMAS', 'TÉCNICO DE SUPORTE'],
   },
   {
-    name: 'Gente e Gestão',
+    name: 'Recursos Humanos',
     teams: named('Recrutamento', 'Departamento Pessoal', 'Treinamento'),
     jobs: ['ANALISTA DE RH', 'ASSISTENTE DE DP', 'PSICÓLOGO ORGANIZACIONAL'],
   },
@@ -189,7 +189,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
       gender,
       jobTitle,
       ...workplace(id),
-      department: areas[area].name.toUpperCase(),
+      department: areas[area].name,
       teamId: (id === 2 ? areaTeams[area][0] : pick(areaTeams[area].slice(1))).id,
       active: true,
       administrator: id === 3,
@@ -201,7 +201,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
     if (leaderless.includes(team.name)) continue;
     const members = people.filter(({ teamId, id }) => teamId === team.id && id > 1);
     const area = areaTeams.findIndex((teams) => teams.includes(team));
-    const colleagues = people.filter(({ department }) => department === areas[area]?.name.toUpperCase());
+    const colleagues = people.filter(({ department }) => department === areas[area]?.name);
     team.managerId = (members[0] ?? colleagues[0] ?? people[2]).id;
   }
   teams[0].managerId = 3;

@@ -96,7 +96,15 @@ export class Navigation {
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
     const page = await this.load(name);
-    if (!page) return undefined;
+    return page && this.openDialog(page, params, options);
+  }
+
+  /** Opens as a dialog what has no page name of its own. */
+  async openDialog<Result>(
+    page: Type<unknown>,
+    params: Params = {},
+    options: ModalOptions = {},
+  ): Promise<Result | undefined> {
     const { ModalStack } = await import('./modal-stack');
     const modals = await this.overlays.modals();
     const opener = await modals.getTop();
@@ -154,15 +162,25 @@ export class Navigation {
     return this.sideMenu.close();
   }
 
-  /** One step back: a choice, the menu, a screen, a dialog, or the pod shown before. Answers whether there was one. */
+  /**
+   * One step back: a choice, the menu, a screen, a dialog, or the pod shown before.
+   * Answers whether there was one, though it may insist on staying.
+   */
   async back(): Promise<boolean> {
     const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${CHOICES}`)].at(-1);
-    if (overlay?.matches(CHOICES)) return overlay.backdropDismiss && overlay.dismiss();
-    if (await this.closeMenu()) return true;
+    if (overlay?.matches(CHOICES)) {
+      if (overlay.backdropDismiss) await overlay.dismiss();
+      return true;
+    }
+    // A dialog stands over the menu that it was opened from.
+    if (!overlay && (await this.closeMenu())) return true;
     for (const stack of (await this.chain()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
-    if (this.stacks.length > 1) return (await this.overlays.modals()).dismiss();
+    if (this.stacks.length > 1) {
+      await (await this.overlays.modals()).dismiss();
+      return true;
+    }
     const earlier = this.trail.pop();
     const page = earlier && (await this.load(earlier.name));
     if (!page) return false;

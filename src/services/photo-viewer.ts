@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Overlays } from './overlays';
+import { Navigation } from '../app/navigation';
 
 export interface Photo {
   address: string;
@@ -11,17 +11,10 @@ export interface Photo {
 /** Shows a photo over the whole screen, with a way to pass it on. */
 @Service()
 export class PhotoViewer {
-  private readonly overlays = inject(Overlays);
+  private readonly navigation = inject(Navigation);
 
   async show(photo: Photo): Promise<void> {
     const { PhotoView } = await import('../shared/photo-view');
-    const modal = await (
-      await this.overlays.modals()
-    ).create({
-      component: PhotoView,
-      componentProps: { photo },
-      cssClass: 'photo-viewer',
-    });
-    await modal.present();
+    await this.navigation.openDialog(PhotoView, { photo }, { cssClass: 'photo-viewer' });
   }
 }
