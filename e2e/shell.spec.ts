@@ -42,6 +42,19 @@ test('Back pressed twice at once goes two steps', async ({ home }) => {
   await expect.poll(() => segment(home)).toBe('team');
 });
 
+test('Back while a screen is still sliding in, after a double tap, takes back just that screen', async ({
+  home,
+}) => {
+  await openPod(home, 'Equipes');
+  await openPod(home, 'Empresas do Grupo');
+  await home.getByText('Serra Clara Varejo').dblclick();
+  await home.locator('page-company-catalog-detail').waitFor({ state: 'attached' });
+  await home.evaluate(() => history.back());
+  await expect(home.locator('page-company-catalog-detail')).toHaveCount(0);
+  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect.poll(() => segment(home)).toBe('company-catalog');
+});
+
 test('a reload comes back to the pod, also from one of its details', async ({ home }) => {
   await openPod(home, 'Empresas do Grupo');
   await home.reload();

@@ -27,6 +27,8 @@ export class AddressBar {
   private readonly device = inject(Device);
   /** Steps that the browser remembers from before a reload. */
   private base = entry()?.step ?? 0;
+  /** The step of the browser's entry, also while the screens are still catching up with it. */
+  private at = this.base;
   private ownMoves = 0;
 
   /** Where the user was before a reload: the page of the address and the pod it was reached from. */
@@ -44,12 +46,9 @@ export class AddressBar {
 
   watch(): void {
     const back = fromEvent<PopStateEvent>(window, 'popstate').pipe(
+      map(({ state }) => this.pass((state as Partial<Entry> | null)?.step ?? 0)),
       filter(() => this.ownMoves === 0 || --this.ownMoves < 0),
-      map(
-        ({ state }) =>
-          () =>
-            this.follow((state as Partial<Entry> | null)?.step ?? 0),
-      ),
+      map((steps) => () => this.follow(steps)),
     );
     const change = this.navigation.changes.pipe(map(() => () => this.write()));
     const button = fromEvent<CustomEvent<BackButtonDetail>>(document, 'ionBackButton');
@@ -75,15 +74,22 @@ export class AddressBar {
     const address = document.baseURI + pages[top].segment + location.search;
     for (; shown < step; shown++) history.pushState({ step: shown + 1, root }, '', address);
     history.replaceState({ step, root } satisfies Entry, '', address);
+    this.at = step;
+  }
+
+  /** How far the browser has gone back. */
+  private pass(step: number): number {
+    const steps = this.at - step;
+    this.at = step;
+    return steps;
   }
 
   /** The user pressed Back (or Forward, which has nothing to return to). */
-  private async follow(step: number): Promise<void> {
-    let depth = this.base + (await this.navigation.depth());
-    if (step > depth) return this.move(depth - step);
-    while (depth > step && (await this.navigation.back())) depth--;
+  private async follow(steps: number): Promise<void> {
+    if (steps < 0) return this.move(steps);
+    while (steps > 0 && (await this.navigation.back())) steps--;
     // Below the first screen there is only what the browser remembers; a dialog that stays keeps its step.
-    this.base = Math.min(this.base, step);
+    this.base = Math.min(this.base, this.at);
     await this.write();
   }
 

@@ -2,6 +2,7 @@ import { inject, reflectComponentType, Service, type Type } from '@angular/core'
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { Overlays } from '../services/overlays';
+import { UtilServiceProvider } from '../services/util';
 import { findPage, type PageName } from './page-registry';
 
 export type Params = Record<string, unknown>;
@@ -36,6 +37,7 @@ const TRAIL_LENGTH = 20;
 export class Navigation {
   private readonly overlays = inject(Overlays);
   private readonly sideMenu = inject(MenuController);
+  private readonly util = inject(UtilServiceProvider);
 
   /** The app's own stack, then one for each open dialog. */
   private readonly stacks: HTMLIonNavElement[] = [];
@@ -43,6 +45,7 @@ export class Navigation {
   private readonly names = new Map<unknown, PageName>();
   private root?: ActiveScreen;
   private trail: ActiveScreen[] = [];
+  private pushing?: Name;
 
   /** Something opened, closed or was replaced. */
   readonly changes = new Subject<void>();
@@ -82,11 +85,18 @@ export class Navigation {
   }
 
   async push(name: Name, params: Params = {}): Promise<boolean> {
-    const page = await this.load(name);
-    if (!page) return false;
-    const stack = (await this.chain()).at(-1);
-    await stack?.push(page, known(page, params));
-    return true;
+    // A second tap on the way to a screen means the same screen.
+    if (this.pushing === name) return true;
+    this.pushing = name;
+    try {
+      const page = await this.load(name);
+      if (!page) return false;
+      const stack = (await this.chain()).at(-1);
+      await stack?.push(page, known(page, params));
+      return true;
+    } finally {
+      this.pushing = undefined;
+    }
   }
 
   /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
@@ -243,10 +253,17 @@ export class Navigation {
   }
 
   private async load(name: Name): Promise<Type<unknown> | undefined> {
-    const page = await findPage(name)?.load?.();
-    if (page) this.names.set(page, name as PageName);
-    else console.error(`There is no page "${name}"`);
-    return page;
+    try {
+      const page = await findPage(name)?.load?.();
+      if (page) this.names.set(page, name as PageName);
+      else console.error(`There is no page "${name}"`);
+      return page;
+    } catch (error) {
+      // The screen's code did not come.
+      console.error(error);
+      void this.util.presentToast(this.util.translate('Erro de conexão. Cheque sua rede'), 'danger');
+      return undefined;
+    }
   }
 }
 
