@@ -57,17 +57,20 @@ export class MentionPage {
     inject(DestroyRef).onDestroy(() => this.field()?.removeAttribute('aria-activedescendant'));
   }
 
-  /** Above the field, or below it where there is more room. */
+  /** Above the field, or below it where there is more room; over its end where it fills the screen. */
   private place(): void {
     const field = this.field()?.getBoundingClientRect();
     if (!field) return;
-    const above = field.top;
-    const below = innerHeight - field.bottom;
+    // A phone's keyboard may cover part of the window.
+    const { offsetTop = 0, height = innerHeight } = visualViewport ?? {};
+    const end = offsetTop + height;
+    const above = field.top - offsetTop;
+    const below = Math.max(end - field.bottom, Math.min(ROOM, height / 3));
     const { style } = this.host;
     style.left = `${field.left}px`;
     style.maxWidth = `${field.width}px`;
     style.maxHeight = `${Math.min(ROOM, Math.max(above, below) - 2 * GAP)}px`;
-    style.top = above < below ? `${field.bottom + GAP}px` : 'auto';
-    style.bottom = above < below ? 'auto' : `${innerHeight - above + GAP}px`;
+    style.top = above < below ? `${end - below + GAP}px` : 'auto';
+    style.bottom = above < below ? 'auto' : `${innerHeight - field.top + GAP}px`;
   }
 }

@@ -51,6 +51,18 @@ describe('Mentions', () => {
     server.expectNone(() => true);
   });
 
+  it('mentions in the middle of a text too, and leaves the caret there', () => {
+    field.value = 'Oi @an tudo bem?';
+    for (const caret of [4, 6]) {
+      field.setSelectionRange(caret, caret);
+      field.dispatchEvent(new Event('input'));
+    }
+    answer('an', people);
+    press('Enter');
+    expect(field.value).toBe('Oi @ana.souza tudo bem?');
+    expect(field.selectionEnd).toBe('Oi @ana.souza '.length);
+  });
+
   it('follows a second "@", and a choice then replaces all since the first', () => {
     type('@a@b');
     answer('b', people);

@@ -13,7 +13,7 @@ import { SearchRequests } from '../search-requests';
 import { MentionPage } from './mention';
 
 /**
- * Lets a text field mention colleagues: an "@" at the end of the text opens a list of them.
+ * Lets a text field mention colleagues: an "@" typed anywhere opens a list of them.
  * Goes on a `textarea` or an `ion-textarea`; the field hears of a chosen name as if it had been typed.
  */
 @Directive({
@@ -33,8 +33,10 @@ export class Mentions {
   private readonly active = signal(0);
   private popover?: ComponentRef<MentionPage>;
   private field?: HTMLTextAreaElement;
-  /** The text as it stood when the "@" was typed. */
+  /** The text before the caret as it stood when the "@" was typed. */
   private start = '';
+  /** What stands behind the caret. */
+  private rest = '';
 
   private readonly requests = new SearchRequests<MentionUserTO[]>((users) => {
     this.items.set(users);
@@ -44,7 +46,9 @@ export class Mentions {
 
   protected presentMentionPopover(event: Event): void {
     this.field = event.target as HTMLTextAreaElement;
-    const text = this.field.value;
+    const { value, selectionEnd } = this.field;
+    const text = value.slice(0, selectionEnd);
+    this.rest = value.slice(selectionEnd);
     if (!this.popover) {
       if (text.endsWith('@')) this.present(text);
     } else if (!text.startsWith(this.start) || text.endsWith(' ')) {
@@ -100,10 +104,12 @@ export class Mentions {
   }
 
   private choose({ username }: MentionUserTO): void {
-    const { field, start } = this;
+    const { field, start, rest } = this;
     this.dismiss();
     if (!field) return;
-    field.value = `${start}${username} `;
+    const mention = `${start}${username} `;
+    field.value = mention + rest.replace(/^ /, '');
+    field.setSelectionRange(mention.length, mention.length);
     field.dispatchEvent(new Event('input', { bubbles: true }));
     field.focus();
   }
