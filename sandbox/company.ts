@@ -16,6 +16,8 @@ export interface CompanyOptions {
   community?: boolean;
   /** How many work there. */
   people?: number;
+  /** The app is new there: everybody still has the welcome slides before them. */
+  welcome?: boolean;
 }
 
 /** The company that the sandbox plays: its people and its organisation. Each path family keeps what is its own. */
@@ -31,8 +33,10 @@ export class Company {
   readonly groups: Group[];
   readonly keywords: KeywordTO[];
   readonly configuration: ConfigurationTO;
+  readonly welcome: boolean;
 
-  constructor({ community = false, people: count = 320 }: CompanyOptions = {}) {
+  constructor({ community = false, people: count = 320, welcome = false }: CompanyOptions = {}) {
+    this.welcome = welcome;
     const { people, teams, jobTitles } = seedPeople(count);
     this.people = people;
     this.teams = teams;

@@ -1,5 +1,4 @@
 import type { WelcomeScreenTO } from '../src/shared/records.ts';
-import type { Company } from './company.ts';
 import type { Family } from './family.ts';
 
 const slides: WelcomeScreenTO[] = [
@@ -20,19 +19,16 @@ const slides: WelcomeScreenTO[] = [
   },
 ];
 
-/** The newest employee; the others have long seen the slides. */
-export const newcomer = ({ people }: Company) => people.filter(({ active }) => active).at(-1);
-
 export const welcome: Family = (api, { company }) => {
-  const unseen = new Set([newcomer(company)?.id]);
+  const unseen = new Set(company.welcome ? company.people : []);
 
   api.get('/userdata/welcomeScreen/MOBILE/unseen', ({ user }) =>
-    unseen.has(user.id)
+    unseen.has(user)
       ? slides.map(({ photo, ...slide }) => ({ ...slide, photo: photo && company.origin + photo }))
       : [],
   );
   api.post('/userdata/welcomeScreen/MOBILE/markAsSeen', ({ user }) => {
-    unseen.delete(user.id);
+    unseen.delete(user);
     return {};
   });
 };
