@@ -84,6 +84,14 @@ export class Navigation {
     this.trail = [];
   }
 
+  /** Whether the screen exists. Users who asked for one that is still to come are told so. */
+  has(name: Name): boolean {
+    if (findPage(name)?.load) return true;
+    console.error(`There is no page "${name}"`);
+    void this.util.presentToast(this.util.translate('Esta tela ainda não está disponível'), 'info');
+    return false;
+  }
+
   async push(name: Name, params: Params = {}): Promise<boolean> {
     // A second tap on the way to a screen means the same screen.
     if (this.pushing === name) return true;
@@ -253,10 +261,10 @@ export class Navigation {
   }
 
   private async load(name: Name): Promise<Type<unknown> | undefined> {
+    if (!this.has(name)) return undefined;
     try {
       const page = await findPage(name)?.load?.();
-      if (page) this.names.set(page, name as PageName);
-      else console.error(`There is no page "${name}"`);
+      this.names.set(page, name as PageName);
       return page;
     } catch (error) {
       // The screen's code did not come.

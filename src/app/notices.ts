@@ -1,6 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { MenuController } from '@ionic/angular/menu-controller';
-import { switchMap } from 'rxjs';
 import { MenuServiceProvider } from '../services/menu';
 import type { NotificationTO } from '../shared/records';
 import { wholeId } from '../shared/whole-id';
@@ -70,7 +68,6 @@ function evaluationTarget(
 export class Notices {
   private readonly menu = inject(MenuServiceProvider);
   private readonly navigation = inject(Navigation);
-  private readonly sideMenu = inject(MenuController);
 
   async presentNotificationsModal(): Promise<void> {
     this.menu.readAllNotificationsExceptAbonoRequest().subscribe({ error: console.error });
@@ -87,17 +84,10 @@ export class Notices {
       ? await this.navigation.push(podTypeForMobile, params)
       : await this.navigation.setRoot(podTypeForMobile, params);
     if (!isOpen) return;
-    await this.sideMenu.close();
-    this.readAndCountNotification(target);
-  }
-
-  private readAndCountNotification({ entityType, resourceId }: NotificationTarget): void {
-    this.menu
-      .readNotification(entityType, resourceId)
-      .pipe(switchMap(() => this.menu.countNotification()))
-      .subscribe({
-        next: (count) => this.menu.notificationsCount.set(count || 0),
-        error: console.error,
-      });
+    await this.navigation.closeMenu();
+    this.menu.readNotification(target.entityType, resourceId).subscribe({
+      next: () => this.menu.refreshNotificationsCount(),
+      error: console.error,
+    });
   }
 }

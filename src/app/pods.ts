@@ -5,6 +5,9 @@ import type { MenuGroupTO, PodTO } from '../shared/records';
 import { Navigation } from './navigation';
 import { findPage } from './page-registry';
 
+const firstScreen = ({ podTypeForMobile }: PodTO) =>
+  findPage(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
+
 type PreferredPages = readonly (string | undefined)[];
 
 /** Opens pods: from the side menu, from the footer and after sign-in. */
@@ -36,12 +39,13 @@ export class Pods {
 
   /** Fetches the code of the screen that `openFirst` will open. */
   async fetchFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages): Promise<void> {
-    const pages = this.inOrder(menu, preferred).map(({ podTypeForMobile }) => findPage(podTypeForMobile));
-    await pages.find((page) => page?.load)?.load?.();
+    const [first] = this.inOrder(menu, preferred);
+    if (first) await firstScreen(first)?.load?.();
   }
 
+  /** The pods that have a screen. */
   private inOrder(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
-    const pods = this.menu.pods(menu).filter(({ podTypeForMobile }) => podTypeForMobile !== 'CustomLink');
+    const pods = this.menu.pods(menu).filter((pod) => firstScreen(pod)?.load);
     const wanted = preferred.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );

@@ -99,7 +99,8 @@ export class SocketDispatch {
       cssClass: ['toast-info', 'avatar'],
       buttons: [{ text: 'VER', handler: () => void this.targets.open('chat', post.chatId) }],
     });
-    await toast.present();
+    // Later messages do not wait until this one has slid in.
+    void toast.present();
   }
 }
 

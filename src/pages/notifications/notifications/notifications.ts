@@ -54,6 +54,6 @@ export class NotificationsPage {
 
   protected navigate(notification: NotificationTO): void {
     const target = notificationTarget(notification);
-    if (target) void this.navigation.close(target);
+    if (target && this.navigation.has(target.podTypeForMobile)) void this.navigation.close(target);
   }
 }
