@@ -1,11 +1,8 @@
 import type { Page } from '@playwright/test';
 import { demoUsers, expect, signIn, test } from './fixtures';
 
-const onlineUsers = (page: Page) =>
-  page.evaluate(() => {
-    const stored = localStorage.getItem('CapacitorStorage.onlineUsers');
-    return (JSON.parse(stored ?? '[]') as { firstName: string }[]).map(({ firstName }) => firstName);
-  });
+const online = (page: Page) =>
+  page.locator('page-directory app-person-row').filter({ has: page.getByRole('img', { name: 'Online' }) });
 
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).first().click();
 
@@ -18,8 +15,11 @@ test('two people see each other online, and messages arrive once after the serve
   const other = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
   await other.goto(sandbox.url);
   await signIn(other, demoUsers.manager);
-  await expect.poll(() => onlineUsers(home)).toEqual(['Bruno']);
-  await expect.poll(() => onlineUsers(other)).toEqual(['Ana']);
+  await home.goto(`${sandbox.url}/directory`);
+  await home.getByRole('searchbox').fill('bruno');
+  await expect(online(home)).toContainText(/^Bruno .*Lima/);
+  await other.goto(`${sandbox.url}/directory`);
+  await expect(online(other)).toContainText(/^Ana .*Souza/);
 
   sandbox.live.drop();
   await expect.poll(() => sandbox.live.online().length).toBe(0);
@@ -32,7 +32,7 @@ test('two people see each other online, and messages arrive once after the serve
   await expect(home.locator('ion-toast')).toHaveCount(0);
 
   await other.close();
-  await expect.poll(() => onlineUsers(home)).toEqual([]);
+  await expect(online(home)).toHaveCount(0);
 });
 
 test('the notification centre lists the notices page by page and leads to what they are about', async ({

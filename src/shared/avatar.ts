@@ -9,10 +9,14 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
     @if (source(); as source) {
       <img [src]="source" alt="" loading="lazy" decoding="async" (error)="broken.set(photo())" />
     }
+    @if (online()) {
+      <span role="img" aria-label="Online"></span>
+    }
   `,
   styles: `
     :host {
       display: block;
+      position: relative;
       flex: none;
       width: var(--size, 44px);
       height: var(--size, 44px);
@@ -24,12 +28,22 @@ export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
       border-radius: 50%;
       background: var(--ion-color-light);
     }
+    span {
+      position: absolute;
+      inset: auto 0 0 auto;
+      width: 10px;
+      height: 10px;
+      border: 2px solid var(--ion-card-background);
+      border-radius: 50%;
+      background: var(--ion-color-success);
+    }
   `,
 })
 export class Avatar {
   readonly photo = input<string>();
   /** Stands in for a missing photo; an empty text leaves the place empty. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
+  readonly online = input(false);
 
   /** The photo that failed to load; another one gets its own try. */
   protected readonly broken = signal<string | undefined>(undefined);

@@ -1,4 +1,5 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { MenuServiceProvider } from '../services/menu';
 import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
 import { PersonNamePipe } from './name-pipes';
 import type { UserTO } from './records';
@@ -10,7 +11,12 @@ import { ui } from './ui';
   imports: [ui, Avatar, PersonNamePipe],
   template: `
     <ion-item [button]="button()" [detail]="false" [lines]="lines()">
-      <app-avatar slot="start" [photo]="user().photoS3" [defaultPicture]="defaultPicture()" />
+      <app-avatar
+        slot="start"
+        [photo]="user().photoS3"
+        [defaultPicture]="defaultPicture()"
+        [online]="online()"
+      />
       <ion-label class="ion-text-wrap">
         <h3>{{ name() ?? user().name | personName }}</h3>
         <ng-content />
@@ -21,6 +27,8 @@ import { ui } from './ui';
   styles: 'h3 { font-weight: 600 }',
 })
 export class PersonRow {
+  private readonly menu = inject(MenuServiceProvider);
+
   readonly user = input.required<UserTO>();
   /** Stands in for a missing photo; an empty text leaves the place empty. */
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
@@ -29,4 +37,6 @@ export class PersonRow {
   readonly name = input<string>();
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
+
+  protected readonly online = computed(() => this.menu.onlineUsers().some(({ id }) => id === this.user().id));
 }
