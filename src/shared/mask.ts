@@ -36,7 +36,7 @@ function deleteIntoLiterals(pattern: string, text: string): string {
 }
 
 /** Writes what is typed in the form of a pattern, such as "***.***.***-**" for a CPF. */
-@Directive({ selector: 'ion-input[mask]', host: { '(keyup)': 'onInputChange($event)' } })
+@Directive({ selector: 'ion-input[mask]', host: { '(input)': 'onInputChange($event)' } })
 export class MaskDirective {
   readonly mask = input.required<string>();
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
@@ -45,8 +45,9 @@ export class MaskDirective {
     afterNextRender(() => void this.updateMask(false));
   }
 
-  protected onInputChange({ key }: KeyboardEvent): void {
-    void this.updateMask(key === 'Backspace' || key === 'Delete');
+  // Not by the key: many keyboards on phones do not name theirs, and pasted text has none.
+  protected onInputChange({ inputType }: InputEvent): void {
+    void this.updateMask(inputType.startsWith('delete'));
   }
 
   private async updateMask(isDeletion: boolean): Promise<void> {
