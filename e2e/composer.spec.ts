@@ -151,6 +151,21 @@ for (const [name, message] of [
   });
 }
 
+test('a picture in a format that few can open goes out as one for all', async ({ home, sandbox }) => {
+  const bitmap = 'Qk06AAAAAAAAADYAAAAoAAAAAQAAAAEAAAABABgAAAAAAAQAAAATCwAAEwsAAAAAAAAAAAAA////AA==';
+  await openComposer(home);
+  await choose(home, { name: 'ponto.bmp', mimeType: '', buffer: Buffer.from(bitmap, 'base64') });
+  await share(home);
+  await expect(composer(home)).toHaveCount(0);
+  const [{ file: stored }] = postsWithUploads(sandbox);
+  const answer = await fetch(sandbox.url + stored?.url);
+  expect(
+    Buffer.from(await answer.arrayBuffer())
+      .subarray(0, 3)
+      .toString('hex'),
+  ).toBe('ffd8ff');
+});
+
 test('an address without a preview takes the earlier preview away', async ({ home }) => {
   await openComposer(home);
   await home.getByRole('button', { name: 'Inserir Link' }).click();

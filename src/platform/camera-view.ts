@@ -85,6 +85,7 @@ export class CameraView {
   readonly stream = input.required<MediaStream>();
   readonly kind = input.required<'picture' | 'video'>();
 
+  private readonly destroyRef = inject(DestroyRef);
   protected readonly modals = inject(ModalController);
   protected readonly recorder = signal<MediaRecorder | undefined>(undefined);
   protected readonly clock = signal('00:00');
@@ -92,7 +93,7 @@ export class CameraView {
   private timer?: ReturnType<typeof setInterval>;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearInterval(this.timer));
+    this.destroyRef.onDestroy(() => clearInterval(this.timer));
   }
 
   protected press(): void {
@@ -116,6 +117,8 @@ export class CameraView {
     const pieces: Blob[] = [];
     recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
     recorder.addEventListener('stop', () => {
+      // Cancelled: what is open now is another dialog.
+      if (this.destroyRef.destroyed) return;
       const type = recorder.mimeType.split(';')[0];
       void this.modals.dismiss(new File(pieces, `video.${type.split('/')[1]}`, { type }));
     });

@@ -121,12 +121,15 @@ function chooseFile(accept: string, fromCamera = false): Promise<File | undefine
   });
 }
 
+/** Other formats may be readable on this device only. */
+const SHOWN_EVERYWHERE = /^image\/(jpeg|png|gif|webp)$/;
+
 async function fit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
   const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
     throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
   });
-  const scale = Math.min(width / bitmap.width, height / bitmap.height);
-  if (scale >= 1) {
+  const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
+  if (scale === 1 && SHOWN_EVERYWHERE.test(picture.type)) {
     bitmap.close();
     return picture;
   }
@@ -138,5 +141,6 @@ async function fit(picture: File, { width, height, quality }: PictureSize): Prom
   context?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
   bitmap.close();
   // Transparency survives only as PNG.
-  return canvasFile(canvas, picture.name, picture.type === 'image/png' ? 'image/png' : 'image/jpeg', quality);
+  const type = /^image\/(png|gif|webp)$/.test(picture.type) ? 'image/png' : 'image/jpeg';
+  return canvasFile(canvas, picture.name, type, quality);
 }

@@ -28,6 +28,18 @@ export const serverMessageOr =
     return typeof message === 'string' && message ? message : phrase;
   };
 
+const UNREACHABLE = [0, 502, 503, 504];
+
+/** There was no answer, or only one from something that stands before the server. */
+export const isUnreachable = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);
+
+/** What went wrong, as far as it is known: the connection, the server's own message, or the phrase. */
+export const reasonOr =
+  (phrase: string) =>
+  (error: unknown): string =>
+    isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : serverMessageOr(phrase)(error);
+
 /** After this long the user is told what the app is waiting for, and after this long they may go on without it. */
 const SLOW = 8_000;
 const STUCK = 30_000;

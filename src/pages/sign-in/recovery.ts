@@ -1,8 +1,7 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { catchError, forkJoin, from, map, mergeMap, type Observable, of, scan } from 'rxjs';
 import { Api, path } from '../../services/api';
-import { serverMessageOr } from '../../services/busy';
+import { isUnreachable, serverMessageOr } from '../../services/busy';
 import type { ForgotField, UserTO } from '../../shared/records';
 
 /** The recovery record: the server begins it, each step adds to it, and it goes back whole with every call. */
@@ -36,7 +35,6 @@ export type Presence = Partial<Record<ForgotField, boolean>>;
 export const digits = (text: string): string => text.replace(/\D/g, '');
 
 const BASE = '/userdata/forgotPasswordSNS';
-const UNREACHABLE = [0, 502, 503, 504];
 
 const presenceChecks: Record<ForgotField, string> = {
   DATA_NASCIMENTO: 'hasBirthday',
@@ -106,7 +104,3 @@ export class Recovery {
   updatePassword = (id: number, userId: number, newPassword: string) =>
     this.api.send('PUT', `${BASE}/updatePassword`, { id, userId, newPassword });
 }
-
-/** There was no answer, or only one from something that stands before the server. */
-export const isUnreachable = (error: unknown): boolean =>
-  error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);

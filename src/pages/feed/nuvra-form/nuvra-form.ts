@@ -16,7 +16,7 @@ import { cameraOutline, imageOutline, linkOutline, videocamOutline } from 'ionic
 import { catchError, type Observable, of } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
-import { Busy, serverMessageOr } from '../../../services/busy';
+import { Busy, reasonOr } from '../../../services/busy';
 import { MenuServiceProvider } from '../../../services/menu';
 import { UtilServiceProvider } from '../../../services/util';
 import { Avatar } from '../../../shared/avatar';
@@ -28,7 +28,7 @@ import { PostMedia } from './post-media';
 addIcons({ cameraOutline, imageOutline, linkOutline, videocamOutline });
 
 const COMPANY_ZONE = '-03:00';
-const refusal = serverMessageOr('Erro ao publicar');
+const refusal = reasonOr('Erro ao publicar');
 
 /** Writes a post: a text, a link with its preview, a photo or a video. Closes with true once there is a new post. */
 @Component({

@@ -1,7 +1,7 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { Camera, isVideo, MediaFailure } from '../../../platform/camera';
 import { path } from '../../../services/api';
-import { serverMessageOr } from '../../../services/busy';
+import { reasonOr } from '../../../services/busy';
 import { type Upload, Uploader } from '../../../services/uploader';
 import { UtilServiceProvider } from '../../../services/util';
 import { VideoConverter } from '../../../services/video-converter';
@@ -37,14 +37,15 @@ export class PostMedia {
   showGallery(): Promise<void> {
     return this.choose(async () => {
       const file = await this.camera.chooseFromGallery('all');
-      if (file) await (isVideo(file) ? this.transcodeVideo(file) : this.keep('photo', file, file));
+      if (file && isVideo(file)) await this.transcodeVideo(file);
+      else if (file) this.keep('photo', file);
     });
   }
 
   takeAPic(): Promise<void> {
     return this.choose(async () => {
       const picture = await this.camera.takePicture();
-      if (picture) this.keep('photo', picture, picture);
+      if (picture) this.keep('photo', picture);
     });
   }
 
@@ -65,7 +66,7 @@ export class PostMedia {
     this.upload.set(upload);
     const outcome = await upload.send();
     if (upload.state() === 'failed' && !outcome.ok)
-      this.complain(serverMessageOr('Erro ao enviar arquivo')(outcome.error));
+      this.complain(reasonOr('Erro ao enviar arquivo')(outcome.error));
     return outcome.ok;
   }
 
@@ -101,7 +102,7 @@ export class PostMedia {
     }
   }
 
-  private keep(kind: 'photo' | 'video', file: File, picture: Blob): void {
+  private keep(kind: 'photo' | 'video', file: File, picture: Blob = file): void {
     this.kind.set(kind);
     this.file.set(file);
     this.preview.set(URL.createObjectURL(picture));

@@ -1,10 +1,10 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
-import { form } from '@angular/forms/signals';
+import { form, FormRoot } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { AuthService } from '../../../services/auth';
-import { Busy, serverMessageOr } from '../../../services/busy';
+import { Busy, isUnreachable, serverMessageOr } from '../../../services/busy';
 import { MenuServiceProvider } from '../../../services/menu';
 import { UtilServiceProvider } from '../../../services/util';
 import { Avatar } from '../../../shared/avatar';
@@ -12,12 +12,21 @@ import { DialogHeader } from '../../../shared/dialog-header';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/name-pipes';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/new-password';
 import { ui } from '../../../shared/ui';
-import { type ForgotPasswordTO, isUnreachable, type RecoveringUser, Recovery } from '../recovery';
+import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recovery';
 
 /** Password recovery ends here: the new password, and in with it. */
 @Component({
   selector: 'page-change-password',
-  imports: [ui, Avatar, DialogHeader, JobTitlePipe, NewPasswordFields, PersonNamePipe, TranslatePipe],
+  imports: [
+    ui,
+    Avatar,
+    DialogHeader,
+    FormRoot,
+    JobTitlePipe,
+    NewPasswordFields,
+    PersonNamePipe,
+    TranslatePipe,
+  ],
   templateUrl: './change-password.html',
   styleUrl: '../dialog.scss',
 })
