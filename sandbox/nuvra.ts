@@ -111,7 +111,8 @@ export const nuvra: Family = (api, { company, live, posts, search }) => {
   });
 
   api.get<{ Querystring: { link?: string } }>('/nuvra/parseLink', ({ query }): NuvraLinkTO => {
-    const url = URL.parse(query.link?.trim() ?? '');
+    const typed = query.link?.trim() ?? '';
+    const url = URL.parse(/^[\w-]+(\.[\w-]+)+(\/|$)/.test(typed) ? `https://${typed}` : typed);
     if (!url || !/^https?:$/.test(url.protocol)) throw new Refusal(400, 'Endereço inválido');
     // Never fetched: whoever types an address must not make the server call it.
     const preview = previews.find(({ address }) => url.href.includes(address))?.preview;
