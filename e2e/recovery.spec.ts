@@ -103,7 +103,7 @@ test.describe('without identity questions', () => {
     await expect(app.getByText('O código inserido é diferente do enviado')).toBeVisible();
     await expect(field).toHaveValue('wrong');
     sandbox.faults.add({ call: 'GET /userdata/forgotPasswordSNS/getUserByForgot', status: 503, times: 1 });
-    await enter(field, code(sandbox));
+    await enter(field, ` ${code(sandbox)}`);
     await app.getByRole('button', { name: 'Tentar novamente' }).click();
 
     const form = app.locator('page-change-password');

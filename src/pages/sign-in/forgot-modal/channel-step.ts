@@ -18,7 +18,7 @@ const FAILURE = 'Erro ao enviar código. Por favor, tente novamente';
   imports: [ui, TranslatePipe],
   template: `
     <section>
-      <h2>{{ 'Código de Verificação' | translate }}</h2>
+      <h2 tabindex="-1">{{ 'Código de Verificação' | translate }}</h2>
       <p>{{ 'Escolha como deseja receber o código de verificação' | translate }}</p>
       @if (record().hiddenMobilePhone; as phone) {
         <ion-button expand="block" (click)="sendVerifyCode(true)">

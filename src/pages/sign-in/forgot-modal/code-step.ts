@@ -38,9 +38,11 @@ export class CodeStep {
   );
 
   protected async confirmCode(): Promise<void> {
-    if (this.count() === 0 || !this.code()) return;
+    // Copied codes bring blanks along.
+    const tokenNumber = this.code().replace(/\s/g, '');
+    if (this.count() === 0 || !tokenNumber) return;
     const answer = await this.busy.run(
-      this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber: this.code() }),
+      this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber }),
       serverMessageOr('Erro ao validar código'),
     );
     if (!answer.ok) return;

@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { Navigation } from '../../../app/navigation';
 import { DialogHeader } from '../../../shared/dialog-header';
 import { ui } from '../../../shared/ui';
@@ -57,6 +66,17 @@ export class ForgotModalPage {
     if (!this.hasPhone()) return 'phone';
     return this.isSent() ? 'code' : 'channel';
   });
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // The step before took the focus with it.
+    afterRenderEffect(() => {
+      this.step();
+      const field = host.querySelector('ion-input');
+      if (field) void field.getInputElement().then((input) => input.focus());
+      else host.querySelector('h2')?.focus();
+    });
+  }
 
   protected dismiss(): void {
     void this.navigation.close();

@@ -1,5 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { form, FormField, FormRoot } from '@angular/forms/signals';
+import { form, FormField, FormRoot, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark, search } from 'ionicons/icons';
@@ -8,6 +8,7 @@ import { Navigation } from '../../../app/navigation';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { MenuServiceProvider } from '../../../services/menu';
 import { DialogHeader } from '../../../shared/dialog-header';
+import { errorsWhileTyping } from '../../../shared/errors-while-typing';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, type Presence, Recovery } from '../recovery';
 
@@ -30,6 +31,7 @@ const problems = {
 @Component({
   selector: 'page-forgot',
   imports: [ui, DialogHeader, FormField, FormRoot, TranslatePipe],
+  providers: [errorsWhileTyping],
   templateUrl: './forgot.html',
   styleUrl: '../dialog.scss',
 })
@@ -40,7 +42,9 @@ export class ForgotPage {
   private readonly recovery = inject(Recovery);
 
   protected readonly username = signal('');
-  protected readonly field = form(this.username);
+  protected readonly field = form(this.username, (username) => {
+    validate(username, () => (this.problem() ? { kind: 'search' } : undefined));
+  });
 
   /** What the search came to; it holds only for the text that was searched. */
   protected readonly problem = linkedSignal({
@@ -64,7 +68,8 @@ export class ForgotPage {
   );
 
   constructor() {
-    void this.busy.run(this.menu.getServerConfiguration());
+    // Whoever types already is not kept waiting; the search asks again for what did not come.
+    this.menu.getServerConfiguration().subscribe({ error: console.error });
   }
 
   protected async searchUser(): Promise<void> {

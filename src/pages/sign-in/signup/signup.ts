@@ -32,7 +32,8 @@ export interface SignupUserTO {
           [formField]="field"
           fill="outline"
           labelPlacement="stacked"
-          inputmode="email"
+          type="email"
+          autofocus
           autocapitalize="off"
           autocorrect="off"
           autocomplete="email"
