@@ -117,7 +117,6 @@ export class Company {
       companyDepartment: this.unit(person)?.departmentName,
       department: person.department,
       team: this.teams.find(({ id }) => id === person.teamId)?.name,
-      externalCode: person.externalCode,
     };
   }
 

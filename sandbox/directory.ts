@@ -29,7 +29,11 @@ export const directory: Family = (api, { company }) => {
       .filter((person) => !Number(query.company) || person.companyId === Number(query.company))
       .filter((person) => !jobTitle || person.jobTitle === jobTitle)
       .sort((a, b) => byName(a.fullName, b.fullName) || a.id - b.id);
-    return page(found, query.first, query.pagesize).map((person) => company.userTO(person));
+    // Requests on a colleague's behalf name them by their code.
+    return page(found, query.first, query.pagesize).map((person) => ({
+      ...company.userTO(person),
+      externalCode: person.externalCode,
+    }));
   });
 
   api.get('/directory/listTodayBirthdays', () =>
@@ -40,13 +44,13 @@ export const directory: Family = (api, { company }) => {
 
   api.get<{ Params: { id: string } }>('/directory/full/:id', ({ user, params }) => {
     const person = colleague(params.id);
-    return mayRead(user, person) ? wholeProfile(company, person) : publicProfile(company, person);
+    return mayRead(company, user, person) ? wholeProfile(company, person) : publicProfile(company, person);
   });
 
   api.get<{ Params: { id: string } }>('/directory/qrcode/:id', async ({ user, params }, reply) => {
     const person = colleague(params.id);
     const { id, name, photoS3, company: employer } = company.userTO(person);
-    const email = mayRead(user, person) ? person.email : undefined;
+    const email = mayRead(company, user, person) ? person.email : undefined;
     const badge = JSON.stringify({ id, name, email, company: employer, photoS3 });
     return reply.type('image/png').send(await QRCode.toBuffer(badge, { width: 480, margin: 2 }));
   });
@@ -60,8 +64,9 @@ export const directory: Family = (api, { company }) => {
   );
 };
 
-/** Contact, personal and HR data are for their owner and for administrators. */
-const mayRead = (reader: Person, person: Person): boolean => reader.administrator || reader.id === person.id;
+/** Contact, personal and HR data are for their owner and, among colleagues, for administrators. */
+const mayRead = ({ configuration }: Company, reader: Person, person: Person): boolean =>
+  reader.id === person.id || (reader.administrator && !configuration.community);
 
 const departments = ({ people }: Company): string[] => [
   ...new Set(people.map(({ department }) => department)),
@@ -73,7 +78,6 @@ function publicProfile(company: Company, person: Person): FullUserTO {
     profileOf(person);
   return {
     ...company.userTO(person),
-    externalCode: undefined,
     middleName,
     photoBackgroundS3: photoBackgroundS3 && company.origin + photoBackgroundS3,
     telephoneNumber,
