@@ -119,16 +119,15 @@ export const group: Family = (api, { company }) => {
 function workGroupTO(company: Company, group: Group, user: Person): WorkGroupTO {
   const { id, name, description, locked, creatorId, memberIds, keywords } = group;
   const creator = company.person(creatorId);
+  const members = company.people.filter(({ id, active }) => active && memberIds.has(id));
   return {
     id,
     name,
     description,
     locked,
     member: memberIds.has(user.id),
-    users: company.people
-      .filter((person) => memberIds.has(person.id))
-      .map((person) => company.userTO(person)),
-    usersSize: memberIds.size,
+    users: members.map((person) => company.userTO(person)),
+    usersSize: members.length,
     creator: creator && company.userTO(creator),
     keywordsTO: keywords,
   };

@@ -35,7 +35,14 @@ export class Notices {
     this.posts = posts;
   }
 
+  /** Who has left a group is no longer told what was written there. */
   of(person: Person): Notice[] {
+    return this.all(person).filter(
+      ({ kind, resourceId }) => kind !== 'nuvra' || this.posts.has(resourceId, person),
+    );
+  }
+
+  private all(person: Person): Notice[] {
     let list = this.lists.get(person.id);
     if (!list) {
       list = this.seed(person);
@@ -46,7 +53,7 @@ export class Notices {
 
   add(person: Person, kind: string, options: NoticeOptions = {}): NotificationTO {
     const notice = this.create(person, kind, { ...this.example(person, kind, options.from), ...options });
-    this.of(person).unshift(notice);
+    this.all(person).unshift(notice);
     return notice;
   }
 

@@ -93,7 +93,7 @@ export const nuvra: Family = (api, { company, live, posts, search }) => {
     const comment = newComment(user.id, body.text);
     comments.push(comment);
     const author = company.person(authorId);
-    if (author && author !== user) {
+    if (author && author !== user && posts.has(id, author)) {
       const label = `comentou a sua publicação: <b>“${richText(company, body.text)}”</b>`;
       live.notify(author, 'nuvra', { from: user, resourceId: id, label });
     }

@@ -63,6 +63,10 @@ export class Posts {
     return post;
   }
 
+  has(id: number, person: Person): boolean {
+    return this.all.some((post) => post.id === id && this.isVisible(post, person));
+  }
+
   add(post: NewPost): Post {
     const added: Post = {
       ...post,

@@ -5,7 +5,7 @@ import type { Team } from './seed/people.ts';
 export const team: Family = (api, { company }) => {
   const teamTO = ({ managerId, ...team }: Team): TeamTO => {
     const manager = company.person(managerId ?? 0);
-    return { ...team, manager: manager && company.userTO(manager) };
+    return { ...team, manager: manager?.active ? company.userTO(manager) : undefined };
   };
 
   api.get('/team/defaultRootTeam', () => teamTO(company.teams[0]));
