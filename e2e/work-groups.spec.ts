@@ -94,6 +94,17 @@ test('who removes themselves loses the rights of a member at once', async ({ hom
   await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
 });
 
+test('who was removed by somebody else sees the posts of the group no longer', async ({ home, sandbox }) => {
+  await openGroups(home);
+  await row(home, 'Projeto Novo ERP').click();
+  const group = home.locator('page-work-group-detail');
+  await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
+  sandbox.company.groups.find(({ name }) => name === 'Projeto Novo ERP')!.memberIds.delete(1);
+  await group.locator('ion-refresher').dispatchEvent('ionRefresh');
+  await expect(group.locator('app-nuvra-post-card')).toHaveCount(0);
+  await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
+});
+
 test('a group that is gone says so and leaves the list', async ({ home, sandbox }) => {
   await openGroups(home);
   const { groups } = sandbox.company;

@@ -102,6 +102,8 @@ export class GroupBlock implements OnInit {
       error: () => {
         this.isBusy.set(false);
         void this.util.presentToast(this.util.translate(failure), 'danger');
+        // Somebody else may have changed the group meanwhile.
+        this.events.publish('reloadWorkgroup');
       },
     });
   }

@@ -75,16 +75,22 @@ export class Nuvra {
   });
 
   constructor() {
+    const events = inject(AppEvents);
     effect(() => {
       const isOpen = this.isOpen();
       untracked(() => (isOpen ? this.posts.reload() : this.posts.clear()));
     });
     effect(() => {
-      // With posts on show, nothing else would tell that these are the old ones.
-      if (this.posts.state() === 'failed' && untracked(this.posts.rows).length)
-        void this.util.presentToast(this.util.translate('Não foi possível carregar'), 'danger');
+      if (this.posts.state() !== 'failed') return;
+      untracked(() => {
+        // With posts on show, nothing else would tell that these are the old ones.
+        if (this.posts.rows().length)
+          void this.util.presentToast(this.util.translate('Não foi possível carregar'), 'danger');
+        // Perhaps the user no longer belongs to the group.
+        if (this.groupId()) events.publish('reloadWorkgroup');
+      });
     });
-    inject(AppEvents)
+    events
       .on('reloadPage')
       .pipe(takeUntilDestroyed())
       .subscribe(() => {

@@ -14,13 +14,14 @@ import { ColleagueRow } from '../../../shared/colleague-row';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
 import type { UserTO, WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
+import { VirtualRows } from '../../../shared/virtual-rows';
 
 addIcons({ add, trash });
 
 /** Who belongs to a group. Every member may add and remove others. */
 @Component({
   selector: 'page-work-group-users-list',
-  imports: [ui, LoadingSpinner, ColleagueRow, TranslatePipe],
+  imports: [ui, LoadingSpinner, ColleagueRow, TranslatePipe, VirtualRows],
   templateUrl: './work-group-users-list.html',
 })
 export class WorkGroupUsersListPage {
@@ -54,14 +55,17 @@ export class WorkGroupUsersListPage {
   private async removeUserToGroup({ id, name }: UserTO): Promise<void> {
     const request = this.api.send('DELETE', path`/group/${this.group().id}/user/${id}`);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
-    // Somebody else may have changed the group meanwhile.
-    if (!ok) return void (await this.getWorkGroup());
-    this.group.update((group) => ({
-      ...group,
-      member: group.member && id !== this.menu.loggedUser()?.id,
-      users: group.users?.filter((user) => user.id !== id),
-    }));
-    void this.util.presentToast(`O membro "${name}" foi removido`, 'info');
+    if (ok) {
+      this.group.update((group) => ({
+        ...group,
+        member: group.member && id !== this.menu.loggedUser()?.id,
+        users: group.users?.filter((user) => user.id !== id),
+      }));
+      void this.util.presentToast(`O membro "${name}" foi removido`, 'info');
+    } else {
+      // Somebody else may have changed the group meanwhile.
+      await this.getWorkGroup();
+    }
     this.events.publish('reloadWorkgroup');
   }
 
