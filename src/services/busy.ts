@@ -44,6 +44,11 @@ export const reasonOr =
 const SLOW = 8_000;
 const STUCK = 30_000;
 
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
 /** Runs a request behind a loading indicator that ends on every path, and tells the user of a failure. */
 @Service()
 export class Busy {
@@ -75,9 +80,16 @@ export class Busy {
   }
 
   private async show(): Promise<HTMLIonLoadingElement> {
-    const indicator = await (await this.overlays.loadings()).create({});
-    await indicator.present();
-    return indicator;
+    // Until the indicator covers the screen, a second tap would send the request again.
+    const covered = new AbortController();
+    document.addEventListener('click', swallow, { capture: true, signal: covered.signal });
+    try {
+      const indicator = await (await this.overlays.loadings()).create({});
+      await indicator.present();
+      return indicator;
+    } finally {
+      covered.abort();
+    }
   }
 
   private async explain(indicator: Promise<HTMLIonLoadingElement>): Promise<void> {
