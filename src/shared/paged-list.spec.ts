@@ -41,6 +41,16 @@ it('asks for one page at a time and repeats a failed one', () => {
   expect(rows.rows()).toEqual(['a', 'b']);
 });
 
+it('begins again at the first page when a failed search has left no rows', () => {
+  const { rows, answers, answer, load } = list();
+  answer(0, ['a', 'b']);
+  rows.clear();
+  rows.reload();
+  answers[1].error(new Error('offline'));
+  rows.next();
+  expect(load).toHaveBeenLastCalledWith(0, 2);
+});
+
 it('renews every page on show and goes on after them', () => {
   const { rows, answer, load } = list();
   answer(0, ['a', 'b']);

@@ -47,9 +47,9 @@ export class PagedList<Row> {
 
   /** Asks again for every page on show, so that users find their place as they left it. */
   renew(): void {
-    if (this.offset <= this.pageSize) return this.reload();
+    const count = Math.ceil(Math.min(this.offset, this.rows().length) / this.pageSize);
+    if (count <= 1) return this.reload();
     this.running.unsubscribe();
-    const count = Math.ceil(this.offset / this.pageSize);
     const pages = Array.from({ length: count }, (_, i) => this.load(i * this.pageSize, this.pageSize));
     const answer = forkJoin(pages).pipe(map((pages) => pages.flat()));
     this.request(answer, count * this.pageSize, null, (rows) => this.replace(rows));
@@ -60,8 +60,8 @@ export class PagedList<Row> {
       void scroll?.complete();
       return;
     }
-    // The rows on show may be the device's copy: the server's first page replaces them.
-    if (!this.offset) return this.reload(scroll);
+    // The rows on show may be the device's copy, and a failed reload may have left none.
+    if (!this.offset || (this.state() === 'failed' && !this.rows().length)) return this.reload(scroll);
     const page = this.load(this.offset, this.pageSize);
     this.request(page, this.offset + this.pageSize, scroll, (page) =>
       this.change((rows) => [...rows, ...page]),
