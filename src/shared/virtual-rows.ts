@@ -16,7 +16,7 @@ import {
 /** How far above and below the screen rows are kept. */
 const MARGIN = 1_000;
 /** How far one scrolls before other rows are drawn. */
-const STEP = 200;
+const STEP = 100;
 
 /**
  * A long list whose rows exist only near the screen, whatever their heights.
