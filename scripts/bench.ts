@@ -1,3 +1,4 @@
+import type {} from '@ionic/core';
 import { type CDPSession, chromium, type Page } from '@playwright/test';
 import { signIn } from '../e2e/fixtures.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
@@ -5,6 +6,8 @@ import { findChromium } from './chromium.ts';
 
 /** A phone of the lower middle is about so much slower than a developer's machine. */
 const SLOWDOWN = 4;
+const POSTS = 1000;
+const card = 'page-nuvra app-nuvra-post-card';
 
 const browser = await chromium.launch({ executablePath: findChromium() });
 
@@ -14,7 +17,8 @@ async function open(sandbox: Sandbox): Promise<{ page: Page; devtools: CDPSessio
   const devtools = await context.newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
   await devtools.send('Network.enable');
-  await page.goto(sandbox.url);
+  // As on a phone, where nobody is signed out for watching.
+  await page.goto(`${sandbox.url}/?platform=android`);
   return { page, devtools };
 }
 
@@ -37,7 +41,7 @@ async function firstDownload(sandbox: Sandbox): Promise<void> {
 async function storedStart(sandbox: Sandbox): Promise<void> {
   const { page } = await open(sandbox);
   await signIn(page);
-  const rows = page.locator('page-nuvra app-nuvra-post-card');
+  const rows = page.locator(card);
   await rows.first().waitFor();
   await page.waitForTimeout(3_000);
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
@@ -56,8 +60,72 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
   await page.context().close();
 }
 
+/** The longest frame while the whole feed goes by. */
+async function scrolling(sandbox: Sandbox): Promise<void> {
+  const { page } = await open(sandbox);
+  await signIn(page);
+  await page.locator(card).first().waitFor();
+  const frames = await page.evaluate(async (posts) => {
+    const content = document.querySelector<HTMLIonContentElement>('page-nuvra ion-content')!;
+    const scroller = await content.getScrollElement();
+    const nextFrame = () => new Promise<number>(requestAnimationFrame);
+    const times: number[] = [];
+    let last = await nextFrame();
+    // Waiting for a page at the end is no slow frame, but it is no scrolling either.
+    for (let still = 0, seen = 0; still < 300 && seen < posts * 450;) {
+      const before = scroller.scrollTop;
+      scroller.scrollTop += 120;
+      const now = await nextFrame();
+      if (scroller.scrollTop > before) {
+        times.push(now - last);
+        seen = scroller.scrollTop;
+        still = 0;
+      } else still++;
+      last = now;
+    }
+    return times.sort((a, b) => a - b);
+  }, POSTS);
+  const slow = frames.filter((time) => time > 50).length;
+  show(
+    `Longest frame of ${frames.length}, scrolling ${POSTS} posts`,
+    `${Math.round(frames.at(-1)!)} ms`,
+    '50 ms',
+  );
+  show('  frames over the budget', String(slow), '0');
+  await page.context().close();
+}
+
+/** What a screen leaves behind when it has been opened and closed again and again. */
+async function memory(sandbox: Sandbox): Promise<void> {
+  const { page, devtools } = await open(sandbox);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await signIn(page);
+  const visit = async (times: number) => {
+    for (let i = 0; i < times; i++) {
+      await page.locator(card).first().getByText('Escreva um comentário').click();
+      await page.locator('page-nuvra-detail ion-back-button').click();
+      await page.locator('page-nuvra-detail').waitFor({ state: 'detached' });
+    }
+    await devtools.send('HeapProfiler.collectGarbage');
+    return (await devtools.send('Runtime.getHeapUsage')).usedSize;
+  };
+  const before = await visit(10);
+  const after = await visit(100);
+  const growth = (after / before - 1) * 100;
+  show('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 10 %');
+  await page.context().close();
+}
+
 const sandbox = await start();
 await firstDownload(sandbox);
 await storedStart(sandbox);
+await memory(sandbox);
+const reader = sandbox.company.people[0];
+const seeded = sandbox.posts.visibleTo(reader);
+for (let i = seeded.length; i < POSTS; i++) {
+  const { file, ...post } = seeded[i % seeded.length];
+  sandbox.posts.add(post).file = file;
+}
+await scrolling(sandbox);
 await sandbox.close();
 await browser.close();
