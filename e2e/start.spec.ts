@@ -18,3 +18,16 @@ test('signing out and in as somebody else shows nothing of the first user', asyn
   await expect(menu.getByText('Bruno Lima')).toBeVisible();
   await expect(menu.getByText('Ana Souza')).toHaveCount(0);
 });
+
+test('a session that ends on the server while the app is open leads to the login, after a word', async ({
+  home,
+  sandbox,
+}) => {
+  sandbox.sessions.close(1);
+  // What was still loading may have met the refusal already.
+  await home.getByRole('button', { name: 'Colaboradores' }).dispatchEvent('click');
+  await home.getByText('Sua sessão terminou').waitFor();
+  await home.getByRole('button', { name: 'OK' }).last().click();
+  await signIn(home);
+  await expect(home.locator('page-login')).toHaveCount(0);
+});

@@ -1,6 +1,6 @@
 import { inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
-import { firstValueFrom, type Observable, Subject, takeUntil } from 'rxjs';
+import { exhaustMap, filter, firstValueFrom, type Observable, Subject, takeUntil } from 'rxjs';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { AuthService, type AuthState } from '../services/auth';
@@ -63,6 +63,12 @@ export class Session {
       this.events.publish('hasInternetConnection', connected);
     });
     this.auth.authUser.subscribe((state) => void this.follow(state).catch(console.error));
+    this.auth.expired
+      .pipe(
+        filter(() => this.state?.value !== undefined),
+        exhaustMap(() => this.sayGoodbye()),
+      )
+      .subscribe();
     void this.auth.checkLogin();
     if (this.auth.getToken() && !this.cacheOwner.inDoubt) void this.fetchFirstPod();
   }
@@ -71,6 +77,13 @@ export class Session {
   private async fetchFirstPod(): Promise<void> {
     const menu = await this.menu.getCachedLeftMenu().catch(() => []);
     await this.pods.fetchFirst(menu, this.addressBar.start).catch(console.error);
+  }
+
+  /** Leaves what is on the screen there until the user has read why it can't go on. */
+  private async sayGoodbye(): Promise<void> {
+    const message = this.util.translate('Entre de novo para continuar.');
+    await this.util.presentSimpleAlert(this.util.translate('Sua sessão terminou'), message);
+    await this.auth.logout();
   }
 
   /** The user is tired of waiting: whatever hangs is asked for again. */

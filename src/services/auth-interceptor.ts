@@ -1,7 +1,7 @@
 import type { HttpEvent, HttpHandlerFn, HttpRequest } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { type Observable, takeUntil } from 'rxjs';
-import { AuthService } from './auth';
+import { type Observable, takeUntil, tap } from 'rxjs';
+import { AuthService, isRefusal } from './auth';
 import { settings } from '../settings/settings';
 
 /** Adds the session's token to the calls of the company's server, and to no other. */
@@ -11,7 +11,11 @@ export class AuthInterceptor {
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn): Observable<HttpEvent<unknown>> {
     if (!request.url.startsWith(settings.apiBaseUrl + '/')) return next(request);
-    const authorised = request.clone({ setHeaders: { Authorization: `Bearer ${this.auth.getToken()}` } });
-    return next(authorised).pipe(takeUntil(this.auth.ended));
+    const token = this.auth.getToken();
+    const authorised = request.clone({ setHeaders: { Authorization: `Bearer ${token}` } });
+    return next(authorised).pipe(
+      tap({ error: (error: unknown) => token && isRefusal(error) && this.auth.refused.next() }),
+      takeUntil(this.auth.ended),
+    );
   }
 }

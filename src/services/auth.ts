@@ -1,5 +1,20 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { map, type Observable, ReplaySubject, Subject, Subscription, tap, timeout, TimeoutError } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  exhaustMap,
+  ignoreElements,
+  map,
+  type Observable,
+  of,
+  ReplaySubject,
+  Subject,
+  Subscription,
+  tap,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 import { Api } from './api';
 import { CacheOwner } from './cache-owner';
 import { GeneralStore } from '../platform/store';
@@ -20,6 +35,9 @@ export interface LoginCredentials {
 const KEY = 'jwt';
 const CHECK_TIMEOUT = 500_000;
 
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && error.status === 401;
+
 /** The session token, and the states that the shell follows. */
 @Service()
 export class AuthService {
@@ -32,6 +50,18 @@ export class AuthService {
   readonly authUser = new ReplaySubject<AuthState>(1);
   /** Answers still on their way at sign-out are nobody's any more. */
   readonly ended = new Subject<void>();
+
+  /** The server refused a call that was sent with the token. */
+  readonly refused = new Subject<void>();
+  /** The session has ended on the server while the app was open. */
+  readonly expired: Observable<unknown> = this.refused.pipe(
+    exhaustMap(() =>
+      this.api.getText('/userdata/checkToken').pipe(
+        ignoreElements(),
+        catchError((error: unknown) => (isRefusal(error) ? of(error) : EMPTY)),
+      ),
+    ),
+  );
 
   /** The store holds the session's record; local storage a copy that requests read without waiting. */
   getToken(): string | null {
