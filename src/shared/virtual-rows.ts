@@ -15,8 +15,19 @@ import {
 
 /** How far above and below the screen rows are kept. */
 const MARGIN = 1_000;
-/** How far one scrolls before other rows are drawn. */
-const STEP = 100;
+
+interface View {
+  top: number;
+  height: number;
+}
+
+/** The rows from `start` up to, and without, `end`. */
+interface Range {
+  start: number;
+  end: number;
+}
+
+const isSame = (one: Range, other: Range) => one.start === other.start && one.end === other.end;
 
 /**
  * A long list whose rows exist only near the screen, whatever their heights.
@@ -53,7 +64,7 @@ export class VirtualRows<Row extends { id: number }> {
   /** By row id, of all rows that have been drawn. */
   private readonly heights = signal<ReadonlyMap<number, number>>(new Map());
   /** The part of the list that is on screen. */
-  private readonly view = signal({ top: 0, height: innerHeight });
+  private readonly view = signal<View>({ top: 0, height: innerHeight });
 
   /** Where each row begins, and after the last one where the list ends. */
   protected readonly tops = computed(() => {
@@ -64,19 +75,7 @@ export class VirtualRows<Row extends { id: number }> {
     for (const { id } of this.rows()) tops.push(tops[tops.length - 1] + (heights.get(id) ?? guess));
     return tops;
   });
-  protected readonly range = computed(
-    () => {
-      const { top, height } = this.view();
-      const tops = this.tops();
-      const last = this.rows().length;
-      const rowAt = (place: number) => {
-        const next = tops.findIndex((top) => top > place);
-        return next < 0 ? last : Math.max(0, next - 1);
-      };
-      return { start: rowAt(top - MARGIN), end: Math.min(last, rowAt(top + height + MARGIN) + 1) };
-    },
-    { equal: (one, other) => one.start === other.start && one.end === other.end },
-  );
+  protected readonly range = computed(() => this.rangeAt(this.view()), { equal: isSame });
   protected readonly shownRows = computed(() => this.rows().slice(this.range().start, this.range().end));
 
   constructor() {
@@ -93,6 +92,16 @@ export class VirtualRows<Row extends { id: number }> {
     afterNextRender(() => void this.followScrolling());
   }
 
+  private rangeAt({ top, height }: View): Range {
+    const tops = this.tops();
+    const last = this.rows().length;
+    const rowAt = (place: number) => {
+      const next = tops.findIndex((top) => top > place);
+      return next < 0 ? last : Math.max(0, next - 1);
+    };
+    return { start: rowAt(top - MARGIN), end: Math.min(last, rowAt(top + height + MARGIN) + 1) };
+  }
+
   private measure(
     entries: ResizeObserverEntry[],
     ids: WeakMap<Element, number>,
@@ -106,7 +115,8 @@ export class VirtualRows<Row extends { id: number }> {
       // A row has no height while its screen lies under another one.
       else if (id !== undefined && height) heights.set(id, height);
     }
-    this.heights.set(heights);
+    const isChanged = [...heights].some(([id, height]) => height !== this.heights().get(id));
+    if (isChanged) this.heights.set(heights);
   }
 
   private async followScrolling(): Promise<void> {
@@ -114,8 +124,9 @@ export class VirtualRows<Row extends { id: number }> {
     if (!scroller) return;
     const follow = () => {
       const above = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
-      if (Math.abs(above - this.view().top) >= STEP)
-        this.view.set({ top: above, height: scroller.clientHeight });
+      const view = { top: above, height: scroller.clientHeight };
+      // Most scrolling draws nothing.
+      if (!isSame(this.rangeAt(view), this.range())) this.view.set(view);
     };
     scroller.addEventListener('scroll', follow, { passive: true });
     this.destroyRef.onDestroy(() => scroller.removeEventListener('scroll', follow));

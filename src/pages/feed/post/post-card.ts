@@ -1,25 +1,22 @@
 import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { chatbubblesOutline, thumbsUp, thumbsUpOutline } from 'ionicons/icons';
+import { chatbubbles, thumbsUp } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { CommentRow } from '../../../shared/comment-thread/comment-row';
+import { Glyph } from '../../../shared/glyph';
 import { RelativeTimePipe } from '../../../shared/relative-time';
 import { SpanHtml } from '../../../shared/span-html';
 import { TranslationNote } from '../../../shared/translation-note';
-import { ui } from '../../../shared/ui';
 import type { NuvraTO } from '../records';
 import { PostAuthor } from './post-author';
 import { PostMedia } from './post-media';
-
-addIcons({ chatbubblesOutline, thumbsUp, thumbsUpOutline });
 
 /** A post as the feed shows it. */
 @Component({
   selector: 'app-nuvra-post-card',
   imports: [
-    ui,
     CommentRow,
+    Glyph,
     PostAuthor,
     PostMedia,
     RelativeTimePipe,
@@ -38,6 +35,7 @@ export class NuvraPostCard {
   readonly likeUnlike = output<NuvraTO>();
 
   private readonly navigation = inject(Navigation);
+  protected readonly icons = { chatbubbles, thumbsUp };
 
   protected openDetail(): void {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
