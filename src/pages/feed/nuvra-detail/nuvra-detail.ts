@@ -18,6 +18,7 @@ import { AppEvents } from '../../../services/app-events';
 import { PhotoViewer } from '../../../services/photo-viewer';
 import { UtilServiceProvider } from '../../../services/util';
 import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { DetailHeader } from '../../../shared/detail-header';
 import { LoadFailed } from '../../../shared/load-failed';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
@@ -45,6 +46,7 @@ const comments: CommentSource = {
   imports: [
     ui,
     CommentThread,
+    DetailHeader,
     LoadFailed,
     LoadingSpinner,
     MessageBar,

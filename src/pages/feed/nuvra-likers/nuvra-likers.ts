@@ -3,9 +3,9 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
+import { DetailHeader } from '../../../shared/detail-header';
 import { JobLine } from '../../../shared/job-line';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { LoadStatus } from '../../../shared/load-status';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
@@ -13,14 +13,9 @@ import { ui } from '../../../shared/ui';
 /** Who likes a post. */
 @Component({
   selector: 'page-nuvra-likers',
-  imports: [ui, JobLine, LoadFailed, LoadingSpinner, PersonRow, TranslatePipe],
+  imports: [ui, DetailHeader, JobLine, LoadStatus, PersonRow, TranslatePipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button /></ion-buttons>
-        <ion-title>{{ 'Quem Curtiu' | translate }}</ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <app-detail-header [heading]="'Quem Curtiu' | translate" />
     <ion-content>
       @if (likers.hasValue()) {
         <div class="card">
@@ -30,10 +25,8 @@ import { ui } from '../../../shared/ui';
             </app-person-row>
           }
         </div>
-      } @else if (likers.error()) {
-        <app-load-failed (retry)="likers.reload()" />
       } @else {
-        <app-loading-spinner />
+        <app-load-status [of]="likers" />
       }
     </ion-content>
   `,

@@ -6,8 +6,7 @@ import { giftOutline } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { Conversations } from '../../../services/conversations';
 import { EmptyCard } from '../../../shared/empty-card';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { LoadStatus } from '../../../shared/load-status';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import { DirectoryRow } from '../directory-row';
@@ -17,7 +16,7 @@ addIcons({ giftOutline });
 /** Whose birthday it is today; a tap begins a conversation to congratulate them. */
 @Component({
   selector: 'app-birthday-list',
-  imports: [ui, DirectoryRow, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
+  imports: [ui, DirectoryRow, EmptyCard, LoadStatus, TranslatePipe],
   template: `
     @if (people.hasValue()) {
       <ion-list class="card">
@@ -28,10 +27,8 @@ addIcons({ giftOutline });
       @if (!people.value().length) {
         <app-empty-card icon="gift-outline" [heading]="'Não há aniversariantes hoje' | translate" />
       }
-    } @else if (people.error()) {
-      <app-load-failed (retry)="people.reload()" />
     } @else {
-      <app-loading-spinner />
+      <app-load-status [of]="people" />
     }
   `,
 })

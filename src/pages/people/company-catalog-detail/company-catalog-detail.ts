@@ -5,6 +5,7 @@ import { globeOutline } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
 import { ExternalBrowser, webAddress } from '../../../platform/browser';
 import { Api, path } from '../../../services/api';
+import { DetailHeader } from '../../../shared/detail-header';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/list-status';
 import { LoadFailed } from '../../../shared/load-failed';
@@ -18,7 +19,7 @@ addIcons({ globeOutline });
 /** One company: who it is and where it has its units. */
 @Component({
   selector: 'page-company-catalog-detail',
-  imports: [ui, InfiniteScrollLoader, ListStatus, LoadFailed, SpanHtml],
+  imports: [ui, DetailHeader, InfiniteScrollLoader, ListStatus, LoadFailed, SpanHtml],
   templateUrl: './company-catalog-detail.html',
   styleUrl: './company-catalog-detail.scss',
 })

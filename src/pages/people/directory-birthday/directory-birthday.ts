@@ -1,19 +1,15 @@
 import { Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DetailHeader } from '../../../shared/detail-header';
 import { ui } from '../../../shared/ui';
 import { BirthdayList } from '../birthday/birthday-list';
 
 /** Today's birthdays, reached from the directory. */
 @Component({
   selector: 'page-directory-birthday',
-  imports: [ui, BirthdayList, TranslatePipe],
+  imports: [ui, BirthdayList, DetailHeader, TranslatePipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button /></ion-buttons>
-        <ion-title>{{ 'Aniversariantes' | translate }}</ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <app-detail-header [heading]="'Aniversariantes' | translate" />
     <ion-content><app-birthday-list /></ion-content>
   `,
 })

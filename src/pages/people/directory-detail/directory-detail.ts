@@ -22,8 +22,7 @@ import { MenuServiceProvider } from '../../../services/menu';
 import { PhotoViewer } from '../../../services/photo-viewer';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { LoadStatus } from '../../../shared/load-status';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/name-pipes';
 import type { KeywordTO, UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
@@ -46,8 +45,7 @@ addIcons({ chatbubblesOutline, homeOutline, pencil, personRemoveOutline, schoolO
     EmptyCard,
     FieldList,
     JobTitlePipe,
-    LoadFailed,
-    LoadingSpinner,
+    LoadStatus,
     PersonNamePipe,
     PostsSegment,
     ProfileSegment,

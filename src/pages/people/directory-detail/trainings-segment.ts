@@ -5,8 +5,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircle, closeCircle, schoolOutline } from 'ionicons/icons';
 import { Api, path } from '../../../services/api';
 import { EmptyCard } from '../../../shared/empty-card';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { LoadStatus } from '../../../shared/load-status';
 import { ui } from '../../../shared/ui';
 import type { TrainingGroupTO } from '../records';
 
@@ -15,11 +14,10 @@ addIcons({ checkmarkCircle, closeCircle, schoolOutline });
 /** The conference appointments of a person, and which of them they attended. */
 @Component({
   selector: 'app-trainings-segment',
-  imports: [ui, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
+  imports: [ui, EmptyCard, LoadStatus, TranslatePipe],
   template: `
-    @if (groups.isLoading()) {
-      <app-loading-spinner />
-    } @else if (groups.hasValue()) {
+    <app-load-status [of]="groups" />
+    @if (groups.hasValue() && !groups.isLoading()) {
       @for (group of groups.value(); track $index) {
         <ion-list class="card">
           <ion-list-header>{{ group.title }}</ion-list-header>
@@ -53,8 +51,6 @@ addIcons({ checkmarkCircle, closeCircle, schoolOutline });
       } @empty {
         <app-empty-card icon="school-outline" [heading]="'O usuário não possui treinamento' | translate" />
       }
-    } @else {
-      <app-load-failed (retry)="reload()" />
     }
   `,
 })

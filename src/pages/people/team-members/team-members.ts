@@ -2,8 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { DetailHeader } from '../../../shared/detail-header';
+import { LoadStatus } from '../../../shared/load-status';
 import { JobTitlePipe } from '../../../shared/name-pipes';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
@@ -13,7 +13,7 @@ import type { TeamHierarchyNode } from '../team/team-hierarchy';
 /** Who leads a team and who belongs to it. */
 @Component({
   selector: 'page-team-members',
-  imports: [ui, JobTitlePipe, LoadFailed, LoadingSpinner, PersonRow],
+  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow],
   templateUrl: './team-members.html',
 })
 export class TeamMembersPage {

@@ -5,8 +5,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { UtilServiceProvider } from '../../../services/util';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { LoadStatus } from '../../../shared/load-status';
 import { JobTitlePipe } from '../../../shared/name-pipes';
 import { PersonRow } from '../../../shared/person-row';
 import { PodHeader } from '../../../shared/pod-header';
@@ -19,17 +18,7 @@ import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 /** The company's teams as a tree, each with who leads it. */
 @Component({
   selector: 'page-team',
-  imports: [
-    ui,
-    FooterPodsBar,
-    JobTitlePipe,
-    LoadFailed,
-    LoadingSpinner,
-    PersonRow,
-    PodHeader,
-    TreeNodeTemplate,
-    TreeView,
-  ],
+  imports: [ui, FooterPodsBar, JobTitlePipe, LoadStatus, PersonRow, PodHeader, TreeNodeTemplate, TreeView],
   templateUrl: './team.html',
   styleUrl: './team.scss',
 })

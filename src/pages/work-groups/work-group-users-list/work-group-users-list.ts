@@ -11,6 +11,7 @@ import { Choices } from '../../../services/choices';
 import { MenuServiceProvider } from '../../../services/menu';
 import { UtilServiceProvider } from '../../../services/util';
 import { ColleagueRow } from '../../../shared/colleague-row';
+import { DetailHeader } from '../../../shared/detail-header';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
 import type { UserTO, WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
@@ -21,7 +22,7 @@ addIcons({ add, trash });
 /** Who belongs to a group. Every member may add and remove others. */
 @Component({
   selector: 'page-work-group-users-list',
-  imports: [ui, LoadingSpinner, ColleagueRow, TranslatePipe, VirtualRows],
+  imports: [ui, ColleagueRow, DetailHeader, LoadingSpinner, TranslatePipe, VirtualRows],
   templateUrl: './work-group-users-list.html',
 })
 export class WorkGroupUsersListPage {
