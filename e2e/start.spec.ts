@@ -23,11 +23,11 @@ test('a session that ends on the server while the app is open leads to the login
   home,
   sandbox,
 }) => {
+  await home.waitForLoadState('networkidle');
   sandbox.sessions.close(1);
-  // What was still loading may have met the refusal already.
-  await home.getByRole('button', { name: 'Colaboradores' }).dispatchEvent('click');
+  await home.getByRole('button', { name: 'Colaboradores' }).click();
   await home.getByText('Sua sessão terminou').waitFor();
-  await home.getByRole('button', { name: 'OK' }).last().click();
+  await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(home);
   await expect(home.locator('page-login')).toHaveCount(0);
 });
