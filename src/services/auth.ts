@@ -4,6 +4,8 @@ import {
   catchError,
   EMPTY,
   exhaustMap,
+  filter,
+  fromEvent,
   ignoreElements,
   map,
   type Observable,
@@ -62,6 +64,16 @@ export class AuthService {
       ),
     ),
   );
+
+  constructor() {
+    // The browser's windows share one session: signing out in another one ends it here too.
+    fromEvent<StorageEvent>(window, 'storage')
+      .pipe(filter(({ key, newValue }) => key === KEY && newValue === null))
+      .subscribe(() => {
+        this.ended.next();
+        this.authUser.next({ valid: false });
+      });
+  }
 
   /** The store holds the session's record; local storage a copy that requests read without waiting. */
   getToken(): string | null {
