@@ -45,9 +45,9 @@ export class MaskDirective {
     afterNextRender(() => void this.updateMask(false));
   }
 
-  // Not by the key: many keyboards on phones do not name theirs, and pasted text has none.
-  protected onInputChange({ inputType }: InputEvent): void {
-    void this.updateMask(inputType.startsWith('delete'));
+  // Not by the key: many keyboards on phones do not name theirs, and text pasted or filled in has none.
+  protected onInputChange({ inputType }: Partial<InputEvent>): void {
+    void this.updateMask(inputType?.startsWith('delete') ?? false);
   }
 
   private async updateMask(isDeletion: boolean): Promise<void> {
