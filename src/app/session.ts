@@ -114,6 +114,7 @@ export class Session {
     if (this.cacheOwner.inDoubt) {
       user = this.getLoggedUser();
       const known = await user;
+      if (state !== this.state) return;
       await this.cacheOwner.settle(known?.id);
       // What the stores held of another user is gone now, and this record with it.
       if (known) this.menu.storeLoggedUserMobile(known);
@@ -126,6 +127,10 @@ export class Session {
     void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
     user ??= this.getLoggedUser();
     await this.loadMenu(state);
+    if (state !== this.state) return;
+    // Not earlier: the first screen closes what stands over it.
+    const configuration = this.menu.configuration();
+    if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     this.loadFavorites();
     this.menu.refreshNotificationsCount();
     this.loadOrganisation();
@@ -172,7 +177,6 @@ export class Session {
     try {
       const configuration = await this.ask(this.menu.getServerConfiguration());
       this.menu.storeConfiguration(configuration);
-      void this.updatePrompt.updateApp(configuration).catch(console.error);
       return true;
     } catch {
       return this.menu.getCachedConfiguration().then(

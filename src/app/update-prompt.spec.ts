@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { isLower } from './update-prompt';
+
+it.each([
+  ['2.9', '2.10', true],
+  ['2.10', '2.9', false],
+  ['2.1.0', '2.1', false],
+  ['2', '2.0.1', true],
+])('version %s against %s of the company: older is %s', (installed, current, older) => {
+  expect(isLower(installed, current)).toBe(older);
+});
