@@ -12,7 +12,7 @@ import { ui } from './ui';
     @if (menu.favoritePods().length) {
       <ion-footer>
         <ion-toolbar>
-          <nav aria-label="Favoritos">
+          <nav [attr.aria-label]="'Favoritos' | translate">
             @for (pod of menu.favoritePods(); track $index) {
               <button type="button" (click)="pods.openPage(pod)">
                 <span class="icon">
