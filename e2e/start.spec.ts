@@ -31,3 +31,22 @@ test('a session that ends on the server while the app is open leads to the login
   await signIn(home);
   await expect(home.locator('page-login')).toHaveCount(0);
 });
+
+test('signing out in one window ends the session in the others', async ({ home, context, sandbox }) => {
+  const other = await context.newPage();
+  await other.goto(sandbox.url);
+  await other.getByRole('button', { name: 'Menu' }).last().click();
+  await other.locator('ion-menu').getByText('Sair').click();
+  await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
+  await expect(home.getByText('Ana Souza')).toHaveCount(0);
+});
+
+test('a double click sends only once', async ({ app }) => {
+  let logins = 0;
+  app.on('request', (request) => (logins += Number(request.url().endsWith('/userdata/login'))));
+  await app.locator('input').first().fill(demoUsers.ordinary);
+  await app.locator('input[type="password"]').fill('wrong');
+  await app.getByRole('button', { name: 'Login' }).dblclick();
+  await expect(app.getByText('Usuário ou senha incorretos')).toBeVisible();
+  expect(logins).toBe(1);
+});

@@ -1,8 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { form, FormField, FormRoot, required } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
+import { PLATFORM } from '../../../platform/platform';
 import { AuthService } from '../../../services/auth';
 import { Busy, type Outcome } from '../../../services/busy';
 import { MenuServiceProvider } from '../../../services/menu';
@@ -34,6 +35,11 @@ export class Login {
     required(fields.password);
   });
 
+  private readonly username = viewChild.required<unknown, ElementRef<HTMLIonInputElement>>('username', {
+    read: ElementRef,
+  });
+  private toast?: HTMLIonToastElement;
+
   /** The tenant's own words for the user name and the welcome, in the app's language. */
   protected readonly words = computed(() => {
     const configuration = this.configuration();
@@ -48,13 +54,18 @@ export class Login {
   });
 
   constructor() {
-    void this.loadConfiguration();
+    const loading = this.loadConfiguration();
+    // A phone's keyboard would cover half of the screen.
+    if (inject(PLATFORM) === 'core') void loading.then(() => this.username().nativeElement.setFocus());
+    inject(DestroyRef).onDestroy(() => void this.toast?.dismiss());
   }
 
   protected async login(): Promise<void> {
     if (this.form().invalid()) return;
     if (!this.configuration()) await this.loadConfiguration();
-    const tennant = this.configuration()?.tenantId;
+    const configuration = this.configuration();
+    if (!configuration) return;
+    const tennant = configuration.tenantId;
     if (!tennant) return this.handleError();
     this.report(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
   }
@@ -88,7 +99,8 @@ export class Login {
         : status === 403
           ? 'Usuário ou senha incorretos'
           : 'Erro de conexão. Cheque sua rede';
-    const toast = await (
+    void this.toast?.dismiss();
+    this.toast = await (
       await this.overlays.toasts()
     ).create({
       message: this.util.translate(phrase),
@@ -97,6 +109,6 @@ export class Login {
       cssClass: 'toast-danger',
       buttons: [{ text: 'OK', role: 'cancel' }],
     });
-    await toast.present();
+    await this.toast.present();
   }
 }

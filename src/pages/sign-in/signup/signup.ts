@@ -35,7 +35,6 @@ export interface SignupUserTO {
           type="email"
           autofocus
           autocapitalize="off"
-          autocorrect="off"
           autocomplete="email"
           [label]="'E-mail' | translate"
           [placeholder]="'Digite...' | translate"
