@@ -56,6 +56,8 @@ const isSame = (one: Range, other: Range) => one.start === other.start && one.en
 })
 export class VirtualRows<Row extends { id: number }> {
   readonly rows = input.required<readonly Row[]>();
+  /** About how high a row is: decides how many are drawn at first. */
+  readonly rowHeight = input(100);
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
@@ -70,7 +72,7 @@ export class VirtualRows<Row extends { id: number }> {
   protected readonly tops = computed(() => {
     const heights = this.heights();
     const sum = [...heights.values()].reduce((sum, height) => sum + height, 0);
-    const guess = heights.size ? sum / heights.size : 100;
+    const guess = heights.size ? sum / heights.size : this.rowHeight();
     const tops = [0];
     for (const { id } of this.rows()) tops.push(tops[tops.length - 1] + (heights.get(id) ?? guess));
     return tops;
@@ -95,11 +97,13 @@ export class VirtualRows<Row extends { id: number }> {
   private rangeAt({ top, height }: View): Range {
     const tops = this.tops();
     const last = this.rows().length;
+    // What lies beyond the screen can wait until the rows on it have been seen.
+    const margin = this.heights().size ? MARGIN : 0;
     const rowAt = (place: number) => {
       const next = tops.findIndex((top) => top > place);
       return next < 0 ? last : Math.max(0, next - 1);
     };
-    return { start: rowAt(top - MARGIN), end: Math.min(last, rowAt(top + height + MARGIN) + 1) };
+    return { start: rowAt(top - margin), end: Math.min(last, rowAt(top + height + margin) + 1) };
   }
 
   private measure(
