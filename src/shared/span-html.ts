@@ -83,7 +83,11 @@ export class SpanHtml {
       classList.contains('more-description') && this.targets.open('nuvra', id),
       classList.contains('wikipage') && this.openPageLink(href),
     ];
-    if (!opened.some(Boolean)) return;
+    if (!opened.some(Boolean)) {
+      // The browser follows the link; what the text stands in must not open as well.
+      if ((event.target as Element).closest('a[href]')) event.stopPropagation();
+      return;
+    }
     event.stopPropagation();
     event.preventDefault();
   }

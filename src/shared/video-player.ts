@@ -12,6 +12,10 @@ type Listener = (isNear: boolean) => void;
 const listeners = new WeakMap<Element, Listener>();
 let watch: IntersectionObserver | undefined;
 
+/** Two voices at once can't be understood, and one from beyond the screen can't be silenced. */
+let playing: HTMLVideoElement | undefined;
+let sight: IntersectionObserver | undefined;
+
 const nearness = (): IntersectionObserver =>
   (watch ??= new IntersectionObserver(
     (entries) => {
@@ -34,7 +38,7 @@ const nearness = (): IntersectionObserver =>
         [controls]="isStarted()"
         playsinline
         preload="auto"
-        (play)="isStarted.set(true)"
+        (play)="start(video)"
       ></video>
       @if (!isStarted()) {
         <button
@@ -42,7 +46,7 @@ const nearness = (): IntersectionObserver =>
           [attr.aria-label]="'Reproduzir vídeo' | translate"
           (click)="$event.stopPropagation(); video.play()"
         >
-          <ion-icon name="play" aria-hidden="true" />
+          <span><ion-icon name="play" aria-hidden="true" /></span>
         </button>
       }
     }
@@ -63,7 +67,13 @@ const nearness = (): IntersectionObserver =>
     button {
       position: absolute;
       inset: 0;
-      margin: auto;
+      display: grid;
+      place-items: center;
+      width: 100%;
+      background: none;
+      cursor: pointer;
+    }
+    span {
       width: 72px;
       height: 72px;
       display: grid;
@@ -72,7 +82,6 @@ const nearness = (): IntersectionObserver =>
       background: rgb(16 21 31 / 62%);
       color: #fff;
       font-size: 34px;
-      cursor: pointer;
     }
     ion-icon {
       margin-left: 5px;
@@ -97,5 +106,17 @@ export class VideoPlayer {
       nearness().observe(host);
     });
     inject(DestroyRef).onDestroy(() => watch?.unobserve(host));
+  }
+
+  protected start(video: HTMLVideoElement): void {
+    this.isStarted.set(true);
+    if (playing === video) return;
+    playing?.pause();
+    playing = video;
+    sight?.disconnect();
+    sight = new IntersectionObserver(([{ isIntersecting }]) => {
+      if (!isIntersecting && document.pictureInPictureElement !== video) video.pause();
+    });
+    sight.observe(video);
   }
 }

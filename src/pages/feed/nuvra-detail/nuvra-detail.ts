@@ -88,6 +88,15 @@ export class NuvraDetail implements OnInit {
     );
   });
 
+  /** Comments written here, less those removed. */
+  private written = 0;
+
+  constructor() {
+    this.actions.changes
+      .pipe(takeUntilDestroyed())
+      .subscribe((change) => this.post.update((post) => post && change(post)));
+  }
+
   ngOnInit(): void {
     // A search result has an id, too, but nothing else of a post.
     if (!this.id() && this.selectedNuvra()?.creator) this.post.set(this.selectedNuvra());
@@ -102,23 +111,27 @@ export class NuvraDetail implements OnInit {
     const id = wholeId(this.id() || this.selectedNuvra()?.id);
     this.hasFailed.set(id === undefined);
     if (id === undefined) return;
+    const withLikes = this.actions.watchLikes();
+    const written = this.written;
     this.api
       .get<NuvraTO>(path`/nuvra/${id}`)
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
-        next: (post) => this.post.set(this.actions.withRunningLike(post)),
+        next: (post) => {
+          // The server wrote its answer down before these.
+          const comments = (post.comments ?? 0) + this.written - written;
+          this.post.set(withLikes({ ...post, comments }));
+        },
         error: () => this.hasFailed.set(true),
       });
   }
 
   protected async likeUnlike(post: NuvraTO): Promise<void> {
-    const isChanged = await this.actions.likeUnlike(post, (_id, change) =>
-      this.post.update((post) => post && change(post)),
-    );
-    if (isChanged) this.reloadLists();
+    if (await this.actions.likeUnlike(post)) this.reloadLists();
   }
 
-  protected setCommentCount(comments?: number): void {
+  protected setCommentCount(comments = 0): void {
+    this.written += comments - (this.post()?.comments ?? 0);
     this.post.update((post) => post && { ...post, comments });
   }
 

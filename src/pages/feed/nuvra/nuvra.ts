@@ -1,8 +1,19 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, newspaperOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -18,7 +29,7 @@ import { ui } from '../../../shared/ui';
 import { uniqueById } from '../../../shared/unique';
 import { VirtualRows } from '../../../shared/virtual-rows';
 import { wholeId } from '../../../shared/whole-id';
-import { PostActions } from '../post/post-actions';
+import { PostActions, STORED_FEED } from '../post/post-actions';
 import { NuvraPostCard } from '../post/post-card';
 import type { HeadlineTO, NuvraTO } from '../records';
 import { GroupBlock } from './group-block';
@@ -49,10 +60,14 @@ export class Nuvra {
   /** Missing and 0 mean the whole company. */
   readonly workGroupId = input<number | string | null>();
 
-  private readonly actions = inject(PostActions);
+  protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
   private readonly util = inject(UtilServiceProvider);
+
+  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
+    read: ElementRef,
+  });
 
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
   protected readonly workGroup = signal<WorkGroupTO | undefined>(undefined);
@@ -64,9 +79,12 @@ export class Nuvra {
     (pageNumber, pageSize) => {
       const groupId = this.groupId();
       const url = groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline';
-      return this.api.get(url, { pageNumber, pageSize });
+      const withLikes = this.actions.watchLikes();
+      return this.api
+        .get<NuvraTO[]>(url, { pageNumber, pageSize })
+        .pipe(map((posts) => posts.map(withLikes)));
     },
-    { idle: true, storedAs: () => (this.groupId() ? undefined : 'nuvraList') },
+    { idle: true, storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
   );
   protected readonly shownPosts = computed(() => uniqueById(this.posts.rows()));
   protected readonly headlines = rxResource({
@@ -90,6 +108,9 @@ export class Nuvra {
         if (this.groupId()) events.publish('reloadWorkgroup');
       });
     });
+    this.actions.changes
+      .pipe(takeUntilDestroyed())
+      .subscribe((change) => this.posts.change((posts) => posts.map(change)));
     events
       .on('reloadPage')
       .pipe(takeUntilDestroyed())
@@ -98,18 +119,15 @@ export class Nuvra {
       });
   }
 
-  protected likeUnlike(post: NuvraTO): void {
-    void this.actions.likeUnlike(post, (id, change) =>
-      this.posts.change((rows) => rows.map((row) => (row.id === id ? change(row) : row))),
-    );
-  }
-
   protected async presentFormModal(): Promise<void> {
     const isPosted = await this.navigation.openModal(
       'NuvraFormPage',
       { workGroupId: this.groupId() ?? 0 },
       { insistent: true },
     );
-    if (isPosted) this.posts.reload();
+    if (!isPosted) return;
+    this.posts.reload();
+    // The new post stands first.
+    void this.content().nativeElement.scrollToTop(300);
   }
 }

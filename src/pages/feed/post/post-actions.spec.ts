@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
+import { GeneralStore } from '../../../platform/store';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
@@ -17,15 +18,17 @@ function liking() {
       { provide: Api, useValue: { getText } },
       { provide: Busy, useValue: {} },
       { provide: Choices, useValue: {} },
+      { provide: GeneralStore, useValue: {} },
       { provide: UtilServiceProvider, useValue: { presentToast, translate: (text: string) => text } },
     ],
   });
   const actions = TestBed.inject(PostActions);
   const shown: { post: NuvraTO } = { post: { id: 7, likeCount: 3 } };
-  const tap = () => actions.likeUnlike(shown.post, (_id, change) => (shown.post = change(shown.post)));
+  actions.changes.subscribe((change) => (shown.post = change(shown.post)));
+  const tap = () => actions.likeUnlike(shown.post);
   const accept = (i: number) => (answers[i].next(''), answers[i].complete());
   const sent = () => getText.mock.calls.map(([, query]) => query);
-  return { shown, tap, accept, answers, sent, presentToast };
+  return { actions, shown, tap, accept, answers, sent, presentToast };
 }
 
 it('shows a like at once and takes it back when the server refuses it', async () => {
@@ -51,4 +54,14 @@ it('sends quick taps one after the other, and only what they come to', async () 
   await tapped;
   expect(sent()[1]).toEqual({ nuvraId: 7, like: false });
   expect(shown.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
+});
+
+it('keeps a like that an answer asked for earlier does not know', async () => {
+  const { actions, shown, tap, accept } = liking();
+  const withLikes = actions.watchLikes();
+  const tapped = tap();
+  accept(0);
+  await tapped;
+  expect(withLikes({ id: 7, likeCount: 3 })).toEqual(shown.post);
+  expect(actions.watchLikes()({ id: 7, likeCount: 3 }).likeCount).toBe(3);
 });

@@ -1,20 +1,30 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, Subject } from 'rxjs';
 import { webAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
+import { GeneralStore } from '../../../platform/store';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { UtilServiceProvider } from '../../../services/util';
 import type { NuvraTO } from '../records';
 
-/** How a screen changes the post with the id wherever it shows it. */
-export type ChangePost = (id: number, change: (post: NuvraTO) => NuvraTO) => void;
+/** Changes one post and leaves the others as they are. */
+export type ChangePost = (post: NuvraTO) => NuvraTO;
+
+interface Like {
+  isLiked: boolean;
+  /** Infinity while it is on its way to the server. */
+  endedAt: number;
+}
+
+/** Where the device keeps the feed of the last visit. */
+export const STORED_FEED = 'nuvraList';
 
 const withLike =
-  (likedNuvra: boolean) =>
-  (post: NuvraTO): NuvraTO =>
-    Boolean(post.likedNuvra) === likedNuvra
+  (id: number, likedNuvra: boolean): ChangePost =>
+  (post) =>
+    post.id !== id || Boolean(post.likedNuvra) === likedNuvra
       ? post
       : { ...post, likedNuvra, likeCount: Math.max(0, (post.likeCount ?? 0) + (likedNuvra ? 1 : -1)) };
 
@@ -25,47 +35,60 @@ export class PostActions {
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
   private readonly sheet = inject(ShareSheet);
+  private readonly store = inject(GeneralStore);
   private readonly util = inject(UtilServiceProvider);
 
-  /** The last wish for each post whose like is on its way. */
-  private readonly wishes = new Map<number, boolean>();
+  /** The likes given and taken back since the start, by post. */
+  private readonly likes = new Map<number, Like>();
+
+  /** Every screen that shows posts follows these, so that a like shows wherever the post does. */
+  readonly changes = new Subject<ChangePost>();
 
   /**
-   * Likes the post, or takes the like back. The screen shows it at once and takes it back if the server refuses.
+   * Likes the post, or takes the like back. It shows at once and is taken back if the server refuses it.
    * One request runs at a time for a post; the last tap wins. Answers whether the server has taken a change.
    */
-  async likeUnlike({ id, likedNuvra = false }: NuvraTO, change: ChangePost): Promise<boolean> {
-    change(id, withLike(!likedNuvra));
-    const isRunning = this.wishes.has(id);
-    this.wishes.set(id, !likedNuvra);
+  async likeUnlike({ id, likedNuvra = false }: NuvraTO): Promise<boolean> {
+    const isRunning = this.likes.get(id)?.endedAt === Infinity;
+    this.likes.set(id, { isLiked: !likedNuvra, endedAt: Infinity });
+    this.changes.next(withLike(id, !likedNuvra));
     if (isRunning) return false;
 
     let stored = likedNuvra;
     try {
-      for (let like = !stored; like !== stored; like = this.wishes.get(id) ?? stored) {
+      for (let like = !stored; like !== stored; like = this.likes.get(id)?.isLiked ?? stored) {
         await firstValueFrom(this.api.getText('/nuvra/like', { nuvraId: id, like }));
         stored = like;
       }
       return true;
     } catch {
-      change(id, withLike(stored));
+      this.changes.next(withLike(id, stored));
       void this.util.presentToast(this.util.translate('Não foi possível registrar a curtida'), 'danger');
       return false;
     } finally {
-      this.wishes.delete(id);
+      this.likes.set(id, { isLiked: stored, endedAt: performance.now() });
     }
   }
 
-  /** A post that has just come from the server, with the like that is still on its way there. */
-  withRunningLike(post: NuvraTO): NuvraTO {
-    const wish = this.wishes.get(post.id);
-    return wish === undefined ? post : withLike(wish)(post);
+  /**
+   * Call it when asking the server for posts. What it answers gives each post that comes
+   * the like that the server may not have known yet when it wrote them down.
+   */
+  watchLikes(): ChangePost {
+    const askedAt = performance.now();
+    return (post) => {
+      const like = this.likes.get(post.id);
+      return like && like.endedAt > askedAt ? withLike(post.id, like.isLiked)(post) : post;
+    };
   }
 
   /** Asks first. Answers whether the post was deleted; nothing if the user changed their mind. */
   async delete(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
     if (!(await this.choices.confirm('Confirmar Exclusão'))) return undefined;
-    return (await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), failure)).ok;
+    const { ok } = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), failure);
+    // The feed begins with its stored posts.
+    if (ok) await this.removeStored(id).catch(() => undefined);
+    return ok;
   }
 
   /** Passes on the photo, the video or the link. */
@@ -80,5 +103,13 @@ export class PostActions {
     );
     if (outcome.ok && outcome.value === 'copied')
       void this.util.presentToast(this.util.translate('Link copiado'), 'success');
+  }
+
+  private async removeStored(id: number): Promise<void> {
+    const posts = await this.store.get<NuvraTO[]>(STORED_FEED);
+    await this.store.set(
+      STORED_FEED,
+      posts.filter((post) => post.id !== id),
+    );
   }
 }

@@ -18,7 +18,14 @@ import { PostLink } from './post-link';
           (click)="photoTap.emit()"
         >
           @if (photo(); as address) {
-            <img [src]="address" alt="" loading="lazy" decoding="async" (load)="shown.set(address)" />
+            <img
+              [src]="address"
+              alt=""
+              loading="lazy"
+              decoding="async"
+              (load)="shown.set(address)"
+              (error)="shown.set(address)"
+            />
           }
         </button>
       }
@@ -66,6 +73,6 @@ export class PostMedia {
   protected readonly photo = computed(() =>
     this.large() ? this.post().thumbName720x540 : this.post().thumbName524x394,
   );
-  /** The photo that has arrived. */
+  /** The photo that has arrived, or never will. */
   protected readonly shown = signal<string | undefined>(undefined);
 }

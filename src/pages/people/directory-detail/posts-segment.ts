@@ -1,16 +1,17 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
-import { catchError, of } from 'rxjs';
+import { catchError, map, of } from 'rxjs';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { UtilServiceProvider } from '../../../services/util';
 import { EmptyCard } from '../../../shared/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/list-status';
 import { PagedList } from '../../../shared/paged-list';
-import { type ChangePost, PostActions } from '../../feed/post/post-actions';
+import { PostActions } from '../../feed/post/post-actions';
 import type { NuvraTO } from '../../feed/records';
 import { ProfilePostCard } from './profile-post-card';
 
@@ -25,7 +26,7 @@ addIcons({ chatbubblesOutline });
       <app-profile-post-card
         [post]="post"
         [canDelete]="post.myNuvra || managerNuvra()"
-        (likeUnlike)="actions.likeUnlike(post, change)"
+        (likeUnlike)="actions.likeUnlike(post)"
         (delete)="delete(post.id)"
       />
     }
@@ -40,11 +41,16 @@ export class PostsSegment implements OnInit {
 
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
+  private readonly events = inject(AppEvents);
 
   protected readonly posts = new PagedList<NuvraTO>(
     10,
-    (pageNumber, pageSize) =>
-      this.api.get(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize }),
+    (pageNumber, pageSize) => {
+      const withLikes = this.actions.watchLikes();
+      return this.api
+        .get<NuvraTO[]>(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize })
+        .pipe(map((posts) => posts.map(withLikes)));
+    },
     { idle: true },
   );
   protected readonly managerNuvra = toSignal(
@@ -53,6 +59,12 @@ export class PostsSegment implements OnInit {
       .pipe(catchError(() => of(false))),
     { initialValue: false },
   );
+
+  constructor() {
+    this.actions.changes
+      .pipe(takeUntilDestroyed())
+      .subscribe((change) => this.posts.change((posts) => posts.map(change)));
+  }
 
   ngOnInit(): void {
     this.reload();
@@ -63,10 +75,9 @@ export class PostsSegment implements OnInit {
     this.posts.reload();
   }
 
-  protected readonly change: ChangePost = (id, change) =>
-    this.posts.change((posts) => posts.map((post) => (post.id === id ? change(post) : post)));
-
   protected async delete(id: number): Promise<void> {
-    if ((await this.actions.delete(id, 'Error ao excluir nuvra')) !== undefined) this.reload();
+    const isDeleted = await this.actions.delete(id, 'Error ao excluir nuvra');
+    if (isDeleted) this.events.publish('reloadPage');
+    if (isDeleted !== undefined) this.reload();
   }
 }
