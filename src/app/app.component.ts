@@ -14,8 +14,11 @@ import { SideMenu } from './side-menu';
   template: `
     <ion-app>
       <ion-menu contentId="main" type="reveal" [disabled]="true">
-        @defer (when isSignedIn()) {
-          <app-side-menu />
+        @if (isSignedIn() && session.cover() !== 'starting') {
+          <!-- Nobody sees it yet, and the first screen is in a hurry. -->
+          @defer (on idle(1000)) {
+            <app-side-menu />
+          }
         }
       </ion-menu>
       <div id="main">
