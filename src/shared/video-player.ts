@@ -1,10 +1,23 @@
-import { afterNextRender, Component, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectorRef,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { play } from 'ionicons/icons';
 import { ui } from './ui';
 
 addIcons({ play });
+
+/** A video costs more than a frame's time: those that just fly past are left out. */
+const REST = 400;
 
 type Listener = (isNear: boolean) => void;
 
@@ -30,22 +43,23 @@ const nearness = (): IntersectionObserver =>
   imports: [ui, TranslatePipe],
   template: `
     @if (isNear()) {
-      <video
-        #video
-        [src]="address()"
-        [poster]="poster() ?? ''"
-        [loop]="loop()"
-        [controls]="isStarted()"
-        playsinline
-        preload="auto"
-        (play)="start(video)"
-      ></video>
+      @if (poster() && !isStarted()) {
+        <img [src]="poster()" alt="" decoding="async" />
+      }
+      @if (isLoading()) {
+        <video
+          #video
+          [src]="address()"
+          [poster]="poster() ?? ''"
+          [loop]="loop()"
+          [controls]="isStarted()"
+          playsinline
+          preload="auto"
+          (play)="start(video)"
+        ></video>
+      }
       @if (!isStarted()) {
-        <button
-          type="button"
-          [attr.aria-label]="'Reproduzir vídeo' | translate"
-          (click)="$event.stopPropagation(); video.play()"
-        >
+        <button type="button" [attr.aria-label]="'Reproduzir vídeo' | translate" (click)="play($event)">
           <span><ion-icon name="play" aria-hidden="true" /></span>
         </button>
       }
@@ -58,8 +72,9 @@ const nearness = (): IntersectionObserver =>
       aspect-ratio: 4 / 3;
       background: #10151f;
     }
+    img,
     video {
-      display: block;
+      position: absolute;
       width: 100%;
       height: 100%;
       object-fit: contain;
@@ -94,18 +109,39 @@ export class VideoPlayer {
   readonly loop = input(false);
 
   protected readonly isNear = signal(false);
+  protected readonly isLoading = signal(false);
   protected readonly isStarted = signal(false);
+  private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
+  private readonly view = inject(ChangeDetectorRef);
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    let rest: ReturnType<typeof setTimeout>;
     afterNextRender(() => {
       listeners.set(host, (isNear) => {
+        clearTimeout(rest);
         this.isNear.set(isNear);
-        if (!isNear) this.isStarted.set(false);
+        if (isNear) {
+          rest = setTimeout(() => this.isLoading.set(true), REST);
+        } else {
+          this.isLoading.set(false);
+          this.isStarted.set(false);
+        }
       });
       nearness().observe(host);
     });
-    inject(DestroyRef).onDestroy(() => watch?.unobserve(host));
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(rest);
+      watch?.unobserve(host);
+    });
+  }
+
+  protected play(event: Event): void {
+    event.stopPropagation();
+    this.isLoading.set(true);
+    // Phones let a video speak only at the user's tap itself.
+    this.view.detectChanges();
+    this.video()?.nativeElement.play().catch(console.error);
   }
 
   protected start(video: HTMLVideoElement): void {

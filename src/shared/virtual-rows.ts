@@ -111,16 +111,15 @@ export class VirtualRows<Row extends { id: number }> {
     ids: WeakMap<Element, number>,
     observer: ResizeObserver,
   ): void {
-    const heights = new Map(this.heights());
+    const changed = new Map<number, number>();
     for (const { target, borderBoxSize } of entries) {
       const id = ids.get(target);
       const height = borderBoxSize[0].blockSize;
       if (!target.isConnected) observer.unobserve(target);
       // A row has no height while its screen lies under another one.
-      else if (id !== undefined && height) heights.set(id, height);
+      else if (id !== undefined && height && height !== this.heights().get(id)) changed.set(id, height);
     }
-    const isChanged = [...heights].some(([id, height]) => height !== this.heights().get(id));
-    if (isChanged) this.heights.set(heights);
+    if (changed.size) this.heights.update((heights) => new Map([...heights, ...changed]));
   }
 
   private async followScrolling(): Promise<void> {
