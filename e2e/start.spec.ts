@@ -23,9 +23,10 @@ test('a session that ends on the server while the app is open leads to the login
   home,
   sandbox,
 }) => {
-  await home.waitForLoadState('networkidle');
   sandbox.sessions.close(1);
-  await home.getByRole('button', { name: 'Colaboradores' }).click();
+  // A call that was still on its way may bring the message first, and then it stands over the button.
+  const pod = home.getByRole('button', { name: 'Colaboradores' });
+  await pod.click({ timeout: 5_000 }).catch(() => undefined);
   await home.getByText('Sua sessão terminou').waitFor();
   await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(home);

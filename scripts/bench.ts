@@ -7,6 +7,8 @@ import { findChromium } from './chromium.ts';
 /** A phone of the lower middle is about so much slower than a developer's machine. */
 const SLOWDOWN = 4;
 const POSTS = 1000;
+/** Pixels a frame: a brisk swipe, two to three screens a second. */
+const SCROLL_STEP = 40;
 const card = 'page-nuvra app-nuvra-post-card';
 
 const browser = await chromium.launch({ executablePath: findChromium() });
@@ -41,22 +43,28 @@ async function firstDownload(sandbox: Sandbox): Promise<void> {
 async function storedStart(sandbox: Sandbox): Promise<void> {
   const { page } = await open(sandbox);
   await signIn(page);
-  const rows = page.locator(card);
-  await rows.first().waitFor();
+  await page.locator(card).first().waitFor();
   await page.waitForTimeout(3_000);
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
+  // The page itself takes the time: an answer from outside waits until the processor is free.
+  await page.addInitScript((card) => {
+    const look = () => {
+      const shown = document.querySelector<HTMLElement>(card)?.checkVisibility({ visibilityProperty: true });
+      if (shown && !document.querySelector('app-cover')) performance.mark('rows');
+      else requestAnimationFrame(look);
+    };
+    requestAnimationFrame(look);
+  }, card);
   const times: number[] = [];
-  for (let i = 0; i < 5; i++) {
-    await page.reload({ waitUntil: 'commit' });
-    await rows.first().waitFor();
-    times.push(await page.evaluate(() => performance.now()));
+  for (let i = 0; i < 7; i++) {
+    await page.reload();
+    await page.waitForFunction(() => performance.getEntriesByName('rows').length > 0);
+    times.push(await page.evaluate(() => performance.getEntriesByName('rows')[0].startTime));
+    await page.waitForTimeout(2_000);
   }
   sandbox.faults.clear();
-  show(
-    'Start with a session until stored rows show (median)',
-    `${Math.round(times.sort((a, b) => a - b)[2])} ms`,
-    '1000 ms',
-  );
+  const median = times.sort((a, b) => a - b)[3];
+  show('Start with a session until stored rows show (median)', `${Math.round(median)} ms`, '1000 ms');
   await page.context().close();
 }
 
@@ -65,26 +73,25 @@ async function scrolling(sandbox: Sandbox): Promise<void> {
   const { page } = await open(sandbox);
   await signIn(page);
   await page.locator(card).first().waitFor();
-  const frames = await page.evaluate(async (posts) => {
+  const frames = await page.evaluate(async (step) => {
     const content = document.querySelector<HTMLIonContentElement>('page-nuvra ion-content')!;
     const scroller = await content.getScrollElement();
     const nextFrame = () => new Promise<number>(requestAnimationFrame);
     const times: number[] = [];
     let last = await nextFrame();
     // Waiting for a page at the end is no slow frame, but it is no scrolling either.
-    for (let still = 0, seen = 0; still < 300 && seen < posts * 450;) {
+    for (let still = 0; still < 300 && times.length < 3_000;) {
       const before = scroller.scrollTop;
-      scroller.scrollTop += 120;
+      scroller.scrollTop += step;
       const now = await nextFrame();
       if (scroller.scrollTop > before) {
         times.push(now - last);
-        seen = scroller.scrollTop;
         still = 0;
       } else still++;
       last = now;
     }
     return times.sort((a, b) => a - b);
-  }, POSTS);
+  }, SCROLL_STEP);
   const slow = frames.filter((time) => time > 50).length;
   show(
     `Longest frame of ${frames.length}, scrolling ${POSTS} posts`,

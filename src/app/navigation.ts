@@ -236,8 +236,9 @@ export class Navigation {
     await this.stacks[0]?.setRoot(page, known(page, screen.params));
   }
 
+  /** Alerts stay: what they say or ask is not about the screen under them. */
   private async closeOverlays(): Promise<void> {
-    const open = document.querySelectorAll<HTMLIonModalElement>(`ion-modal, ${CHOICES}`);
+    const open = document.querySelectorAll<HTMLIonModalElement>('ion-modal, ion-popover, ion-action-sheet');
     for (const overlay of [...open].reverse()) await overlay.dismiss(undefined, 'replaced');
     this.stacks.length = Math.min(this.stacks.length, 1);
   }
