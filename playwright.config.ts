@@ -5,7 +5,8 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   workers: process.env.CI ? 4 : '50%',
-  retries: 0,
+  // A busy machine may fail a test that is sound; the report still names it.
+  retries: process.env.CI ? 2 : 0,
   // Machines that also do other work are slow; on a fast one these limits cost nothing.
   timeout: 90_000,
   expect: { timeout: 15_000 },

@@ -82,6 +82,8 @@ test.describe('with identity questions', () => {
     await enter(field, sandbox.company.people[0].email);
     await expect(app.getByRole('alert').getByText('Erro de conexão. Cheque sua rede.')).toBeVisible();
     await app.context().setOffline(false);
+    // The message is there a moment before the indicator over it has gone.
+    await expect(app.locator('ion-loading')).toHaveCount(0);
     await field.press('Enter');
     await expect(app.getByText('Seguir para confirmação de dados')).toBeVisible();
   });
