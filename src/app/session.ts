@@ -124,9 +124,9 @@ export class Session {
     if (state !== this.state) return;
     if (!isConfigured) return this.show('ConnectionErrorPage');
     await this.sideMenu.enable(true);
-    void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
     user ??= this.getLoggedUser();
     await this.loadMenu(state);
+    void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
     if (state !== this.state) return;
     // Not earlier: the first screen closes what stands over it.
     const configuration = this.menu.configuration();
