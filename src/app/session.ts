@@ -128,7 +128,7 @@ export class Session {
     await this.loadMenu(state);
     void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
     if (state !== this.state) return;
-    // Not earlier: the first screen closes what stands over it.
+    // The first screen comes before the question.
     const configuration = this.menu.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     this.loadFavorites();
@@ -155,8 +155,7 @@ export class Session {
   private async show(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {
     await this.sideMenu.enable(false);
     await this.navigation.setRoot(page);
-    this.cover.set(undefined);
-    this.preload();
+    this.uncover();
   }
 
   /** Lets go of a request that a new session state repeats: a browser holds the new one back until the old one ends. */
@@ -164,8 +163,9 @@ export class Session {
     return firstValueFrom(request.pipe(takeUntil(this.overtaken)));
   }
 
-  /** What the first screen can do without. */
-  private preload(): void {
+  /** Shows the first screen, and only then loads what it can do without. */
+  private uncover(): void {
+    this.cover.set(undefined);
     setTimeout(() => {
       this.overlays.preload();
       this.sounds.preload();
@@ -221,10 +221,8 @@ export class Session {
 
   private async openFirstPod(menu: readonly MenuGroupTO[]): Promise<boolean> {
     const isOpen = await this.pods.openFirst(menu, this.addressBar.takeStart());
-    if (!isOpen) return false;
-    this.cover.set(undefined);
-    this.preload();
-    return true;
+    if (isOpen) this.uncover();
+    return isOpen;
   }
 
   private loadFavorites(): void {

@@ -8,6 +8,7 @@ export class Sounds {
   private readonly loaded = new Map<SoundName, HTMLAudioElement>();
 
   preload(): void {
+    if (this.loaded.size) return;
     for (const name of ['bongo', 'notify'] as const) {
       const sound = new Audio(`assets/audio/${name}.mp3`);
       sound.preload = 'auto';
