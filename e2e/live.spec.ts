@@ -81,6 +81,8 @@ test('a desk left alone is signed out after a warning that any input ends', asyn
   await page.goto(sandbox.url);
   await signIn(page);
   await expect.poll(() => sandbox.live.online().length).toBe(1);
+  // The watch is loaded by itself, and notes there when it would end.
+  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
   const warning = page.locator('ion-alert');
 
   await page.clock.runFor(63_000);
