@@ -42,6 +42,23 @@ test('signing out in one window ends the session in the others', async ({ home, 
   await expect(home.getByText('Ana Souza')).toHaveCount(0);
 });
 
+test('somebody else who signs in in one window takes over the others, but no half-done recovery', async ({
+  app,
+  context,
+  sandbox,
+}) => {
+  const [second, third] = [await context.newPage(), await context.newPage()];
+  for (const window of [second, third]) await window.goto(sandbox.url);
+  await third.getByRole('button', { name: 'Esqueci a senha' }).click();
+  await signIn(app);
+  await app.getByRole('button', { name: 'Colaboradores' }).click();
+  await expect(app.locator('page-directory')).toBeVisible();
+  await signIn(second, demoUsers.manager);
+  await expect(app.locator('ion-menu').getByText('Bruno Lima')).toBeAttached();
+  await expect(app.getByText('Ana Souza')).toHaveCount(0);
+  await expect(third.locator('page-forgot')).toBeVisible();
+});
+
 test('a double click sends only once', async ({ app }) => {
   let logins = 0;
   app.on('request', (request) => (logins += Number(request.url().endsWith('/userdata/login'))));

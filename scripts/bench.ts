@@ -68,34 +68,60 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
   await page.context().close();
 }
 
-/** The longest frame while the whole feed goes by. */
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** In microseconds, like the two below. */
+  ts: number;
+  dur?: number;
+  /** Without the time that other programs took from it. */
+  tdur?: number;
+}
+
+/** How long the page itself worked for each frame since the mark, in milliseconds. */
+function frameTimes(trace: Buffer, mark: string): number[] {
+  const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: TraceEvent[] };
+  const { pid, tid, ts: start } = traceEvents.find(({ name }) => name === mark)!;
+  const events = traceEvents
+    .filter((event) => event.pid === pid && event.tid === tid && event.ts >= start)
+    .sort((one, other) => one.ts - other.ts);
+  const begins = events.filter(({ name }) => name === 'BeginMainThreadFrame').map(({ ts }) => ts);
+  const times = begins.map(() => 0);
+  let frame = -1;
+  for (const { name, ts, dur = 0, tdur = dur } of events) {
+    if (name !== 'ThreadControllerImpl::RunTask') continue;
+    // A frame begins within its first task.
+    while (begins[frame + 1] <= ts + dur) frame++;
+    if (frame >= 0) times[frame] += tdur / 1000;
+  }
+  return times;
+}
+
+/** The longest frame while the feed goes by. */
 async function scrolling(sandbox: Sandbox): Promise<void> {
   const { page } = await open(sandbox);
   await signIn(page);
   await page.locator(card).first().waitFor();
-  const frames = await page.evaluate(async (step) => {
+  // The start is measured above.
+  await page.waitForTimeout(5_000);
+  await browser.startTracing(page, {
+    categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
+  });
+  await page.evaluate(async (step) => {
     const content = document.querySelector<HTMLIonContentElement>('page-nuvra ion-content')!;
     const scroller = await content.getScrollElement();
-    const nextFrame = () => new Promise<number>(requestAnimationFrame);
-    const times: number[] = [];
-    let last = await nextFrame();
-    // Waiting for a page at the end is no slow frame, but it is no scrolling either.
-    for (let still = 0; still < 300 && times.length < 3_000;) {
-      const before = scroller.scrollTop;
+    performance.mark('scrolling');
+    for (let i = 0; i < 3_000; i++) {
       scroller.scrollTop += step;
-      const now = await nextFrame();
-      if (scroller.scrollTop > before) {
-        times.push(now - last);
-        still = 0;
-      } else still++;
-      last = now;
+      await new Promise(requestAnimationFrame);
     }
-    return times.sort((a, b) => a - b);
   }, SCROLL_STEP);
+  const frames = frameTimes(await browser.stopTracing(), 'scrolling');
   const slow = frames.filter((time) => time > 50).length;
   show(
-    `Longest frame of ${frames.length}, scrolling ${POSTS} posts`,
-    `${Math.round(frames.at(-1)!)} ms`,
+    `Most work for a frame of ${frames.length}, scrolling ${POSTS} posts`,
+    `${Math.round(Math.max(...frames))} ms`,
     '50 ms',
   );
   show('  frames over the budget', String(slow), '0');

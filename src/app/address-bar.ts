@@ -32,16 +32,17 @@ export class AddressBar {
   private ownMoves = 0;
 
   /** Where the user was before a reload: the page of the address and the pod it was reached from. */
-  start: readonly (PageName | undefined)[] = [
+  readonly start: readonly (PageName | undefined)[] = [
     pageNameOfSegment(location.pathname.split('/').at(-1) ?? ''),
     entry()?.root,
   ];
 
-  /** Tells it once: the next user begins at the beginning. */
-  takeStart(): readonly (PageName | undefined)[] {
-    const start = this.start;
-    this.start = [];
-    return start;
+  /** Loads the app anew, at its beginning and with no way back to what was open. */
+  async restart(): Promise<void> {
+    const steps = entry()?.step ?? 0;
+    if (steps > 0) await this.move(-steps);
+    history.replaceState(null, '', document.baseURI + location.search);
+    location.reload();
   }
 
   watch(): void {

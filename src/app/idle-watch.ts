@@ -57,17 +57,15 @@ export class IdleWatch {
       this.tell(`Você será desconectado em ${seconds} segundos!`),
     );
     this.idle.onIdleEnd.subscribe(() => setTimeout(() => this.closeAlert(), GRACE));
-    this.idle.onTimeout.subscribe(() => void this.leave());
+    this.idle.onTimeout.subscribe(() => {
+      this.closeAlert();
+      void this.signOut.logout();
+    });
   }
 
   /** Starts the watch, or starts it over. */
   reset(): void {
     this.idle.watch();
-  }
-
-  stop(): void {
-    this.idle.stop();
-    this.closeAlert();
   }
 
   private presentConfirm(message: string): void {
@@ -89,12 +87,5 @@ export class IdleWatch {
   private closeAlert(): void {
     void this.idleAlert?.then((alert) => alert.dismiss());
     this.idleAlert = undefined;
-  }
-
-  /** The app starts afresh, so that nothing of the session stays on an unattended screen. */
-  private async leave(): Promise<void> {
-    this.closeAlert();
-    await this.signOut.logout();
-    location.reload();
   }
 }

@@ -1,5 +1,4 @@
 import { inject, injectAsync, Service } from '@angular/core';
-import { Subscription } from 'rxjs';
 import { PLATFORM } from '../platform/platform';
 import { Api } from '../services/api';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../shared/records';
@@ -18,19 +17,10 @@ export class Live {
     import('./push-notices').then(({ PushNotices }) => PushNotices),
   );
 
-  private welcome = Subscription.EMPTY;
-
   /** Notices reach a phone from outside; a desk is watched for being left. */
   async start(): Promise<void> {
     if (this.isDesktop) (await this.idleWatch()).reset();
     else (await this.pushNotices()).start();
-  }
-
-  async stop(): Promise<void> {
-    this.socket.close();
-    this.welcome.unsubscribe();
-    if (this.isDesktop) (await this.idleWatch()).stop();
-    else (await this.pushNotices()).stop();
   }
 
   follow(user: LoggedUserMobileTO): void {
@@ -39,8 +29,7 @@ export class Live {
   }
 
   private loadWelcomeScreen(): void {
-    this.welcome.unsubscribe();
-    this.welcome = this.api.get<WelcomeScreenTO[]>('/userdata/welcomeScreen/MOBILE/unseen').subscribe({
+    this.api.get<WelcomeScreenTO[]>('/userdata/welcomeScreen/MOBILE/unseen').subscribe({
       next: (welcomeList) => {
         if (welcomeList.length)
           void this.navigation.openModal('WelcomeScreenPage', { welcomeList, podId: 0 }, { insistent: true });

@@ -25,28 +25,17 @@ export class PushNotices {
   private readonly store = inject(NativeStore);
   private readonly targets = inject(TargetRouter);
 
-  private isOn = false;
-
   constructor() {
     this.client.ids.subscribe((id) => void this.register(id).catch(console.error));
     this.client.received.subscribe((data) => this.count(data));
-    this.client.opened.subscribe((data) => {
-      if (this.isOn) void this.targets.navByPush(data).catch(console.error);
-    });
+    this.client.opened.subscribe((data) => void this.targets.navByPush(data).catch(console.error));
   }
 
   start(): void {
-    this.isOn = true;
     void this.client.subscribe().catch(console.error);
   }
 
-  stop(): void {
-    this.isOn = false;
-    void this.client.unsubscribe().catch(console.error);
-  }
-
   private async register(token: string): Promise<void> {
-    if (!this.isOn) return;
     const uuid = await this.device.id().catch(() => '');
     const query = { type: 'MOBILE', deviceToken: token, uuid };
     await firstValueFrom(this.api.send('POST', '/userdata/updateUserDeviceId', query, query));
@@ -54,7 +43,7 @@ export class PushNotices {
   }
 
   private count({ entityType }: PushAdditionalData): void {
-    if (!this.isOn || !entityType) return;
+    if (!entityType) return;
     const podKey = podKeys.get(entityType) ?? entityType;
     this.menu.incrementPodCount(podKey);
     this.menu.incrementFooterPodCount(podKey);

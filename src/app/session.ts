@@ -1,6 +1,6 @@
 import { inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
-import { exhaustMap, filter, firstValueFrom, type Observable, Subject, takeUntil } from 'rxjs';
+import { exhaustMap, firstValueFrom, merge, skip, takeWhile } from 'rxjs';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { AuthService, type AuthState } from '../services/auth';
@@ -14,14 +14,16 @@ import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
 import { AddressBar } from './address-bar';
-import type { Live } from './live';
 import { Navigation } from './navigation';
 import { Pods } from './pods';
 import { UpdatePrompt } from './update-prompt';
 
 const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
 
-/** Starts the app and follows the session: which screen comes first, and what a signed-in user needs loaded. */
+/**
+ * Starts the app: which screen comes first, and what a signed-in user needs loaded.
+ * Each start serves one user; after them the page is loaded anew, so that nothing of theirs can stay behind.
+ */
 @Service()
 export class Session {
   private readonly api = inject(Api);
@@ -43,32 +45,25 @@ export class Session {
 
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
   readonly cover = signal<'starting' | 'empty' | undefined>('starting');
-  private state?: AuthState;
-  /** Another session state has come. */
-  private readonly overtaken = new Subject<void>();
 
-  private readonly loadLive = injectAsync(() => import('./live').then(({ Live }) => Live));
-  private live?: Live;
+  private readonly live = injectAsync(() => import('./live').then(({ Live }) => Live));
+  private readonly signOut = injectAsync(() => import('./sign-out').then(({ SignOut }) => SignOut));
 
   start(): void {
     this.addressBar.watch();
     void this.device.showApp().catch(console.error);
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
-    this.events.on('updateLoggedUser').subscribe(() => void this.updateLoggedUser());
+    this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.getLoggedUser()));
     this.events.on('updateNotificationCount').subscribe(() => this.menu.refreshNotificationsCount());
     this.network.changes.subscribe(({ connected, type }) => {
       if (connected) void this.util.presentToast(`${type} connected`, 'success');
       else void this.util.presentToast(this.util.translate(CONNECTION_ERROR), 'danger');
       this.events.publish('hasInternetConnection', connected);
     });
-    this.auth.authUser.subscribe((state) => void this.follow(state).catch(console.error));
-    this.auth.expired
-      .pipe(
-        filter(() => this.state?.value !== undefined),
-        exhaustMap(() => this.sayGoodbye()),
-      )
-      .subscribe();
+    this.auth.authUser
+      .pipe(takeWhile(({ value }) => value === undefined, true))
+      .subscribe((state) => void this.follow(state).catch(console.error));
     void this.auth.checkLogin();
     if (this.auth.getToken() && !this.cacheOwner.inDoubt) void this.fetchFirstPod();
   }
@@ -83,84 +78,66 @@ export class Session {
   private async sayGoodbye(): Promise<void> {
     const message = this.util.translate('Entre de novo para continuar.');
     await this.util.presentSimpleAlert(this.util.translate('Sua sessão terminou'), message);
-    await this.auth.logout();
+    await (await this.signOut()).logout();
   }
 
   /** The user is tired of waiting: whatever hangs is asked for again. */
   retry(): void {
-    void this.auth.checkLogin();
+    location.reload();
   }
 
-  private async follow(state: AuthState): Promise<void> {
-    this.state = state;
-    this.overtaken.next();
+  private async follow({ value, valid }: AuthState): Promise<void> {
     this.navigation.forgetTrail();
-    if (state.value !== undefined) return this.signedIn(state);
-    this.menu.forgetUser();
-    void this.live?.stop();
-    if (state.valid) {
-      void this.util.presentToast(this.util.translate(CONNECTION_ERROR), 'danger');
-      await this.show('ConnectionErrorPage');
-    } else {
-      void this.language.getDeviceLocale();
-      await this.show('Login');
-    }
+    if (value !== undefined) return this.signedIn();
+    if (valid) void this.util.presentToast(this.util.translate(CONNECTION_ERROR), 'danger');
+    await this.show(valid ? 'ConnectionErrorPage' : 'Login');
   }
 
-  private async signedIn(state: AuthState): Promise<void> {
+  private async signedIn(): Promise<void> {
     this.cover.set('starting');
+    // Somebody signs out, or in, here or in another window.
+    merge(this.auth.authUser.pipe(skip(1)), this.auth.endedElsewhere).subscribe(() => this.restart());
+    this.auth.expired.pipe(exhaustMap(() => this.sayGoodbye())).subscribe();
     void this.device.askForStorage().catch(console.error);
     let user: Promise<LoggedUserMobileTO | undefined> | undefined;
     if (this.cacheOwner.inDoubt) {
       user = this.getLoggedUser();
       const known = await user;
-      if (state !== this.state) return;
       await this.cacheOwner.settle(known?.id);
       // What the stores held of another user is gone now, and this record with it.
       if (known) this.menu.storeLoggedUserMobile(known);
     }
-    const isConfigured = await this.loadConfiguration();
-    // The user may have signed out while the server was thinking.
-    if (state !== this.state) return;
-    if (!isConfigured) return this.show('ConnectionErrorPage');
+    if (!(await this.loadConfiguration())) return this.show('ConnectionErrorPage');
     await this.sideMenu.enable(true);
     user ??= this.getLoggedUser();
-    await this.loadMenu(state);
+    await this.loadMenu();
     void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
-    if (state !== this.state) return;
     // The first screen comes before the question.
     const configuration = this.menu.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     this.loadFavorites();
     this.menu.refreshNotificationsCount();
     this.loadOrganisation();
-    await this.goLive(state, user);
+    // Only now, since what it shows stands over the first screen.
+    void (await this.live()).start();
+    await this.goLive(user);
   }
 
-  /** Begins only now, since what it shows stands over the first screen. */
-  private async goLive(state: AuthState, user: Promise<LoggedUserMobileTO | undefined>): Promise<void> {
-    const live = await this.loadLive();
-    if (state !== this.state) return;
-    this.live = live;
-    void live.start();
-    const loggedUser = await user;
-    if (loggedUser && state === this.state) live.follow(loggedUser);
+  private async goLive(loading: Promise<LoggedUserMobileTO | undefined>): Promise<void> {
+    const user = await loading;
+    if (user) (await this.live()).follow(user);
   }
 
-  private async updateLoggedUser(): Promise<void> {
-    const user = await this.getLoggedUser();
-    if (user) this.live?.follow(user);
+  private restart(): void {
+    this.cover.set('starting');
+    void this.sideMenu.enable(false);
+    void this.addressBar.restart();
   }
 
   private async show(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {
     await this.sideMenu.enable(false);
     await this.navigation.setRoot(page);
     this.uncover();
-  }
-
-  /** Lets go of a request that a new session state repeats: a browser holds the new one back until the old one ends. */
-  private ask<Answer>(request: Observable<Answer>): Promise<Answer> {
-    return firstValueFrom(request.pipe(takeUntil(this.overtaken)));
   }
 
   /** Shows the first screen, and only then loads what it can do without. */
@@ -175,7 +152,7 @@ export class Session {
   /** The server's configuration; the stored one if the server does not give it. */
   private async loadConfiguration(): Promise<boolean> {
     try {
-      const configuration = await this.ask(this.menu.getServerConfiguration());
+      const configuration = await firstValueFrom(this.menu.getServerConfiguration());
       this.menu.storeConfiguration(configuration);
       return true;
     } catch {
@@ -188,7 +165,7 @@ export class Session {
 
   private async getLoggedUser(): Promise<LoggedUserMobileTO | undefined> {
     try {
-      const user = await this.ask(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
+      const user = await firstValueFrom(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
       if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
       else void this.language.getDeviceLocale(user.id);
       this.menu.storeLoggedUserMobile(user);
@@ -201,26 +178,25 @@ export class Session {
   }
 
   /** The stored menu opens the app at once; the server's then takes its place. */
-  private async loadMenu(state: AuthState): Promise<void> {
+  private async loadMenu(): Promise<void> {
     const stored = await this.menu.getCachedLeftMenu().catch(() => undefined);
     const isOpen = stored !== undefined && (await this.openFirstPod(stored));
-    const answer = this.ask(this.menu.getServerLeftMenu()).then(
+    const answer = firstValueFrom(this.menu.getServerLeftMenu()).then(
       async (menu) => {
-        if (state !== this.state) return;
         this.menu.storeLeftMenu(menu);
         if (isOpen || (await this.openFirstPod(menu))) return;
         this.cover.set('empty');
         await this.sideMenu.open();
       },
       async () => {
-        if (!isOpen && state === this.state) await this.show('ConnectionErrorPage');
+        if (!isOpen) await this.show('ConnectionErrorPage');
       },
     );
     if (!isOpen) await answer;
   }
 
   private async openFirstPod(menu: readonly MenuGroupTO[]): Promise<boolean> {
-    const isOpen = await this.pods.openFirst(menu, this.addressBar.takeStart());
+    const isOpen = await this.pods.openFirst(menu, this.addressBar.start);
     if (isOpen) this.uncover();
     return isOpen;
   }

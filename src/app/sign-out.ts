@@ -3,6 +3,7 @@ import { firstValueFrom, timeout } from 'rxjs';
 import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
 import { Busy } from '../services/busy';
+import { PushClient } from '../platform/push';
 import { NativeStore } from '../platform/store';
 
 /** Where the push service reaches this device. */
@@ -20,6 +21,7 @@ export class SignOut {
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
+  private readonly push = inject(PushClient);
   private readonly store = inject(NativeStore);
 
   async logout(): Promise<void> {
@@ -29,6 +31,7 @@ export class SignOut {
 
   /** Stops notices to this device. Without an answer the registration stays, to be replaced at the next sign-in. */
   private async deregister(): Promise<void> {
+    await this.push.unsubscribe().catch(console.error);
     const device = await this.store.get<DeviceRegistration>('deviceToken').catch(() => undefined);
     if (!device) return;
     const { token: deviceToken, uuid } = device;

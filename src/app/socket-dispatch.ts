@@ -52,11 +52,6 @@ export class SocketDispatch {
     this.reconnect();
   }
 
-  close(): void {
-    this.user = undefined;
-    this.socket.desconnect();
-  }
-
   /** A connection from before a sleep, or over another network, may be dead without knowing it. */
   private reconnect(): void {
     const tenantId = this.menu.configuration()?.tenantId;

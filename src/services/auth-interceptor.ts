@@ -1,6 +1,6 @@
 import type { HttpEvent, HttpHandlerFn, HttpRequest } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { type Observable, takeUntil, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import { AuthService, isRefusal } from './auth';
 import { settings } from '../settings/settings';
 
@@ -15,7 +15,6 @@ export class AuthInterceptor {
     const authorised = request.clone({ setHeaders: { Authorization: `Bearer ${token}` } });
     return next(authorised).pipe(
       tap({ error: (error: unknown) => token && isRefusal(error) && this.auth.refused.next() }),
-      takeUntil(this.auth.ended),
     );
   }
 }

@@ -88,12 +88,3 @@ it('gives the token to the company’s server only', () => {
   const sent = server.match(() => true).map(({ request }) => request.headers.get('Authorization'));
   expect(sent).toEqual(['Bearer secret', null, null]);
 });
-
-it('drops answers that were on their way when the user signed out', async () => {
-  const answered = vi.fn();
-  TestBed.inject(HttpClient).get(`${settings.apiBaseUrl}/userdata/menuMobile`).subscribe(answered);
-  await auth.logout();
-  expect(server.match(() => true)[0].cancelled).toBe(true);
-  expect(answered).not.toHaveBeenCalled();
-  expect(states).toEqual([{ valid: false }]);
-});

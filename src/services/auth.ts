@@ -50,8 +50,10 @@ export class AuthService {
   private checking = Subscription.EMPTY;
 
   readonly authUser = new ReplaySubject<AuthState>(1);
-  /** Answers still on their way at sign-out are nobody's any more. */
-  readonly ended = new Subject<void>();
+  /** The browser's windows share one session, and another one has ended it. */
+  readonly endedElsewhere: Observable<unknown> = fromEvent<StorageEvent>(window, 'storage').pipe(
+    filter(({ key, newValue }) => key === KEY && newValue === null),
+  );
 
   /** The server refused a call that was sent with the token. */
   readonly refused = new Subject<void>();
@@ -64,16 +66,6 @@ export class AuthService {
       ),
     ),
   );
-
-  constructor() {
-    // The browser's windows share one session: signing out in another one ends it here too.
-    fromEvent<StorageEvent>(window, 'storage')
-      .pipe(filter(({ key, newValue }) => key === KEY && newValue === null))
-      .subscribe(() => {
-        this.ended.next();
-        this.authUser.next({ valid: false });
-      });
-  }
 
   /** The store holds the session's record; local storage a copy that requests read without waiting. */
   getToken(): string | null {
@@ -110,6 +102,8 @@ export class AuthService {
       tap(({ token }) => {
         if (!token) throw new Error('The answer holds no token');
         this.cacheOwner.doubt();
+        // Other windows may still show whoever was signed in until now.
+        localStorage.removeItem(KEY);
         void this.setToken(token).then(() => this.authUser.next({ value: token, valid: true }));
       }),
       map(() => undefined),
@@ -117,7 +111,6 @@ export class AuthService {
   }
 
   async logout(): Promise<void> {
-    this.ended.next();
     await this.clearToken();
     this.authUser.next({ valid: false });
   }

@@ -79,15 +79,6 @@ export class MenuServiceProvider {
   storeFavoritePods = (pods: readonly PodTO[]) => this.keep('favoritePods', this.favoritePods, pods);
   storeOnlineUsers = (users: readonly UserTO[]) => this.keep('onlineUsers', this.onlineUsers, users);
 
-  /** Forgets the user on screen; what the stores hold is `CacheOwner`'s business. */
-  forgetUser(): void {
-    this.loggedUser.set(undefined);
-    this.leftMenu.set([]);
-    this.favoritePods.set([]);
-    this.onlineUsers.set([]);
-    this.notificationsCount.set(0);
-  }
-
   getPod(pageName: string): PodTO | undefined {
     return this.pods().find(({ podTypeForMobile }) => podTypeForMobile === pageName);
   }

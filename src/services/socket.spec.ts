@@ -79,14 +79,6 @@ describe('SocketService', () => {
     latest().onmessage?.({ data: 'new' });
     expect(received).toEqual(['new']);
   });
-
-  it("drops what another user's session left waiting", () => {
-    socket.send('typed by Ana');
-    socket.desconnect();
-    socket.connect('ws://x/websocket/', { ...ana, id: 2 }, 1);
-    latest().open();
-    expect(latest().sent).toEqual([]);
-  });
 });
 
 it.each([

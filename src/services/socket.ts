@@ -14,17 +14,14 @@ export class SocketService {
   private readonly received = new Subject<string>();
   readonly messages = this.received.asObservable();
 
-  /** What waits to go out, and whose it is. */
-  private inputStream: string[] = [];
-  private owner?: number;
+  /** What waits to go out. */
+  private readonly inputStream: string[] = [];
   private subscription?: Subscription;
   private socket?: WebSocket;
 
   /** Does nothing while a connection is set up. */
   connect(baseUrl: string, user: LoggedUserMobileTO, tenantId: ConfigurationTO['tenantId']): void {
     if (this.subscription) return;
-    if (this.owner !== user.id) this.inputStream = [];
-    this.owner = user.id;
     this.subscription = this.open(baseUrl + identity(user, tenantId)).subscribe((text) =>
       this.received.next(text),
     );
@@ -32,7 +29,6 @@ export class SocketService {
 
   /** Texts go out in the order given, as soon as the connection is open. */
   send(text: string): void {
-    if (this.owner === undefined) return;
     this.inputStream.push(text);
     this.flush();
   }

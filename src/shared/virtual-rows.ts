@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
   afterRenderEffect,
+  ApplicationRef,
   Component,
   computed,
   contentChild,
@@ -61,6 +62,7 @@ export class VirtualRows<Row extends { id: number }> {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
+  private readonly app = inject(ApplicationRef);
   protected readonly template = contentChild.required<TemplateRef<{ $implicit: Row }>>(TemplateRef);
 
   /** By row id, of all rows that have been drawn. */
@@ -119,7 +121,18 @@ export class VirtualRows<Row extends { id: number }> {
       // A row has no height while its screen lies under another one.
       else if (id !== undefined && height && height !== this.heights().get(id)) changed.set(id, height);
     }
-    if (changed.size) this.heights.update((heights) => new Map([...heights, ...changed]));
+    if (changed.size)
+      this.betweenFrames(() => this.heights.update((heights) => new Map([...heights, ...changed])));
+  }
+
+  /** Making a row and painting it take most of a frame's time each: one frame must not do both. */
+  private betweenFrames(change: () => void): void {
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        change();
+        this.app.tick();
+      }),
+    );
   }
 
   private async followScrolling(): Promise<void> {
@@ -129,7 +142,7 @@ export class VirtualRows<Row extends { id: number }> {
       const above = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       const view = { top: above, height: scroller.clientHeight };
       // Most scrolling draws nothing.
-      if (!isSame(this.rangeAt(view), this.range())) this.view.set(view);
+      if (!isSame(this.rangeAt(view), this.range())) this.betweenFrames(() => this.view.set(view));
     };
     scroller.addEventListener('scroll', follow, { passive: true });
     this.destroyRef.onDestroy(() => scroller.removeEventListener('scroll', follow));
