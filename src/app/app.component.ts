@@ -1,7 +1,8 @@
 import { afterNextRender, Component, computed, ElementRef, inject, viewChild } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { IonNav } from '@ionic/angular/ion-nav';
-import { MenuServiceProvider } from '../services/menu';
+import { Account } from '../services/account';
+import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
 import { Cover } from './cover';
 import { Navigation } from './navigation';
@@ -24,7 +25,7 @@ import { SideMenu } from './side-menu';
       <div id="main">
         <ion-nav [inert]="session.cover() !== undefined" />
         @if (session.cover(); as state) {
-          <app-cover [state]="state" (menu)="menu.open()" (retry)="session.retry()" />
+          <app-cover [state]="state" (menu)="sideMenu.open()" (retry)="session.retry()" />
         }
       </div>
     </ion-app>
@@ -32,11 +33,12 @@ import { SideMenu } from './side-menu';
   styles: '#main { flex: 1; position: relative; overflow: hidden }',
 })
 export class AppComponent {
-  protected readonly menu = inject(MenuController);
+  protected readonly sideMenu = inject(MenuController);
   protected readonly session = inject(Session);
-  private readonly service = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
+  private readonly menu = inject(Menu);
   protected readonly isSignedIn = computed(
-    () => this.service.loggedUser() !== undefined || this.service.leftMenu().length > 0,
+    () => this.account.loggedUser() !== undefined || this.menu.leftMenu().length > 0,
   );
   private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
     read: ElementRef,

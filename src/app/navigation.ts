@@ -2,7 +2,7 @@ import { inject, reflectComponentType, Service, type Type } from '@angular/core'
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { Overlays } from '../services/overlays';
-import { UtilServiceProvider } from '../services/util';
+import { Messages } from '../services/messages';
 import { findPage, type PageName } from './page-registry';
 
 export type Params = Record<string, unknown>;
@@ -37,7 +37,7 @@ const TRAIL_LENGTH = 20;
 export class Navigation {
   private readonly overlays = inject(Overlays);
   private readonly sideMenu = inject(MenuController);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
 
   /** The app's own stack, then one for each open dialog. */
   private readonly stacks: HTMLIonNavElement[] = [];
@@ -88,7 +88,7 @@ export class Navigation {
   has(name: Name): boolean {
     if (findPage(name)?.load) return true;
     console.error(`There is no page "${name}"`);
-    void this.util.presentToast(this.util.translate('Esta tela ainda não está disponível'), 'info');
+    void this.messages.presentToast('Esta tela ainda não está disponível', 'info');
     return false;
   }
 
@@ -270,7 +270,7 @@ export class Navigation {
     } catch (error) {
       // The screen's code did not come.
       console.error(error);
-      void this.util.presentToast(this.util.translate('Erro de conexão. Cheque sua rede'), 'danger');
+      void this.messages.presentToast('Erro de conexão. Cheque sua rede', 'danger');
       return undefined;
     }
   }

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { MenuServiceProvider } from '../services/menu';
+import { Notifications } from '../services/notifications';
 import type { NotificationTO } from '../shared/records';
 import { wholeId } from '../shared/whole-id';
 import { Navigation } from './navigation';
@@ -66,12 +66,12 @@ function evaluationTarget(
 /** Opens the notification centre, and what is chosen there. */
 @Service()
 export class Notices {
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly notifications = inject(Notifications);
   private readonly navigation = inject(Navigation);
 
   async presentNotificationsModal(): Promise<void> {
-    this.menu.readAllNotificationsExceptAbonoRequest().subscribe({ error: console.error });
-    this.menu.notificationsCount.set(0);
+    this.notifications.readAllNotificationsExceptAbonoRequest().subscribe({ error: console.error });
+    this.notifications.notificationsCount.set(0);
     const target = await this.navigation.openModal<NotificationTarget>('NotificationsPage');
     if (target) await this.openNotification(target);
   }
@@ -85,8 +85,8 @@ export class Notices {
       : await this.navigation.setRoot(podTypeForMobile, params);
     if (!isOpen) return;
     await this.navigation.closeMenu();
-    this.menu.readNotification(target.entityType, resourceId).subscribe({
-      next: () => this.menu.refreshNotificationsCount(),
+    this.notifications.readNotification(target.entityType, resourceId).subscribe({
+      next: () => this.notifications.refreshNotificationsCount(),
       error: console.error,
     });
   }

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { MenuServiceProvider } from '../services/menu';
+import { Menu } from '../services/menu';
 import { ExternalBrowser } from '../platform/browser';
 import type { MenuGroupTO, PodTO } from '../shared/records';
 import { Navigation } from './navigation';
@@ -15,7 +15,7 @@ type PreferredPages = readonly (string | undefined)[];
 export class Pods {
   private readonly navigation = inject(Navigation);
   private readonly browser = inject(ExternalBrowser);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly menu = inject(Menu);
 
   /** Makes the pod's first screen the root; an external link opens outside and leaves the screen as it is. */
   openPage(pod: PodTO): Promise<boolean> {

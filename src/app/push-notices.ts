@@ -4,7 +4,8 @@ import { Device } from '../platform/device';
 import { type PushAdditionalData, PushClient } from '../platform/push';
 import { NativeStore } from '../platform/store';
 import { Api } from '../services/api';
-import { MenuServiceProvider } from '../services/menu';
+import { Menu } from '../services/menu';
+import { Notifications } from '../services/notifications';
 import type { DeviceRegistration } from './sign-out';
 import { TargetRouter } from './target-router';
 
@@ -21,7 +22,8 @@ export class PushNotices {
   private readonly api = inject(Api);
   private readonly client = inject(PushClient);
   private readonly device = inject(Device);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly menu = inject(Menu);
+  private readonly notifications = inject(Notifications);
   private readonly store = inject(NativeStore);
   private readonly targets = inject(TargetRouter);
 
@@ -47,6 +49,6 @@ export class PushNotices {
     const podKey = podKeys.get(entityType) ?? entityType;
     this.menu.incrementPodCount(podKey);
     this.menu.incrementFooterPodCount(podKey);
-    this.menu.refreshNotificationsCount();
+    this.notifications.refreshNotificationsCount();
   }
 }

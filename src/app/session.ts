@@ -6,9 +6,13 @@ import { AppEvents } from '../services/app-events';
 import { AuthService, type AuthState } from '../services/auth';
 import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
-import { MenuServiceProvider } from '../services/menu';
+import { Account } from '../services/account';
+import { Menu } from '../services/menu';
+import { Messages } from '../services/messages';
+import { Notifications } from '../services/notifications';
+import { Organisation } from '../services/organisation';
+import { Tenant } from '../services/tenant';
 import { Overlays } from '../services/overlays';
-import { UtilServiceProvider } from '../services/util';
 import { Device } from '../platform/device';
 import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
@@ -32,7 +36,12 @@ export class Session {
   private readonly device = inject(Device);
   private readonly events = inject(AppEvents);
   private readonly language = inject(LanguageService);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
+  private readonly menu = inject(Menu);
+  private readonly messages = inject(Messages);
+  private readonly notifications = inject(Notifications);
+  private readonly organisation = inject(Organisation);
+  private readonly tenant = inject(Tenant);
   private readonly network = inject(Network);
   private readonly overlays = inject(Overlays);
   private readonly navigation = inject(Navigation);
@@ -41,7 +50,6 @@ export class Session {
   private readonly sideMenu = inject(MenuController);
   private readonly sounds = inject(Sounds);
   private readonly updatePrompt = inject(UpdatePrompt);
-  private readonly util = inject(UtilServiceProvider);
 
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
   readonly cover = signal<'starting' | 'empty' | undefined>('starting');
@@ -55,10 +63,10 @@ export class Session {
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.getLoggedUser()));
-    this.events.on('updateNotificationCount').subscribe(() => this.menu.refreshNotificationsCount());
+    this.events.on('updateNotificationCount').subscribe(() => this.notifications.refreshNotificationsCount());
     this.network.changes.subscribe(({ connected, type }) => {
-      if (connected) void this.util.presentToast(`${type} connected`, 'success');
-      else void this.util.presentToast(this.util.translate(CONNECTION_ERROR), 'danger');
+      if (connected) void this.messages.presentToast(`${type} connected`, 'success');
+      else void this.messages.presentToast(CONNECTION_ERROR, 'danger');
       this.events.publish('hasInternetConnection', connected);
     });
     this.auth.authUser
@@ -76,8 +84,8 @@ export class Session {
 
   /** Leaves what is on the screen there until the user has read why it can't go on. */
   private async sayGoodbye(): Promise<void> {
-    const message = this.util.translate('Entre de novo para continuar.');
-    await this.util.presentSimpleAlert(this.util.translate('Sua sessão terminou'), message);
+    const message = 'Entre de novo para continuar.';
+    await this.messages.presentSimpleAlert('Sua sessão terminou', message);
     await (await this.signOut()).logout();
   }
 
@@ -89,7 +97,7 @@ export class Session {
   private async follow({ value, valid }: AuthState): Promise<void> {
     this.navigation.forgetTrail();
     if (value !== undefined) return this.signedIn();
-    if (valid) void this.util.presentToast(this.util.translate(CONNECTION_ERROR), 'danger');
+    if (valid) void this.messages.presentToast(CONNECTION_ERROR, 'danger');
     await this.show(valid ? 'ConnectionErrorPage' : 'Login');
   }
 
@@ -105,7 +113,7 @@ export class Session {
       const known = await user;
       await this.cacheOwner.settle(known?.id);
       // What the stores held of another user is gone now, and this record with it.
-      if (known) this.menu.storeLoggedUserMobile(known);
+      if (known) this.account.storeLoggedUserMobile(known);
     }
     if (!(await this.loadConfiguration())) return this.show('ConnectionErrorPage');
     await this.sideMenu.enable(true);
@@ -113,10 +121,10 @@ export class Session {
     await this.loadMenu();
     void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
     // The first screen comes before the question.
-    const configuration = this.menu.configuration();
+    const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     this.loadFavorites();
-    this.menu.refreshNotificationsCount();
+    this.notifications.refreshNotificationsCount();
     this.loadOrganisation();
     // Only now, since what it shows stands over the first screen.
     void (await this.live()).start();
@@ -152,11 +160,11 @@ export class Session {
   /** The server's configuration; the stored one if the server does not give it. */
   private async loadConfiguration(): Promise<boolean> {
     try {
-      const configuration = await firstValueFrom(this.menu.getServerConfiguration());
-      this.menu.storeConfiguration(configuration);
+      const configuration = await firstValueFrom(this.tenant.getServerConfiguration());
+      this.tenant.storeConfiguration(configuration);
       return true;
     } catch {
-      return this.menu.getCachedConfiguration().then(
+      return this.tenant.getCachedConfiguration().then(
         () => true,
         () => false,
       );
@@ -168,11 +176,11 @@ export class Session {
       const user = await firstValueFrom(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
       if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
       else void this.language.getDeviceLocale(user.id);
-      this.menu.storeLoggedUserMobile(user);
+      this.account.storeLoggedUserMobile(user);
       return user;
     } catch (error) {
       console.error(error);
-      if (!this.cacheOwner.inDoubt) await this.menu.getCachedLoggedUserMobile().catch(() => undefined);
+      if (!this.cacheOwner.inDoubt) await this.account.getCachedLoggedUserMobile().catch(() => undefined);
       return undefined;
     }
   }
@@ -213,8 +221,12 @@ export class Session {
 
   /** The lists that the pickers of other screens offer. */
   private loadOrganisation(): void {
-    this.util.getCompanies().subscribe({ next: this.util.storeCompanies, error: console.error });
-    this.util.getTeams().subscribe({ next: this.util.storeTeams, error: console.error });
-    this.util.getJobTitles().subscribe({ next: this.util.storeJobTitles, error: console.error });
+    this.organisation
+      .getCompanies()
+      .subscribe({ next: this.organisation.storeCompanies, error: console.error });
+    this.organisation.getTeams().subscribe({ next: this.organisation.storeTeams, error: console.error });
+    this.organisation
+      .getJobTitles()
+      .subscribe({ next: this.organisation.storeJobTitles, error: console.error });
   }
 }

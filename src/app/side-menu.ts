@@ -2,7 +2,10 @@ import { Component, computed, inject, resource } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, search } from 'ionicons/icons';
-import { MenuServiceProvider } from '../services/menu';
+import { Account } from '../services/account';
+import { Menu } from '../services/menu';
+import { Notifications } from '../services/notifications';
+import { Tenant } from '../services/tenant';
 import { Device } from '../platform/device';
 import { Avatar } from '../shared/avatar';
 import { JobTitlePipe, PersonNamePipe } from '../shared/name-pipes';
@@ -24,14 +27,17 @@ addIcons({ notifications, search });
   host: { '[class]': 'swatch()' },
 })
 export class SideMenu {
-  protected readonly menu = inject(MenuServiceProvider);
+  protected readonly account = inject(Account);
+  protected readonly menu = inject(Menu);
+  protected readonly notifications = inject(Notifications);
+  protected readonly tenant = inject(Tenant);
   private readonly device = inject(Device);
   private readonly navigation = inject(Navigation);
   private readonly pods = inject(Pods);
   private readonly signOut = inject(SignOut);
   private readonly notices = inject(Notices);
 
-  protected readonly swatch = computed(() => this.menu.configuration()?.mobileSwatch ?? '');
+  protected readonly swatch = computed(() => this.tenant.configuration()?.mobileSwatch ?? '');
   protected readonly version = resource({ loader: () => this.device.version() });
 
   protected async openPage(pod: PodTO): Promise<void> {

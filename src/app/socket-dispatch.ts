@@ -4,7 +4,9 @@ import { concatMap } from 'rxjs';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
 import { AppEvents } from '../services/app-events';
-import { MenuServiceProvider } from '../services/menu';
+import { Menu } from '../services/menu';
+import { Presence } from '../services/presence';
+import { Tenant } from '../services/tenant';
 import { SocketService } from '../services/socket';
 import { settings } from '../settings/settings';
 import { PersonNamePipe } from '../shared/name-pipes';
@@ -24,7 +26,9 @@ interface SocketMessage {
 @Service()
 export class SocketDispatch {
   private readonly events = inject(AppEvents);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly menu = inject(Menu);
+  private readonly presence = inject(Presence);
+  private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
   private readonly socket = inject(SocketService);
   private readonly targets = inject(TargetRouter);
@@ -54,7 +58,7 @@ export class SocketDispatch {
 
   /** A connection from before a sleep, or over another network, may be dead without knowing it. */
   private reconnect(): void {
-    const tenantId = this.menu.configuration()?.tenantId;
+    const tenantId = this.tenant.configuration()?.tenantId;
     this.socket.desconnect();
     if (this.user && tenantId !== undefined) this.socket.connect(settings.socketBaseUrl, this.user, tenantId);
   }
@@ -68,7 +72,7 @@ export class SocketDispatch {
         if (await this.isChatting()) this.events.publish('isTyping', message);
         break;
       case 'ONLINE_USERS':
-        this.menu.storeOnlineUsers(message.onlineUsers ?? []);
+        this.presence.storeOnlineUsers(message.onlineUsers ?? []);
         if (await this.isChatting()) this.events.publish('connect_disconnect');
         break;
     }

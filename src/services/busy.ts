@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { Overlays } from './overlays';
-import { UtilServiceProvider } from './util';
+import { Messages } from './messages';
 
 export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: unknown };
 
@@ -53,7 +53,7 @@ function swallow(event: Event): void {
 @Service()
 export class Busy {
   private readonly overlays = inject(Overlays);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
 
   async run<Value>(
     request: Observable<Value> | Promise<Value>,
@@ -71,7 +71,7 @@ export class Busy {
       return { ok: true, value };
     } catch (error) {
       const phrase = typeof failure === 'function' ? failure(error) : failure;
-      if (phrase) void this.util.presentToast(this.util.translate(phrase), 'danger');
+      if (phrase) void this.messages.presentToast(phrase, 'danger');
       return { ok: false, error };
     } finally {
       waiting.forEach(clearTimeout);
@@ -93,13 +93,13 @@ export class Busy {
   }
 
   private async explain(indicator: Promise<HTMLIonLoadingElement>): Promise<void> {
-    (await indicator).message = this.util.translate('O servidor está demorando para responder.');
+    (await indicator).message = this.messages.translate('O servidor está demorando para responder.');
   }
 
   /** Nobody has to stay before a server that hangs. */
   private async release(indicator: Promise<HTMLIonLoadingElement>): Promise<void> {
     const element = await indicator;
-    element.message = this.util.translate('O servidor não responde. Toque fora para continuar.');
+    element.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
     element.backdropDismiss = true;
   }
 }

@@ -3,7 +3,7 @@ import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
 import { PLATFORM } from '../platform/platform';
 import { Overlays } from './overlays';
-import { UtilServiceProvider } from './util';
+import { Messages } from './messages';
 
 interface Choice<Value> {
   text: string;
@@ -19,7 +19,7 @@ addIcons({ close, trash });
 @Service()
 export class Choices {
   private readonly overlays = inject(Overlays);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
   private readonly isIos = inject(PLATFORM) === 'ios';
 
   /** The chosen value, or nothing. */
@@ -28,16 +28,16 @@ export class Choices {
     const sheet = await (
       await this.overlays.actionSheets()
     ).create({
-      header: header && this.util.translate(header),
+      header: header && this.messages.translate(header),
       buttons: [
         ...choices.map(({ text, value, destructive, icon }) => ({
-          text: this.util.translate(text),
+          text: this.messages.translate(text),
           role: destructive ? 'destructive' : undefined,
           icon: hasIcons ? icon : undefined,
           data: value,
         })),
         {
-          text: this.util.translate('Cancelar'),
+          text: this.messages.translate('Cancelar'),
           role: 'cancel',
           icon: hasIcons ? 'close' : undefined,
         },

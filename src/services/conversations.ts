@@ -4,7 +4,7 @@ import { Navigation } from '../app/navigation';
 import type { UserTO } from '../shared/records';
 import { Api } from './api';
 import { Busy } from './busy';
-import { MenuServiceProvider } from './menu';
+import { Account } from './account';
 
 /** Whoever is shown may come with a whole profile; a conversation needs only what everybody may see. */
 const participant = (user: UserTO): UserTO => {
@@ -22,7 +22,7 @@ interface ConversationOptions {
 export class Conversations {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
   private readonly navigation = inject(Navigation);
 
   /** Opens a new conversation between the signed-in user and the given one. */
@@ -35,7 +35,7 @@ export class Conversations {
     user: UserTO,
     { name = null, isReceiverFirst = false }: ConversationOptions,
   ): Promise<{ id: number }> {
-    const loggedUser = this.menu.loggedUser() ?? (await this.menu.getCachedLoggedUserMobile());
+    const loggedUser = this.account.loggedUser() ?? (await this.account.getCachedLoggedUserMobile());
     const participants = [participant(loggedUser), participant(user)];
     if (isReceiverFirst) participants.reverse();
     return firstValueFrom(this.api.post('/chat/', { participants, name }));

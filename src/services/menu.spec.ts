@@ -6,7 +6,7 @@ import { PLATFORM, type PlatformName } from '../platform/platform';
 import { NativeStore } from '../platform/store';
 import type { MenuGroupTO, PodTO } from '../shared/records';
 import { MemoryStore } from '../testing/memory-store';
-import { MenuServiceProvider } from './menu';
+import { Menu } from './menu';
 
 const pod = (podType: string, more: Partial<PodTO> = {}): PodTO => ({
   podType,
@@ -25,7 +25,7 @@ function menuOn(platform: PlatformName) {
       { provide: PLATFORM, useValue: platform },
     ],
   });
-  return { menu: TestBed.inject(MenuServiceProvider), server: TestBed.inject(HttpTestingController) };
+  return { menu: TestBed.inject(Menu), server: TestBed.inject(HttpTestingController) };
 }
 
 afterEach(() => vi.useRealTimers());

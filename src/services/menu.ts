@@ -1,31 +1,21 @@
-import { inject, Service, signal, type WritableSignal } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import dayjs from 'dayjs';
 import { map, type Observable, tap } from 'rxjs';
 import { Api } from './api';
 import { PLATFORM } from '../platform/platform';
-import { NativeStore } from '../platform/store';
-import type { ConfigurationTO, LoggedUserMobileTO, MenuGroupTO, PodTO, UserTO } from '../shared/records';
+import { Kept } from './kept';
+import type { MenuGroupTO, PodTO } from '../shared/records';
 
-/** What the signed-in user may see: configuration, user, menu and favourites with their unread counters. */
+/** The pods that the signed-in user may open, and the favourites among them, with their unread counters. */
 @Service()
-export class MenuServiceProvider {
+export class Menu {
   private readonly api = inject(Api);
-  private readonly store = inject(NativeStore);
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
-  readonly configuration = signal<ConfigurationTO | undefined>(undefined);
-  readonly loggedUser = signal<LoggedUserMobileTO | undefined>(undefined);
-  readonly leftMenu = signal<readonly MenuGroupTO[]>([]);
-  readonly favoritePods = signal<readonly PodTO[]>([]);
-  readonly onlineUsers = signal<readonly UserTO[]>([]);
-  /** Unread notices: the badge on the bell. */
-  readonly notificationsCount = signal(0);
-
-  getServerConfiguration(): Observable<ConfigurationTO> {
-    return this.api
-      .get<ConfigurationTO>('/system/configuration')
-      .pipe(tap((configuration) => this.configuration.set(configuration)));
-  }
+  private readonly menu = new Kept<readonly MenuGroupTO[]>('menuMobile', []);
+  private readonly favorites = new Kept<readonly PodTO[]>('favoritePods', []);
+  readonly leftMenu = this.menu.value;
+  readonly favoritePods = this.favorites.value;
 
   getServerLeftMenu(): Observable<MenuGroupTO[]> {
     const date = `${this.getDateString()} ${this.getHourAndMinuteString()}`;
@@ -46,38 +36,11 @@ export class MenuServiceProvider {
     );
   }
 
-  readNotification(entityType: string, resourceId: number): Observable<string> {
-    return this.api.send('PUT', '/notification/readNotification', null, { entityType, resourceId });
-  }
+  getCachedLeftMenu = () => this.menu.restore();
+  getCachedFavoritePods = () => this.favorites.restore();
 
-  readAllNotificationsExceptAbonoRequest(): Observable<string> {
-    return this.api.send('PUT', '/notification/readAllExceptAbonoRequest');
-  }
-
-  countNotification(): Observable<number> {
-    return this.api.getText('/notification/count').pipe(map((text) => Number(text)));
-  }
-
-  /** Counts the unread notices again for the bell; a failure leaves its badge as it is. */
-  refreshNotificationsCount(): void {
-    this.countNotification().subscribe({
-      next: (count) => this.notificationsCount.set(count || 0),
-      error: console.error,
-    });
-  }
-
-  getCachedConfiguration = () => this.restore('configuration', this.configuration);
-  getCachedLoggedUserMobile = () => this.restore('loggedUserMobile', this.loggedUser);
-  getCachedLeftMenu = () => this.restore('menuMobile', this.leftMenu);
-  getCachedFavoritePods = () => this.restore('favoritePods', this.favoritePods);
-  getOnlineUsers = () => this.restore('onlineUsers', this.onlineUsers);
-
-  storeConfiguration = (configuration: ConfigurationTO) =>
-    this.keep('configuration', this.configuration, configuration);
-  storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.keep('loggedUserMobile', this.loggedUser, user);
-  storeLeftMenu = (menu: readonly MenuGroupTO[]) => this.keep('menuMobile', this.leftMenu, menu);
-  storeFavoritePods = (pods: readonly PodTO[]) => this.keep('favoritePods', this.favoritePods, pods);
-  storeOnlineUsers = (users: readonly UserTO[]) => this.keep('onlineUsers', this.onlineUsers, users);
+  storeLeftMenu = (menu: readonly MenuGroupTO[]) => this.menu.set(menu);
+  storeFavoritePods = (pods: readonly PodTO[]) => this.favorites.set(pods);
 
   getPod(pageName: string): PodTO | undefined {
     return this.pods().find(({ podTypeForMobile }) => podTypeForMobile === pageName);
@@ -133,17 +96,6 @@ export class MenuServiceProvider {
         i === changed ? { ...group, podTOs: count(group.podTOs, podKey, step) } : group,
       );
     });
-  }
-
-  private async restore<Value>(key: string, field: WritableSignal<Value>): Promise<NonNullable<Value>> {
-    const value = await this.store.get<NonNullable<Value>>(key);
-    field.set(value);
-    return value;
-  }
-
-  private keep<Value>(key: string, field: WritableSignal<Value>, value: NonNullable<Value>): void {
-    field.set(value);
-    void this.store.set(key, value).catch(console.error);
   }
 }
 

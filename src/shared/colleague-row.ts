@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MenuServiceProvider } from '../services/menu';
+import { Tenant } from '../services/tenant';
 import { JobTitlePipe } from './name-pipes';
 import { PersonRow } from './person-row';
 import type { UserTO } from './records';
@@ -16,13 +16,13 @@ import type { UserTO } from './records';
   `,
 })
 export class ColleagueRow {
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly tenant = inject(Tenant);
 
   readonly user = input.required<UserTO>();
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 
   protected readonly place = computed(() =>
-    this.menu.configuration()?.community ? this.user().company : this.user().team,
+    this.tenant.configuration()?.community ? this.user().company : this.user().team,
   );
 }

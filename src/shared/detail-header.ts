@@ -1,15 +1,16 @@
 import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from './ui';
 
 /** The header of a screen that another one opened: the way back, the title, and the buttons put inside. */
 @Component({
   selector: 'app-detail-header',
-  imports: [ui],
+  imports: [ui, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start"><ion-back-button /></ion-buttons>
-        <ion-title>{{ heading() }}</ion-title>
+        <ion-title>{{ heading() | translate }}</ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
     </ion-header>
@@ -17,6 +18,5 @@ import { ui } from './ui';
   styles: ':host { display: contents }',
 })
 export class DetailHeader {
-  /** As it shows: `translate` it first where it reads otherwise in other languages. */
   readonly heading = input.required<string>();
 }

@@ -1,12 +1,13 @@
 import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from './ui';
 
 /** Says that there is nothing to show, or that it could not be loaded, and holds what one can do about it. */
 @Component({
   selector: 'app-empty-card',
-  imports: [ui],
+  imports: [ui, TranslatePipe],
   template: `
-    <h2>{{ heading() }}</h2>
+    <h2>{{ heading() | translate }}</h2>
     <ion-icon [name]="icon()" aria-hidden="true" />
     <ng-content />
   `,

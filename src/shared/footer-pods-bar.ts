@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Pods } from '../app/pods';
-import { MenuServiceProvider } from '../services/menu';
+import { Menu } from '../services/menu';
 import { ui } from './ui';
 
 /** The user's favourite pods, at the foot of every pod's first screen. */
@@ -74,6 +74,6 @@ import { ui } from './ui';
   `,
 })
 export class FooterPodsBar {
-  protected readonly menu = inject(MenuServiceProvider);
+  protected readonly menu = inject(Menu);
   protected readonly pods = inject(Pods);
 }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MenuServiceProvider } from '../services/menu';
+import { Tenant } from '../services/tenant';
 import { JobTitlePipe } from './name-pipes';
 import type { UserTO } from './records';
 
@@ -12,9 +12,9 @@ import type { UserTO } from './records';
 export class JobLine {
   readonly user = input<UserTO>();
 
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly tenant = inject(Tenant);
   protected readonly company = computed(() => {
-    const company = this.menu.configuration()?.community && this.user()?.company;
+    const company = this.tenant.configuration()?.community && this.user()?.company;
     return company ? ` - ${company}` : '';
   });
 }

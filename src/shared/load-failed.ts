@@ -12,7 +12,7 @@ addIcons({ cloudOfflineOutline });
   selector: 'app-load-failed',
   imports: [ui, EmptyCard, TranslatePipe],
   template: `
-    <app-empty-card icon="cloud-offline-outline" [heading]="'Não foi possível carregar' | translate">
+    <app-empty-card icon="cloud-offline-outline" heading="Não foi possível carregar">
       <ion-button fill="clear" (click)="retry.emit()">{{ 'Tentar novamente' | translate }}</ion-button>
     </app-empty-card>
   `,

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MenuServiceProvider } from '../services/menu';
+import { Presence } from '../services/presence';
 import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
 import { PersonNamePipe } from './name-pipes';
 import type { UserTO } from './records';
@@ -27,7 +27,7 @@ import { ui } from './ui';
   styles: 'h3 { font-weight: 600 }',
 })
 export class PersonRow {
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly presence = inject(Presence);
 
   readonly user = input.required<UserTO>();
   /** Stands in for a missing photo; an empty text leaves the place empty. */
@@ -38,5 +38,7 @@ export class PersonRow {
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 
-  protected readonly online = computed(() => this.menu.onlineUsers().some(({ id }) => id === this.user().id));
+  protected readonly online = computed(() =>
+    this.presence.onlineUsers().some(({ id }) => id === this.user().id),
+  );
 }

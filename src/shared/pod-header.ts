@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PageName } from '../app/page-registry';
-import { MenuServiceProvider } from '../services/menu';
+import { Menu } from '../services/menu';
 import { ui } from './ui';
 
 /** The header of a pod's first screen: menu toggle, the pod's title, and the buttons put inside. */
@@ -21,7 +21,7 @@ import { ui } from './ui';
   styles: ':host { display: contents }',
 })
 export class PodHeader {
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly menu = inject(Menu);
 
   readonly page = input.required<PageName>();
   /** For a screen whose title is not its pod's; it reads the same in every language. */

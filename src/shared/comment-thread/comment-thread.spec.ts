@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { of, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
+import { Messages } from '../../services/messages';
 import { provideTranslateService } from '@ngx-translate/core';
 import { GeneralStore } from '../../platform/store';
 import { Api } from '../../services/api';
 import { Busy } from '../../services/busy';
-import { UtilServiceProvider } from '../../services/util';
 import type { CommentTO } from '../records';
 import { CommentThread } from './comment-thread';
 
@@ -19,7 +19,7 @@ async function thread(stored: CommentTO[]) {
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useValue: {} },
       {
-        provide: UtilServiceProvider,
+        provide: Messages,
         useValue: { presentToast: vi.fn(), translate: (text: string) => text },
       },
     ],

@@ -15,8 +15,8 @@ import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { Api, type Query } from '../../services/api';
 import { Busy } from '../../services/busy';
-import { MenuServiceProvider } from '../../services/menu';
-import { UtilServiceProvider } from '../../services/util';
+import { Account } from '../../services/account';
+import { Messages } from '../../services/messages';
 import { InfiniteScrollLoader } from '../infinite-scroll-loader';
 import { ListStatus } from '../list-status';
 import { PagedList } from '../paged-list';
@@ -72,8 +72,8 @@ export class CommentThread {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly menu = inject(MenuServiceProvider);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly account = inject(Account);
+  private readonly messages = inject(Messages);
 
   protected readonly stored = new PagedList<CommentTO>(
     PAGE_SIZE,
@@ -95,7 +95,7 @@ export class CommentThread {
     const id = this.id();
     if (!text || id === undefined) return;
     this.draft.set('');
-    const user = this.menu.loggedUser();
+    const user = this.account.loggedUser();
     const placeholder: CommentTO = { user, comment: escapeHtml(text), createdOn: Date.now() };
     this.written.update((comments) => [placeholder, ...comments]);
     this.raise(1);
@@ -110,14 +110,14 @@ export class CommentThread {
         this.written.update((comments) => comments.filter((row) => row !== placeholder));
         this.raise(-1);
         this.draft.update((typed) => typed || text);
-        void this.util.presentToast(this.util.translate('Erro ao inserir seu comentário'), 'danger');
+        void this.messages.presentToast('Erro ao inserir seu comentário', 'danger');
       },
     });
   }
 
   protected isRemovable({ id, user, createdBy }: CommentTO): boolean {
     const author = user ?? createdBy;
-    return id !== undefined && (this.manager() || (!!author && author.id === this.menu.loggedUser()?.id));
+    return id !== undefined && (this.manager() || (!!author && author.id === this.account.loggedUser()?.id));
   }
 
   protected async deleteComment(id = 0): Promise<void> {

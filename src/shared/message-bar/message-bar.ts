@@ -1,4 +1,5 @@
 import { Component, inject, input, model, output, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
 import { PLATFORM } from '../../platform/platform';
@@ -9,7 +10,7 @@ import { Mentions } from './mentions';
  * The bar at the foot of a page in which people write comments and messages; "@" finds colleagues.
  * It stands after the page's `ion-content`, and the page says when the text is done with:
  *
- *     <app-message-bar [(text)]="comment" [placeholder]="'Comente ...' | translate" (send)="doComment($event)">
+ *     <app-message-bar [(text)]="comment" placeholder="Comente ..." (send)="doComment($event)">
  *       <ion-button slot="start" ...>buttons of the page's own, before the field</ion-button>
  *     </app-message-bar>
  *
@@ -20,7 +21,7 @@ import { Mentions } from './mentions';
  */
 @Component({
   selector: 'app-message-bar',
-  imports: [ui, Mentions],
+  imports: [ui, Mentions, TranslatePipe],
   templateUrl: './message-bar.html',
   styleUrl: './message-bar.scss',
 })

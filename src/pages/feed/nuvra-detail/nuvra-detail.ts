@@ -16,7 +16,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { PhotoViewer } from '../../../services/photo-viewer';
-import { UtilServiceProvider } from '../../../services/util';
+import { Rights } from '../../../services/rights';
 import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { DetailHeader } from '../../../shared/detail-header';
 import { LoadFailed } from '../../../shared/load-failed';
@@ -72,7 +72,7 @@ export class NuvraDetail implements OnInit {
   private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   private readonly photos = inject(PhotoViewer);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly rights = inject(Rights);
 
   protected readonly commentSource = comments;
   protected readonly thread = viewChild(CommentThread);
@@ -101,7 +101,7 @@ export class NuvraDetail implements OnInit {
     // A search result has an id, too, but nothing else of a post.
     if (!this.id() && this.selectedNuvra()?.creator) this.post.set(this.selectedNuvra());
     this.getNuvra();
-    this.util
+    this.rights
       .getBasicOperation('MANAGER_NUVRA')
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({ next: (isManager) => this.isManager.set(isManager), error: console.error });

@@ -17,8 +17,9 @@ import { catchError, type Observable, of } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Account } from '../../../services/account';
+import { Messages } from '../../../services/messages';
+import { Rights } from '../../../services/rights';
 import { Avatar } from '../../../shared/avatar';
 import { Mentions } from '../../../shared/message-bar/mentions';
 import { ui } from '../../../shared/ui';
@@ -45,11 +46,12 @@ export class NuvraFormPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
+  private readonly rights = inject(Rights);
   private readonly destroyRef = inject(DestroyRef);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   protected readonly media = inject(PostMedia);
-  protected readonly loggedUser = inject(MenuServiceProvider).loggedUser;
+  protected readonly loggedUser = inject(Account).loggedUser;
 
   protected readonly nuvraText = signal<string | undefined>(undefined);
   protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
@@ -59,7 +61,7 @@ export class NuvraFormPage {
   protected readonly post = signal<NuvraTO | undefined>(undefined);
 
   protected readonly manager = toSignal(
-    this.util.getBasicOperation('MANAGER_NUVRA').pipe(catchError(() => of(false))),
+    this.rights.getBasicOperation('MANAGER_NUVRA').pipe(catchError(() => of(false))),
     { initialValue: false },
   );
   /** Until when the post stays at the top, as a clock in the company's zone shows it. */
@@ -85,7 +87,7 @@ export class NuvraFormPage {
 
   protected async saveNuvra(): Promise<void> {
     if (this.waiting()) {
-      void this.util.presentToast(this.util.translate('Aguarde o envio do arquivo'), 'danger');
+      void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
       return;
     }
     if (!this.canShare()) return;
@@ -137,9 +139,9 @@ export class NuvraFormPage {
     if (!post || !(await this.media.sendTo(post.id))) return;
     await this.dismiss(true);
     if (this.media.kind() === 'video')
-      void this.util.presentSimpleAlert(
-        this.util.translate('Envio Completo!'),
-        this.util.translate('Seu vídeo será processado. Aguarde alguns segundos para visualizar.'),
+      void this.messages.presentSimpleAlert(
+        'Envio Completo!',
+        'Seu vídeo será processado. Aguarde alguns segundos para visualizar.',
       );
   }
 

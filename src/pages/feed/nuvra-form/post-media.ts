@@ -3,7 +3,7 @@ import { Camera, isVideo, MediaFailure } from '../../../platform/camera';
 import { path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import { type Upload, Uploader } from '../../../services/uploader';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
 import { VideoConverter } from '../../../services/video-converter';
 
 /** The photo or video of a post in preparation: chosen, made ready, and sent once the post exists. */
@@ -12,7 +12,7 @@ export class PostMedia {
   private readonly camera = inject(Camera);
   private readonly converter = inject(VideoConverter);
   private readonly uploader = inject(Uploader);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
 
   readonly kind = signal<'photo' | 'video' | undefined>(undefined);
   /** Address of the photo, or of the video's still picture. */
@@ -110,6 +110,6 @@ export class PostMedia {
   }
 
   private complain(phrase: string): void {
-    void this.util.presentToast(this.util.translate(phrase), 'danger');
+    void this.messages.presentToast(phrase, 'danger');
   }
 }

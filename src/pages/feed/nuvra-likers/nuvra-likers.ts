@@ -1,6 +1,5 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { DetailHeader } from '../../../shared/detail-header';
@@ -13,9 +12,9 @@ import { ui } from '../../../shared/ui';
 /** Who likes a post. */
 @Component({
   selector: 'page-nuvra-likers',
-  imports: [ui, DetailHeader, JobLine, LoadStatus, PersonRow, TranslatePipe],
+  imports: [ui, DetailHeader, JobLine, LoadStatus, PersonRow],
   template: `
-    <app-detail-header [heading]="'Quem Curtiu' | translate" />
+    <app-detail-header heading="Quem Curtiu" />
     <ion-content>
       @if (likers.hasValue()) {
         <div class="card">

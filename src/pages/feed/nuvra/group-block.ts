@@ -7,8 +7,8 @@ import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Account } from '../../../services/account';
+import { Messages } from '../../../services/messages';
 import { Avatar } from '../../../shared/avatar';
 import { JobLine } from '../../../shared/job-line';
 import { KeywordBadge } from '../../../shared/keyword-badge';
@@ -35,9 +35,9 @@ export class GroupBlock implements OnInit {
   private readonly api = inject(Api);
   private readonly destroyRef = inject(DestroyRef);
   private readonly events = inject(AppEvents);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
 
   protected readonly hasFailed = signal(false);
   protected readonly isBusy = signal(false);
@@ -89,7 +89,7 @@ export class GroupBlock implements OnInit {
   }
 
   private changeMembership(method: 'PUT' | 'DELETE', step: 'join' | 'leave', failure: string): void {
-    const user = this.menu.loggedUser();
+    const user = this.account.loggedUser();
     if (!user || this.isBusy()) return;
     this.isBusy.set(true);
     const call = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
@@ -101,7 +101,7 @@ export class GroupBlock implements OnInit {
       },
       error: () => {
         this.isBusy.set(false);
-        void this.util.presentToast(this.util.translate(failure), 'danger');
+        void this.messages.presentToast(failure, 'danger');
         // Somebody else may have changed the group meanwhile.
         this.events.publish('reloadWorkgroup');
       },

@@ -17,7 +17,7 @@ import { map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
@@ -63,7 +63,7 @@ export class Nuvra {
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
 
   private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
     read: ElementRef,
@@ -102,8 +102,7 @@ export class Nuvra {
       if (this.posts.state() !== 'failed') return;
       untracked(() => {
         // With posts on show, nothing else would tell that these are the old ones.
-        if (this.posts.rows().length)
-          void this.util.presentToast(this.util.translate('Não foi possível carregar'), 'danger');
+        if (this.posts.rows().length) void this.messages.presentToast('Não foi possível carregar', 'danger');
         // Perhaps the user no longer belongs to the group.
         if (this.groupId()) events.publish('reloadWorkgroup');
       });

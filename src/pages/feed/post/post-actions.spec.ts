@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
+import { Messages } from '../../../services/messages';
 import { GeneralStore } from '../../../platform/store';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
-import { UtilServiceProvider } from '../../../services/util';
 import type { NuvraTO } from '../records';
 import { PostActions } from './post-actions';
 
@@ -19,7 +19,7 @@ function liking() {
       { provide: Busy, useValue: {} },
       { provide: Choices, useValue: {} },
       { provide: GeneralStore, useValue: {} },
-      { provide: UtilServiceProvider, useValue: { presentToast, translate: (text: string) => text } },
+      { provide: Messages, useValue: { presentToast, translate: (text: string) => text } },
     ],
   });
   const actions = TestBed.inject(PostActions);

@@ -6,7 +6,7 @@ import { GeneralStore } from '../../../platform/store';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
 import type { NuvraTO } from '../records';
 
 /** Changes one post and leaves the others as they are. */
@@ -36,7 +36,7 @@ export class PostActions {
   private readonly choices = inject(Choices);
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(GeneralStore);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
 
   /** The likes given and taken back since the start, by post. */
   private readonly likes = new Map<number, Like>();
@@ -63,7 +63,7 @@ export class PostActions {
       return true;
     } catch {
       this.changes.next(withLike(id, stored));
-      void this.util.presentToast(this.util.translate('Não foi possível registrar a curtida'), 'danger');
+      void this.messages.presentToast('Não foi possível registrar a curtida', 'danger');
       return false;
     } finally {
       this.likes.set(id, { isLiked: stored, endedAt: performance.now() });
@@ -94,15 +94,14 @@ export class PostActions {
   /** Passes on the photo, the video or the link. */
   async share({ nuvraType, mp4Url, thumbName720x540, nuvraLinkTO }: NuvraTO): Promise<void> {
     const file = nuvraType === 'video' ? mp4Url : nuvraType === 'photo' ? thumbName720x540 : undefined;
-    const text = this.util.translate('Compartilhar');
+    const text = this.messages.translate('Compartilhar');
     const url = webAddress(nuvraLinkTO?.url);
     if (!file && !url) return;
     const outcome = await this.busy.run(
       file ? this.sheet.shareFile(file) : this.sheet.share({ title: text, text, url }),
       'Erro ao compartilhar',
     );
-    if (outcome.ok && outcome.value === 'copied')
-      void this.util.presentToast(this.util.translate('Link copiado'), 'success');
+    if (outcome.ok && outcome.value === 'copied') void this.messages.presentToast('Link copiado', 'success');
   }
 
   private async removeStored(id: number): Promise<void> {

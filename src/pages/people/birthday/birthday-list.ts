@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { giftOutline } from 'ionicons/icons';
 import { Api } from '../../../services/api';
@@ -16,7 +15,7 @@ addIcons({ giftOutline });
 /** Whose birthday it is today; a tap begins a conversation to congratulate them. */
 @Component({
   selector: 'app-birthday-list',
-  imports: [ui, DirectoryRow, EmptyCard, LoadStatus, TranslatePipe],
+  imports: [ui, DirectoryRow, EmptyCard, LoadStatus],
   template: `
     @if (people.hasValue()) {
       <ion-list class="card">
@@ -25,7 +24,7 @@ addIcons({ giftOutline });
         }
       </ion-list>
       @if (!people.value().length) {
-        <app-empty-card icon="gift-outline" [heading]="'Não há aniversariantes hoje' | translate" />
+        <app-empty-card icon="gift-outline" heading="Não há aniversariantes hoje" />
       }
     } @else {
       <app-load-status [of]="people" />

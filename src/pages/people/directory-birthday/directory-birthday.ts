@@ -1,5 +1,4 @@
 import { Component } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { DetailHeader } from '../../../shared/detail-header';
 import { ui } from '../../../shared/ui';
 import { BirthdayList } from '../birthday/birthday-list';
@@ -7,9 +6,9 @@ import { BirthdayList } from '../birthday/birthday-list';
 /** Today's birthdays, reached from the directory. */
 @Component({
   selector: 'page-directory-birthday',
-  imports: [ui, BirthdayList, DetailHeader, TranslatePipe],
+  imports: [ui, BirthdayList, DetailHeader],
   template: `
-    <app-detail-header [heading]="'Aniversariantes' | translate" />
+    <app-detail-header heading="Aniversariantes" />
     <ion-content><app-birthday-list /></ion-content>
   `,
 })

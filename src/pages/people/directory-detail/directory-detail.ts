@@ -18,7 +18,9 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Conversations } from '../../../services/conversations';
-import { MenuServiceProvider } from '../../../services/menu';
+import { Account } from '../../../services/account';
+import { Menu } from '../../../services/menu';
+import { Tenant } from '../../../services/tenant';
 import { PhotoViewer } from '../../../services/photo-viewer';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
@@ -65,7 +67,9 @@ export class DirectoryDetail {
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
   protected readonly conversations = inject(Conversations);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
+  private readonly menu = inject(Menu);
+  private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
   private readonly photos = inject(PhotoViewer);
 
@@ -100,11 +104,11 @@ export class DirectoryDetail {
   });
 
   protected readonly myProfile = computed(() => {
-    const loggedUser = this.menu.loggedUser();
+    const loggedUser = this.account.loggedUser();
     return loggedUser !== undefined && loggedUser.id === this.userId();
   });
   protected readonly hasChat = computed(
-    () => this.menu.loggedUser() !== undefined && !this.myProfile() && this.menu.hasPod('Message'),
+    () => this.account.loggedUser() !== undefined && !this.myProfile() && this.menu.hasPod('Message'),
   );
   protected readonly hasNuvra = computed(() => this.menu.hasPod('Nuvra'));
 
@@ -114,7 +118,7 @@ export class DirectoryDetail {
   private readonly trainings = viewChild(TrainingsSegment);
 
   constructor() {
-    if (!this.menu.loggedUser()) void this.menu.getCachedLoggedUserMobile().catch(console.error);
+    if (!this.account.loggedUser()) void this.account.getCachedLoggedUserMobile().catch(console.error);
   }
 
   /** A segment loads when it is opened; a tap on the open one loads it again. */
@@ -148,7 +152,7 @@ export class DirectoryDetail {
   private async presentFormModal(): Promise<void> {
     const loaded = await this.busy.run(this.loadForForm(), 'Não foi possível carregar');
     if (!loaded.ok) return;
-    const configuration = this.menu.configuration();
+    const configuration = this.tenant.configuration();
     await this.navigation.openModal('DirectoryFormPage', { ...loaded.value, configuration });
     this.answer.reload();
   }

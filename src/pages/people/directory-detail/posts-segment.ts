@@ -1,12 +1,11 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
 import { catchError, map, of } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { UtilServiceProvider } from '../../../services/util';
+import { Rights } from '../../../services/rights';
 import { EmptyCard } from '../../../shared/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/list-status';
@@ -20,7 +19,7 @@ addIcons({ chatbubblesOutline });
 /** The posts that a person wrote. */
 @Component({
   selector: 'app-posts-segment',
-  imports: [EmptyCard, InfiniteScrollLoader, ListStatus, ProfilePostCard, TranslatePipe],
+  imports: [EmptyCard, InfiniteScrollLoader, ListStatus, ProfilePostCard],
   template: `
     @for (post of posts.rows(); track post.id) {
       <app-profile-post-card
@@ -31,7 +30,7 @@ addIcons({ chatbubblesOutline });
       />
     }
     <app-list-status [list]="posts">
-      <app-empty-card icon="chatbubbles-outline" [heading]="'Não há postagens' | translate" />
+      <app-empty-card icon="chatbubbles-outline" heading="Não há postagens" />
     </app-list-status>
     <app-infinite-scroll-loader [list]="posts" />
   `,
@@ -54,7 +53,7 @@ export class PostsSegment implements OnInit {
     { idle: true },
   );
   protected readonly managerNuvra = toSignal(
-    inject(UtilServiceProvider)
+    inject(Rights)
       .getBasicOperation('MANAGER_NUVRA')
       .pipe(catchError(() => of(false))),
     { initialValue: false },

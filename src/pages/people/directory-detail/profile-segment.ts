@@ -3,7 +3,8 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, personCircleOutline, ribbonOutline } from 'ionicons/icons';
-import { MenuServiceProvider } from '../../../services/menu';
+import { Account } from '../../../services/account';
+import { Tenant } from '../../../services/tenant';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { safeHtml } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
@@ -27,22 +28,23 @@ export class ProfileSegment {
   readonly expertises = input.required<Resource<ExpertiseBadgeUserTO[] | undefined>>();
   readonly openTags = output();
 
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
+  private readonly tenant = inject(Tenant);
   private readonly sanitizer = inject(DomSanitizer);
 
   /** The reader may see the person's own data; nobody may where people of several companies meet. */
   private readonly isPrivate = computed(() => {
-    const configuration = this.menu.configuration();
-    const isEntitled = this.myProfile() || this.menu.loggedUser()?.administrator === true;
+    const configuration = this.tenant.configuration();
+    const isEntitled = this.myProfile() || this.account.loggedUser()?.administrator === true;
     return configuration !== undefined && !configuration.community && isEntitled;
   });
   protected readonly workFields = computed(() => workFields(this.user(), this.isPrivate()));
   protected readonly showsHrRecords = computed(
-    () => this.isPrivate() && this.menu.configuration()?.erpIntegration === true,
+    () => this.isPrivate() && this.tenant.configuration()?.erpIntegration === true,
   );
   protected readonly sections = computed(() => {
     if (!this.isPrivate()) return [];
-    const { externalCodeLabel = '', isCpfRequired = false } = this.menu.configuration() ?? {};
+    const { externalCodeLabel = '', isCpfRequired = false } = this.tenant.configuration() ?? {};
     return this.showsHrRecords()
       ? hrSections(this.user(), externalCodeLabel)
       : [personalSection(this.user(), externalCodeLabel, isCpfRequired)];

@@ -49,7 +49,7 @@ addIcons({ checkmarkCircle, closeCircle, schoolOutline });
           }
         </ion-list>
       } @empty {
-        <app-empty-card icon="school-outline" [heading]="'O usuário não possui treinamento' | translate" />
+        <app-empty-card icon="school-outline" heading="O usuário não possui treinamento" />
       }
     }
   `,

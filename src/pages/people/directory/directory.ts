@@ -7,7 +7,7 @@ import { peopleOutline } from 'ionicons/icons';
 import { catchError, map, of, tap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
-import { MenuServiceProvider } from '../../../services/menu';
+import { Tenant } from '../../../services/tenant';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
@@ -39,7 +39,7 @@ addIcons({ peopleOutline });
 export class Directory {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  protected readonly menu = inject(MenuServiceProvider);
+  protected readonly tenant = inject(Tenant);
 
   private readonly content = viewChild.required(IonContent);
   protected readonly searchQuery = signal('');

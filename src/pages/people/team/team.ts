@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { map, switchMap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
-import { UtilServiceProvider } from '../../../services/util';
+import { Organisation } from '../../../services/organisation';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { LoadStatus } from '../../../shared/load-status';
 import { JobTitlePipe } from '../../../shared/name-pipes';
@@ -25,13 +25,17 @@ import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 export class Team {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly organisation = inject(Organisation);
 
   protected readonly nodes = rxResource({
     stream: () =>
       this.api
         .get<TeamTO>('/team/defaultRootTeam')
-        .pipe(switchMap((root) => this.util.getTeams().pipe(map((teams) => [teamHierarchy(root, teams)])))),
+        .pipe(
+          switchMap((root) =>
+            this.organisation.getTeams().pipe(map((teams) => [teamHierarchy(root, teams)])),
+          ),
+        ),
   });
 
   protected goToMembers(selectedTeam: TeamHierarchyNode): void {

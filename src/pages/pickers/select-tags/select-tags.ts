@@ -2,7 +2,7 @@ import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
 import { Busy } from '../../../services/busy';
-import { UtilServiceProvider } from '../../../services/util';
+import { Keywords } from '../../../services/keywords';
 import { LoadFailed } from '../../../shared/load-failed';
 import type { KeywordTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
@@ -18,7 +18,7 @@ export class SelectTags {
 
   private readonly busy = inject(Busy);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly service = inject(Keywords);
 
   protected readonly keywords = signal<readonly KeywordTO[]>([]);
   protected readonly hasFailed = signal(false);
@@ -31,7 +31,7 @@ export class SelectTags {
   }
 
   protected async load(): Promise<void> {
-    const outcome = await this.busy.run(this.util.getKeywords());
+    const outcome = await this.busy.run(this.service.getKeywords());
     this.hasFailed.set(!outcome.ok);
     if (outcome.ok) this.keywords.set(outcome.value ?? []);
   }
@@ -47,7 +47,7 @@ export class SelectTags {
 
   protected async createNewKeyword(): Promise<void> {
     const outcome = await this.busy.run(
-      this.util.postKeyword(this.newName()),
+      this.service.postKeyword(this.newName()),
       'Erro de conexão ao adicionar Tag ',
     );
     if (!outcome.ok) return;

@@ -14,7 +14,7 @@ import {
 import { Navigation } from '../../../app/navigation';
 import { TargetRouter } from '../../../app/target-router';
 import { Api } from '../../../services/api';
-import { MenuServiceProvider } from '../../../services/menu';
+import { Menu } from '../../../services/menu';
 import { EmptyCard } from '../../../shared/empty-card';
 import type { SearchResultTO } from '../../../shared/records';
 import { safeHtml } from '../../../shared/safe-html';
@@ -62,7 +62,7 @@ export class SearchPage implements OnInit {
   protected readonly targets = inject(TargetRouter);
   private readonly alerts = inject(AlertController);
   private readonly api = inject(Api);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly menu = inject(Menu);
 
   protected readonly kindIcons = kindIcons;
   protected readonly safeHtml = safeHtml;

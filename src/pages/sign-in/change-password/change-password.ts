@@ -5,8 +5,8 @@ import { tap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { AuthService } from '../../../services/auth';
 import { Busy, isUnreachable, serverMessageOr } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
+import { Tenant } from '../../../services/tenant';
 import { Avatar } from '../../../shared/avatar';
 import { DialogHeader } from '../../../shared/dialog-header';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/name-pipes';
@@ -33,10 +33,10 @@ import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recover
 export class ChangePasswordPage implements OnInit {
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
   private readonly recovery = inject(Recovery);
-  private readonly util = inject(UtilServiceProvider);
 
   readonly forgotObject = input.required<ForgotPasswordTO>();
 
@@ -54,20 +54,20 @@ export class ChangePasswordPage implements OnInit {
       serverMessageOr('Por favor, tente novamente'),
     );
     if (!changed.ok) return;
-    await this.util.presentSimpleAlert(
-      this.util.translate('Troca de senha realizada com sucesso') + '!',
-      this.util.translate('Realizando Login...'),
+    await this.messages.presentSimpleAlert(
+      'Troca de senha realizada com sucesso!',
+      'Realizando Login...',
       'Ok',
     );
     await this.login();
   }
 
   protected async areYouSure(): Promise<void> {
-    const isSure = await this.util.presentQuestion(
-      this.util.translate('Tem certeza que deseja sair ?') + '!',
-      this.util.translate('Será necessário solicitar novamente a recuperação de senha.'),
-      this.util.translate('Sair'),
-      this.util.translate('Cancelar'),
+    const isSure = await this.messages.presentQuestion(
+      'Tem certeza que deseja sair ?!',
+      'Será necessário solicitar novamente a recuperação de senha.',
+      'Sair',
+      'Cancelar',
     );
     if (isSure) this.startOver();
   }
@@ -76,19 +76,17 @@ export class ChangePasswordPage implements OnInit {
     const answer = await this.busy.run(this.recovery.getUser(this.forgotObject().id));
     if (answer.ok && answer.value && answer.value.id > 0) return this.user.set(answer.value);
     if (!answer.ok && isUnreachable(answer.error)) {
-      const triesAgain = await this.util.presentQuestion(
-        this.util.translate('Atenção'),
-        this.util.translate('Erro de conexão. Cheque sua rede'),
-        this.util.translate('Tentar novamente'),
-        this.util.translate('Sair'),
+      const triesAgain = await this.messages.presentQuestion(
+        'Atenção',
+        'Erro de conexão. Cheque sua rede',
+        'Tentar novamente',
+        'Sair',
       );
       return triesAgain ? this.loadUser() : this.startOver();
     }
-    await this.util.presentSimpleAlert(
-      this.util.translate('Atenção'),
-      this.util.translate(
-        'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.',
-      ),
+    await this.messages.presentSimpleAlert(
+      'Atenção',
+      'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.',
     );
     this.startOver();
   }
@@ -98,7 +96,7 @@ export class ChangePasswordPage implements OnInit {
     const credentials = {
       username: email || cpf || externalCode || '',
       password: this.form.password().value(),
-      tennant: this.menu.configuration()?.tenantId ?? '',
+      tennant: this.tenant.configuration()?.tenantId ?? '',
     };
     const signedIn = await this.busy.run(
       this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),

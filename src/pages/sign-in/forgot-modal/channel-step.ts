@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { call, mail } from 'ionicons/icons';
 import { Busy, serverMessageOr } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
+import { Tenant } from '../../../services/tenant';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, Recovery } from '../recovery';
 
@@ -38,23 +38,23 @@ const FAILURE = 'Erro ao enviar código. Por favor, tente novamente';
 })
 export class ChannelStep {
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
   private readonly recovery = inject(Recovery);
-  private readonly util = inject(UtilServiceProvider);
 
   readonly record = model.required<ForgotPasswordTO>();
   readonly done = output();
 
   /** Who confirmed their identity has just given the phone for the code. */
   protected readonly hiddenEmail = computed(() =>
-    this.menu.configuration()?.forgotFieldsString ? undefined : this.record().hiddenEmail,
+    this.tenant.configuration()?.forgotFieldsString ? undefined : this.record().hiddenEmail,
   );
 
   protected async sendVerifyCode(sendSms: boolean): Promise<void> {
     this.record.update((record) => ({ ...record, sendSms }));
     const answer = await this.busy.run(this.recovery.sendVerifyCode(this.record()), serverMessageOr(FAILURE));
     if (!answer.ok) return;
-    if (!(answer.value > 0)) return void this.util.presentToast(this.util.translate(FAILURE), 'danger');
+    if (!(answer.value > 0)) return void this.messages.presentToast(FAILURE, 'danger');
     this.record.update((record) => ({ ...record, id: answer.value }));
     this.done.emit();
   }

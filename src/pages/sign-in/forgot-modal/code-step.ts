@@ -4,7 +4,7 @@ import { form, FormField, FormRoot } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { interval, map } from 'rxjs';
 import { Busy, serverMessageOr } from '../../../services/busy';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, Recovery } from '../recovery';
 
@@ -18,7 +18,7 @@ import { type ForgotPasswordTO, Recovery } from '../recovery';
 export class CodeStep {
   private readonly busy = inject(Busy);
   private readonly recovery = inject(Recovery);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
 
   readonly record = input.required<ForgotPasswordTO>();
   readonly done = output();
@@ -47,7 +47,6 @@ export class CodeStep {
     );
     if (!answer.ok) return;
     if (answer.value) this.done.emit();
-    else
-      void this.util.presentToast(this.util.translate('O código inserido é diferente do enviado'), 'danger');
+    else void this.messages.presentToast('O código inserido é diferente do enviado', 'danger');
   }
 }

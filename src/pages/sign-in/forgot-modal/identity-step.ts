@@ -6,8 +6,8 @@ import { addIcons } from 'ionicons';
 import { checkmark } from 'ionicons/icons';
 import dayjs from 'dayjs';
 import { Busy, serverMessageOr } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
+import { Tenant } from '../../../services/tenant';
 import { DateField } from '../../../shared/date-field';
 import { errorsWhileTyping } from '../../../shared/errors-while-typing';
 import { MaskDirective } from '../../../shared/mask';
@@ -28,9 +28,9 @@ addIcons({ checkmark });
 })
 export class IdentityStep {
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
   private readonly recovery = inject(Recovery);
-  private readonly util = inject(UtilServiceProvider);
 
   readonly record = model.required<ForgotPasswordTO>();
   readonly validCPF = input.required<boolean>();
@@ -43,7 +43,7 @@ export class IdentityStep {
   });
   protected readonly asked = computed(() => {
     const presence = this.presence.hasValue() ? this.presence.value() : {};
-    return (this.menu.configuration()?.forgotFields ?? []).filter(
+    return (this.tenant.configuration()?.forgotFields ?? []).filter(
       (field) => presence[field] !== false && !(field === 'CPF' && this.validCPF()),
     );
   });
@@ -78,10 +78,6 @@ export class IdentityStep {
     );
     if (!answer.ok) return;
     if (answer.value) this.done.emit();
-    else
-      void this.util.presentToast(
-        this.util.translate('As informações inseridas são diferentes das cadastradas'),
-        'danger',
-      );
+    else void this.messages.presentToast('As informações inseridas são diferentes das cadastradas', 'danger');
   }
 }

@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark } from 'ionicons/icons';
 import { Busy, serverMessageOr } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
+import { Tenant } from '../../../services/tenant';
 import { MaskDirective } from '../../../shared/mask';
 import { ui } from '../../../shared/ui';
 import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
@@ -49,14 +49,14 @@ const FAILURE = 'Erro ao atualizar celular. Tente novamente';
 })
 export class PhoneStep {
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
   private readonly recovery = inject(Recovery);
-  private readonly util = inject(UtilServiceProvider);
 
   readonly record = model.required<ForgotPasswordTO>();
   readonly done = output();
 
-  protected readonly isIdentityAsked = computed(() => this.menu.configuration()?.forgotFieldsString);
+  protected readonly isIdentityAsked = computed(() => this.tenant.configuration()?.forgotFieldsString);
   protected readonly number = signal('');
   protected readonly field = form(this.number);
 
@@ -69,7 +69,7 @@ export class PhoneStep {
     );
     if (!answer.ok) return;
     const hiddenMobilePhone = answer.value?.hiddenMobilePhone;
-    if (!hiddenMobilePhone) return void this.util.presentToast(this.util.translate(FAILURE), 'danger');
+    if (!hiddenMobilePhone) return void this.messages.presentToast(FAILURE, 'danger');
     this.record.update((record) => ({ ...record, hiddenMobilePhone }));
     this.done.emit();
   }

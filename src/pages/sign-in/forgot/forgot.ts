@@ -6,7 +6,7 @@ import { checkmark, search } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Busy, serverMessageOr } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
+import { Tenant } from '../../../services/tenant';
 import { DialogHeader } from '../../../shared/dialog-header';
 import { errorsWhileTyping } from '../../../shared/errors-while-typing';
 import { ui } from '../../../shared/ui';
@@ -37,7 +37,7 @@ const problems = {
 })
 export class ForgotPage {
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
   private readonly recovery = inject(Recovery);
 
@@ -61,7 +61,7 @@ export class ForgotPage {
     if (!found) return false;
     const { record, presence } = found;
     if (!presence) return !record.hiddenMobilePhone && !record.hiddenEmail;
-    return this.menu.configuration()?.forgotFields?.some((field) => presence[field] === false) ?? false;
+    return this.tenant.configuration()?.forgotFields?.some((field) => presence[field] === false) ?? false;
   });
   protected readonly needsIdentity = computed(() =>
     Object.values(this.found()?.presence ?? {}).some((isOnFile) => isOnFile),
@@ -69,7 +69,7 @@ export class ForgotPage {
 
   constructor() {
     // Whoever types already is not kept waiting; the search asks again for what did not come.
-    this.menu.getServerConfiguration().subscribe({ error: console.error });
+    this.tenant.getServerConfiguration().subscribe({ error: console.error });
   }
 
   protected async searchUser(): Promise<void> {
@@ -110,7 +110,7 @@ export class ForgotPage {
     if ('reason' in finding) return this.problem.set(problems[finding.reason]);
     try {
       const { forgotFieldsString } =
-        this.menu.configuration() ?? (await lastValueFrom(this.menu.getServerConfiguration()));
+        this.tenant.configuration() ?? (await lastValueFrom(this.tenant.getServerConfiguration()));
       const presence = forgotFieldsString
         ? await lastValueFrom(this.recovery.presence(finding.record.userId, 1))
         : undefined;

@@ -6,9 +6,9 @@ import { Navigation } from '../../../app/navigation';
 import { PLATFORM } from '../../../platform/platform';
 import { AuthService } from '../../../services/auth';
 import { Busy, type Outcome } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
+import { Messages } from '../../../services/messages';
+import { Tenant } from '../../../services/tenant';
 import { Overlays } from '../../../services/overlays';
-import { UtilServiceProvider } from '../../../services/util';
 import type { ConfigurationTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 
@@ -22,11 +22,11 @@ import { ui } from '../../../shared/ui';
 export class Login {
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
   private readonly texts = inject(TranslateService);
   private readonly overlays = inject(Overlays);
-  private readonly util = inject(UtilServiceProvider);
 
   protected readonly configuration = signal<ConfigurationTO | undefined>(undefined);
   protected readonly credentials = signal({ username: '', password: '' });
@@ -80,11 +80,11 @@ export class Login {
   }
 
   private async loadConfiguration(): Promise<void> {
-    const outcome = await this.busy.run(this.menu.getServerConfiguration());
+    const outcome = await this.busy.run(this.tenant.getServerConfiguration());
     this.report(outcome);
     if (!outcome.ok) return;
     this.configuration.set(outcome.value);
-    this.menu.storeConfiguration(outcome.value);
+    this.tenant.storeConfiguration(outcome.value);
   }
 
   private report(outcome: Outcome<unknown>): void {
@@ -103,7 +103,7 @@ export class Login {
     this.toast = await (
       await this.overlays.toasts()
     ).create({
-      message: this.util.translate(phrase),
+      message: this.messages.translate(phrase),
       position: 'bottom',
       duration: 6_000,
       cssClass: 'toast-danger',

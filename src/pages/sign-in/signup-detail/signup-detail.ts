@@ -6,8 +6,8 @@ import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
 import { Busy, serverMessageOr } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
+import { Tenant } from '../../../services/tenant';
 import { isName } from '../../../shared/account-rules';
 import { Avatar } from '../../../shared/avatar';
 import { DialogHeader } from '../../../shared/dialog-header';
@@ -35,9 +35,9 @@ export class SignupDetailPage {
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
 
   readonly newUser = input.required<SignupUserTO>();
 
@@ -71,9 +71,9 @@ export class SignupDetailPage {
       return undefined;
     }
     this.created.set(account);
-    await this.util.presentSimpleAlert(
-      `${this.util.translate('Seja bem vindo a')} ${this.menu.configuration()?.title ?? ''} !`,
-      this.util.translate('Você será redirecionado para a tela inicial'),
+    await this.messages.presentSimpleAlert(
+      `${this.messages.translate('Seja bem vindo a')} ${this.tenant.configuration()?.title ?? ''} !`,
+      'Você será redirecionado para a tela inicial',
     );
     return account;
   }
@@ -82,7 +82,7 @@ export class SignupDetailPage {
     const credentials = {
       ...account,
       username: account.email,
-      tennant: this.menu.configuration()?.tenantId ?? '',
+      tennant: this.tenant.configuration()?.tenantId ?? '',
     };
     const answer = await this.busy.run(
       this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
@@ -96,7 +96,7 @@ export class SignupDetailPage {
   }
 
   private presentSimpleAlert(failure: unknown): Promise<void> {
-    const phrase = this.util.translate('Houve um erro na requisição. Tente novamente');
-    return this.util.presentSimpleAlert('Error', serverMessageOr(phrase)(failure));
+    const reason = serverMessageOr('Houve um erro na requisição. Tente novamente');
+    return this.messages.presentSimpleAlert('Error', reason(failure));
   }
 }

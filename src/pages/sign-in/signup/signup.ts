@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
 import { settings } from '../../../settings/settings';
 import { isEmail } from '../../../shared/account-rules';
 import { DialogHeader } from '../../../shared/dialog-header';
@@ -53,7 +53,7 @@ export class Signup {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
 
   protected readonly username = signal('');
   protected readonly field = form(this.username, (address) => {
@@ -69,10 +69,10 @@ export class Signup {
     );
     if (!isFree.ok) return;
     if (isFree.value) return this.presentSignupDetailPageModal(email);
-    const wantsRecovery = await this.util.presentQuestion(
-      this.util.translate('Atenção') + '!',
-      this.util.translate('O usuário já está em uso') + '.',
-      this.util.translate('Recuperar Senha'),
+    const wantsRecovery = await this.messages.presentQuestion(
+      'Atenção!',
+      'O usuário já está em uso.',
+      'Recuperar Senha',
       'OK',
     );
     if (wantsRecovery) await this.navigation.close(true);

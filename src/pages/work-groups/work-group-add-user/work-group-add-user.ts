@@ -4,7 +4,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
-import { UtilServiceProvider } from '../../../services/util';
+import { Messages } from '../../../services/messages';
 import type { UserTO } from '../../../shared/records';
 import { UserSearchPicker } from '../../../shared/user-search-picker';
 
@@ -20,7 +20,7 @@ export class WorkGroupAddUserPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly events = inject(AppEvents);
-  private readonly util = inject(UtilServiceProvider);
+  private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
 
   readonly workGroupId = input<number>();
@@ -32,10 +32,12 @@ export class WorkGroupAddUserPage {
     if (!groupId) return this.navigation.close(user);
     const added = await this.busy.run(this.addUserToGroup(groupId, user), 'Erro ao adicionar usuário');
     if (!added.ok) return;
-    if (!added.value) return this.util.presentToast('O usuário já faz parte do grupo', 'danger');
+    if (!added.value) return this.messages.presentToast('O usuário já faz parte do grupo', 'danger');
     this.picker().clear();
     this.events.publish('reloadWorkgroup');
-    await this.util.presentToast(`O membro "${user.name}" foi adicionado`, 'success');
+    await this.messages.presentToast('O membro "{{name}}" foi adicionado', 'success', {
+      name: user.name ?? '',
+    });
   }
 
   /** Answers whether the person is new to the group. */

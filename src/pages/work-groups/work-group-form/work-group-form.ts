@@ -8,8 +8,8 @@ import { catchError, map, merge, of, skip, Subject, switchMap, timer } from 'rxj
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Account } from '../../../services/account';
+import { Messages } from '../../../services/messages';
 import { ColleagueRow } from '../../../shared/colleague-row';
 import { DialogHeader } from '../../../shared/dialog-header';
 import type { UserTO } from '../../../shared/records';
@@ -29,9 +29,9 @@ const NAME_PAUSE = 600;
 export class WorkGroupForm {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
 
   private readonly group = signal({
     name: '',
@@ -78,7 +78,7 @@ export class WorkGroupForm {
   protected async save(): Promise<void> {
     this.submitAttempt.set(true);
     if (this.form().invalid() || this.invalidName())
-      return this.util.presentToast(this.util.translate('Favor preencher os campos obrigatórios.'), 'danger');
+      return this.messages.presentToast('Favor preencher os campos obrigatórios.', 'danger');
     const { ok } = await this.busy.run(
       this.api.send('POST', '/group/workgroup/', this.group()),
       'Erro ao salvar',
@@ -97,7 +97,7 @@ export class WorkGroupForm {
   }
 
   private async addLoggedUser(): Promise<void> {
-    const user = await this.menu.getCachedLoggedUserMobile().catch(() => undefined);
+    const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
     if (user) this.addUser(user);
   }
 

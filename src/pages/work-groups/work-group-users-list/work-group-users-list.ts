@@ -8,8 +8,8 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Account } from '../../../services/account';
+import { Messages } from '../../../services/messages';
 import { ColleagueRow } from '../../../shared/colleague-row';
 import { DetailHeader } from '../../../shared/detail-header';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
@@ -30,9 +30,9 @@ export class WorkGroupUsersListPage {
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
   private readonly events = inject(AppEvents);
-  private readonly menu = inject(MenuServiceProvider);
+  private readonly account = inject(Account);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
 
   readonly workGroup = input.required<WorkGroupTO>();
 
@@ -43,8 +43,7 @@ export class WorkGroupUsersListPage {
     const changed = await this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.group().id });
     if (!changed) return;
     this.searching.set(true);
-    if (!(await this.getWorkGroup()))
-      void this.util.presentToast(this.util.translate('Não foi possível carregar'), 'danger');
+    if (!(await this.getWorkGroup())) void this.messages.presentToast('Não foi possível carregar', 'danger');
     this.searching.set(false);
   }
 
@@ -59,10 +58,10 @@ export class WorkGroupUsersListPage {
     if (ok) {
       this.group.update((group) => ({
         ...group,
-        member: group.member && id !== this.menu.loggedUser()?.id,
+        member: group.member && id !== this.account.loggedUser()?.id,
         users: group.users?.filter((user) => user.id !== id),
       }));
-      void this.util.presentToast(`O membro "${name}" foi removido`, 'info');
+      void this.messages.presentToast('O membro "{{name}}" foi removido', 'info', { name: name ?? '' });
     } else {
       // Somebody else may have changed the group meanwhile.
       await this.getWorkGroup();

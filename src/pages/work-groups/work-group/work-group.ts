@@ -8,8 +8,9 @@ import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
-import { MenuServiceProvider } from '../../../services/menu';
-import { UtilServiceProvider } from '../../../services/util';
+import { Menu } from '../../../services/menu';
+import { Messages } from '../../../services/messages';
+import { Rights } from '../../../services/rights';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
@@ -35,8 +36,9 @@ export class WorkGroup {
   private readonly api = inject(Api);
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
-  private readonly util = inject(UtilServiceProvider);
-  protected readonly menu = inject(MenuServiceProvider);
+  protected readonly menu = inject(Menu);
+  private readonly messages = inject(Messages);
+  private readonly rights = inject(Rights);
 
   private filter: Filter = 'ALL';
   protected readonly groups = new PagedList<WorkGroupTO>(10, (start, length) =>
@@ -45,7 +47,7 @@ export class WorkGroup {
       .pipe(map(({ data }) => data)),
   );
   protected readonly isManager = toSignal(
-    this.util.getBasicOperation('MANAGER_WORKGROUP').pipe(catchError(() => of(false))),
+    this.rights.getBasicOperation('MANAGER_WORKGROUP').pipe(catchError(() => of(false))),
     { initialValue: false },
   );
 
@@ -80,7 +82,7 @@ export class WorkGroup {
   }
 
   protected itemTapped(group: WorkGroupTO): void {
-    if (this.isPrivate(group)) alert(this.util.translate('Esse Grupo é Fechado'));
+    if (this.isPrivate(group)) alert(this.messages.translate('Esse Grupo é Fechado'));
     else void this.navigation.push('WorkGroupDetail', { id: group.id });
   }
 

@@ -1,0 +1,14 @@
+import { Service } from '@angular/core';
+import type { LoggedUserMobileTO } from '../shared/records';
+import { Kept } from './kept';
+
+/** Who is signed in. */
+@Service()
+export class Account {
+  private readonly kept = new Kept<LoggedUserMobileTO | undefined>('loggedUserMobile', undefined);
+
+  readonly loggedUser = this.kept.value.asReadonly();
+
+  getCachedLoggedUserMobile = () => this.kept.restore();
+  storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.kept.set(user);
+}

@@ -1,0 +1,27 @@
+import { inject, signal, type WritableSignal } from '@angular/core';
+import { NativeStore } from '../platform/store';
+
+/** A record that screens read as a signal, and that the device keeps for the next start. */
+export class Kept<Value> {
+  private readonly store = inject(NativeStore);
+  readonly value: WritableSignal<Value>;
+
+  constructor(
+    private readonly key: string,
+    initial: Value,
+  ) {
+    this.value = signal(initial);
+  }
+
+  /** Brings the device's copy onto the screen; fails where there is none. */
+  async restore(): Promise<NonNullable<Value>> {
+    const value = await this.store.get<NonNullable<Value>>(this.key);
+    this.value.set(value);
+    return value;
+  }
+
+  set(value: NonNullable<Value>): void {
+    this.value.set(value);
+    void this.store.set(this.key, value).catch(console.error);
+  }
+}

@@ -1,0 +1,20 @@
+import { inject, Service } from '@angular/core';
+import type { KeywordTO } from '../shared/records';
+import { Api, path } from './api';
+
+/** The company's keywords, and those that the user is interested in. */
+@Service()
+export class Keywords {
+  private readonly api = inject(Api);
+
+  getKeywords = () => this.api.get<KeywordTO[]>('/keyword/list');
+  getKeywordsPagination = (start: number, text: string) =>
+    this.api.get<{ data: KeywordTO[] }>('/keyword/list/pagination', {
+      start,
+      length: 20,
+      'search[value]': text,
+    });
+  postKeyword = (name: string) => this.api.post<KeywordTO>('/keyword/', { name });
+  putUserKeyword = (id: number) => this.api.send('PUT', path`/directory/keyword/${id}`);
+  removeUserKeyword = (id: number) => this.api.send('DELETE', path`/directory/keyword/${id}`);
+}

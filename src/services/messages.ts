@@ -1,0 +1,67 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { Overlays } from './overlays';
+
+export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
+
+const toastClasses: Record<string, string[]> = {
+  success: ['toast-success'],
+  danger: ['toast-danger'],
+  info: ['toast-info'],
+  chat: ['toast-info', 'avatar'],
+};
+
+/** Fills the places of a phrase: "{{name}}". */
+type Values = Record<string, string | number>;
+
+/** What the app says and asks beside its screens. Takes phrases, and says them in the user's language. */
+@Service()
+export class Messages {
+  private readonly overlays = inject(Overlays);
+  private readonly texts = inject(TranslateService);
+
+  async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
+    const toast = await (
+      await this.overlays.toasts()
+    ).create({
+      message: this.translate(phrase, values),
+      position: 'top',
+      duration: 5_000,
+      cssClass: toastClasses[kind] ?? toastClasses.info,
+      buttons: [{ text: 'OK', role: 'cancel' }],
+    });
+    await toast.present();
+  }
+
+  /** Settles when the alert has been closed, in whatever way. */
+  async presentSimpleAlert(header: string, message: string, button = 'OK'): Promise<void> {
+    const alert = await (
+      await this.overlays.alerts()
+    ).create({
+      header: this.translate(header),
+      message: this.translate(message),
+      buttons: [this.translate(button)],
+    });
+    await alert.present();
+    await alert.onDidDismiss();
+  }
+
+  /** Whether the user chose the one button that goes ahead. */
+  async presentQuestion(header: string, message: string, yes: string, no: string): Promise<boolean> {
+    const buttons = [
+      { text: this.translate(no), role: 'cancel' },
+      { text: this.translate(yes), role: 'yes' },
+    ];
+    const alert = await (
+      await this.overlays.alerts()
+    ).create({ header: this.translate(header), message: this.translate(message), buttons });
+    await alert.present();
+    return (await alert.onDidDismiss()).role === 'yes';
+  }
+
+  /** The phrase in the app's current language; text that is no phrase of the app stays as it is. */
+  translate(phrase: string, values: Values = {}): string {
+    const text = phrase && (this.texts.instant(phrase) as string);
+    return text.replace(/\{\{(\w+)\}\}/g, (place, name: string) => String(values[name] ?? place));
+  }
+}

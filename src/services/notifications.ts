@@ -1,0 +1,31 @@
+import { inject, Service, signal } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import { Api } from './api';
+
+/** The user's unread notices, as the badge on the bell counts them. */
+@Service()
+export class Notifications {
+  private readonly api = inject(Api);
+
+  readonly notificationsCount = signal(0);
+
+  readNotification(entityType: string, resourceId: number): Observable<string> {
+    return this.api.send('PUT', '/notification/readNotification', null, { entityType, resourceId });
+  }
+
+  readAllNotificationsExceptAbonoRequest(): Observable<string> {
+    return this.api.send('PUT', '/notification/readAllExceptAbonoRequest');
+  }
+
+  countNotification(): Observable<number> {
+    return this.api.getText('/notification/count').pipe(map((text) => Number(text)));
+  }
+
+  /** Counts the unread notices again for the bell; a failure leaves its badge as it is. */
+  refreshNotificationsCount(): void {
+    this.countNotification().subscribe({
+      next: (count) => this.notificationsCount.set(count || 0),
+      error: console.error,
+    });
+  }
+}

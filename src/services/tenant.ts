@@ -1,0 +1,23 @@
+import { inject, Service } from '@angular/core';
+import { type Observable, tap } from 'rxjs';
+import type { ConfigurationTO } from '../shared/records';
+import { Api } from './api';
+import { Kept } from './kept';
+
+/** The company that the app serves, as its server configures it. */
+@Service()
+export class Tenant {
+  private readonly api = inject(Api);
+  private readonly kept = new Kept<ConfigurationTO | undefined>('configuration', undefined);
+
+  readonly configuration = this.kept.value.asReadonly();
+
+  getServerConfiguration(): Observable<ConfigurationTO> {
+    return this.api
+      .get<ConfigurationTO>('/system/configuration')
+      .pipe(tap((configuration) => this.kept.value.set(configuration)));
+  }
+
+  getCachedConfiguration = () => this.kept.restore();
+  storeConfiguration = (configuration: ConfigurationTO) => this.kept.set(configuration);
+}
