@@ -5,7 +5,8 @@ const config: CapacitorConfig = {
   appName: 'Intranet',
   webDir: 'dist/app/browser',
   plugins: {
-    PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] },
+    PushNotifications: { presentationOptions: ['badge', 'sound', 'banner', 'list'] },
+    SystemBars: { style: 'LIGHT', initialViewportFitValueHint: 'cover' },
     SplashScreen: { launchAutoHide: false, backgroundColor: '#20409a' },
   },
 };

@@ -3,9 +3,9 @@ import { Capacitor } from '@capacitor/core';
 
 /** The address if it may be opened: http and https only, since others can run script or reach into the device. */
 export function webAddress(address: string | undefined): string | undefined {
-  if (!address) return undefined;
-  const url = URL.parse(address.trim());
-  return url && /^https?:$/.test(url.protocol) ? url.href : undefined;
+  if (!address || !URL.canParse(address.trim())) return undefined;
+  const { href, protocol } = new URL(address.trim());
+  return /^https?:$/.test(protocol) ? href : undefined;
 }
 
 /** Opens addresses outside the app: in the in-app browser of a phone, else in a new window. */

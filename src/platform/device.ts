@@ -37,13 +37,13 @@ export class Device {
   /** Ends the splash screen and dresses the status bar. */
   async showApp(): Promise<void> {
     if (!this.isPhone) return;
-    const [{ StatusBar, Style }, { SplashScreen }, { Keyboard }] = await Promise.all([
-      import('@capacitor/status-bar'),
+    const [{ watchStatusBar }, { SplashScreen }, { Keyboard }] = await Promise.all([
+      import('./status-bar'),
       import('@capacitor/splash-screen'),
       import('@capacitor/keyboard'),
     ]);
-    await Keyboard.setScroll({ isDisabled: true }).catch(console.error);
-    await StatusBar.setStyle({ style: this.isAndroid ? Style.Dark : Style.Default }).catch(console.error);
+    watchStatusBar();
+    if (!this.isAndroid) await Keyboard.setScroll({ isDisabled: true }).catch(console.error);
     await SplashScreen.hide();
   }
 

@@ -12,7 +12,7 @@ export interface PushAdditionalData {
   parentId?: unknown;
 }
 
-/** A notice as the sandbox hands it to a browser that plays the phone. */
+/** A notice as the sandbox hands it to the app, which plays the push service itself. */
 interface FedNotice {
   title: string;
   body: string;
@@ -30,11 +30,13 @@ export class PushClient {
   readonly received = new Subject<PushAdditionalData>();
   readonly opened = new Subject<PushAdditionalData>();
 
+  private readonly isOn = settings.hasPush && Capacitor.isNativePlatform();
   private listening?: Promise<unknown>;
   private feed?: EventSource;
 
   async subscribe(): Promise<void> {
-    if (!Capacitor.isNativePlatform()) return this.openFeed();
+    if (settings.pushFeedUrl) return this.openFeed(settings.pushFeedUrl);
+    if (!this.isOn) return;
     const { PushNotifications } = await import('@capacitor/push-notifications');
     await (this.listening ??= this.listen());
     const { receive } = await PushNotifications.requestPermissions();
@@ -44,7 +46,7 @@ export class PushClient {
   async unsubscribe(): Promise<void> {
     this.feed?.close();
     this.feed = undefined;
-    if (!Capacitor.isNativePlatform()) return;
+    if (!this.isOn) return;
     const { PushNotifications } = await import('@capacitor/push-notifications');
     await PushNotifications.unregister();
   }
@@ -61,11 +63,10 @@ export class PushClient {
     );
   }
 
-  private async openFeed(): Promise<void> {
-    if (!settings.pushFeedUrl) return;
+  private async openFeed(address: string): Promise<void> {
     const id = await this.device.id();
     this.feed?.close();
-    this.feed = new EventSource(`${settings.pushFeedUrl}?deviceToken=${encodeURIComponent(id)}`);
+    this.feed = new EventSource(`${address}?deviceToken=${encodeURIComponent(id)}`);
     this.feed.onmessage = ({ data }: MessageEvent<string>) => void this.show(JSON.parse(data) as FedNotice);
     this.ids.next(id);
   }

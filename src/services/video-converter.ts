@@ -26,7 +26,9 @@ const THUMBNAIL_QUALITY = 50;
 export class VideoConverter {
   async convert(video: Blob, { progress, signal }: ConversionOptions = {}): Promise<ConvertedVideo> {
     const media = await import('mediabunny');
-    if (!(await media.canEncodeAudio('aac', AUDIO))) {
+    // iPhones before iOS 26 can't decode sound; theirs is AAC already, and then stays as it is.
+    const canDecodeAudio = 'AudioDecoder' in window;
+    if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO))) {
       (await import('@mediabunny/aac-encoder')).registerAacEncoder();
     }
     signal?.throwIfAborted();
@@ -45,7 +47,9 @@ export class VideoConverter {
           // Not every player turns a picture that is stored on its side.
           allowTransformationMetadata: false,
         },
-        audio: { codec: 'aac', ...AUDIO, quality: new media.Quality({ bitrate: AUDIO_BITRATE }) },
+        audio: canDecodeAudio
+          ? { codec: 'aac', ...AUDIO, quality: new media.Quality({ bitrate: AUDIO_BITRATE }) }
+          : { codec: 'aac' },
         showWarnings: false,
       });
       // Better told than sent without its picture or its sound.

@@ -10,4 +10,5 @@ export const settings: Settings = {
   defaultUserPictureUrl: 'https://intranet.example.com/media/default_user.jpg',
   appStoreUrl: 'https://apps.apple.com/app/',
   playStoreUrl: 'https://play.google.com/store/apps/details',
+  hasPush: false,
 };

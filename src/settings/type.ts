@@ -13,6 +13,8 @@ export interface Settings {
   playStoreUrl: string;
   /** Lets a browser try the phone's side of the app; a phone always knows what it is. */
   platform?: string;
-  /** Where a browser that is tried as a phone gets its push notices. */
+  /** Phones get push notices. Without the push files of the README an Android app then crashes. */
+  hasPush?: boolean;
+  /** Where the app gets its push notices when there is no push service. */
   pushFeedUrl?: string;
 }

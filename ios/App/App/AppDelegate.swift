@@ -1,8 +1,33 @@
 import UIKit
+import UserNotifications
 import Capacitor
+
+/// Keeps the notice that opened the app until the web view's bridge can take it. iOS hands it over
+/// while the app launches, and SwiftUI makes the bridge only afterwards.
+class OpeningNotice: NSObject, UNUserNotificationCenterDelegate {
+    static let shared = OpeningNotice()
+
+    private var response: UNNotificationResponse?
+
+    func userNotificationCenter(
+        _ center: UNUserNotificationCenter,
+        didReceive response: UNNotificationResponse,
+        withCompletionHandler completionHandler: @escaping () -> Void
+    ) {
+        self.response = response
+        completionHandler()
+    }
+
+    func pass(to router: NotificationRouter) {
+        guard let response else { return }
+        self.response = nil
+        router.userNotificationCenter(.current(), didReceive: response) {}
+    }
+}
 
 class AppDelegate: NSObject, UIApplicationDelegate {
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
+        UNUserNotificationCenter.current().delegate = OpeningNotice.shared
         return true
     }
 

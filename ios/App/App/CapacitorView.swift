@@ -1,9 +1,19 @@
 import SwiftUI
 import Capacitor
 
+class BridgeViewController: CAPBridgeViewController {
+    /// The bridge and its plugins stand, and the bridge now gets all further notices itself.
+    override func capacitorDidLoad() {
+        super.capacitorDidLoad()
+        if let router = bridge?.notificationRouter {
+            OpeningNotice.shared.pass(to: router)
+        }
+    }
+}
+
 public struct CapacitorView: UIViewControllerRepresentable {
     public func makeUIViewController(context: Context) -> CAPBridgeViewController {
-        CAPBridgeViewController()
+        BridgeViewController()
     }
 
     public func updateUIViewController(_ vc: CAPBridgeViewController, context: Context) {}

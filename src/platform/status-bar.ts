@@ -1,0 +1,28 @@
+import { SystemBars, SystemBarsStyle, SystemBarType } from '@capacitor/core';
+import { debounceTime, distinctUntilChanged, fromEvent, map, merge, startWith } from 'rxjs';
+
+/** What comes and goes over the whole screen. */
+const CHANGES = [
+  'ionNavDidChange',
+  'ionModalWillPresent',
+  'ionModalDidDismiss',
+  'ionWillOpen',
+  'ionDidClose',
+];
+
+/** All screens are light at their top but these. */
+function isDark(): boolean {
+  const dialog = [...document.querySelectorAll('ion-modal:not(.overlay-hidden)')].at(-1);
+  if (dialog) return dialog.matches('.photo-viewer');
+  return document.querySelector('ion-menu.show-menu, page-login') !== null;
+}
+
+/** Keeps clock and battery legible over whatever is shown. */
+export function watchStatusBar(): void {
+  merge(...CHANGES.map((name) => fromEvent(document, name, { capture: true })))
+    .pipe(startWith(undefined), debounceTime(50), map(isDark), distinctUntilChanged())
+    .subscribe((dark) => {
+      const style = dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light;
+      SystemBars.setStyle({ style, bar: SystemBarType.StatusBar }).catch(console.error);
+    });
+}
