@@ -11,6 +11,7 @@ import { CommentThread } from './comment-thread';
 
 async function thread(stored: CommentTO[]) {
   const answers: Subject<CommentTO>[] = [];
+  const toast = vi.fn();
   const post = () => (answers.push(new Subject()), answers.at(-1)!);
   TestBed.configureTestingModule({
     providers: [
@@ -20,7 +21,7 @@ async function thread(stored: CommentTO[]) {
       { provide: GeneralStore, useValue: {} },
       {
         provide: Messages,
-        useValue: { presentToast: vi.fn(), translate: (text: string) => text },
+        useValue: { presentToast: toast, translate: (text: string) => text },
       },
     ],
   });
@@ -34,7 +35,7 @@ async function thread(stored: CommentTO[]) {
     await fixture.whenStable();
     return [...page.querySelectorAll('.activity-description')].map(({ textContent }) => textContent);
   };
-  return { comments: fixture.componentInstance, answers, shown };
+  return { fixture, comments: fixture.componentInstance, answers, shown, toast };
 }
 
 it('replaces and removes each comment on its way by itself, whatever the order of the answers', async () => {
@@ -42,11 +43,35 @@ it('replaces and removes each comment on its way by itself, whatever the order o
   comments.doComment('first <i>');
   comments.doComment('second');
   expect(await shown()).toEqual(['second', 'first <i>', 'old']);
-  expect(comments.count()).toBe(3);
+  expect(comments.total()).toBe(3);
 
   answers[0].error(new Error('refused'));
   answers[1].next({ id: 2, comment: 'second, stored' });
   expect(await shown()).toEqual(['second, stored', 'old']);
-  expect(comments.count()).toBe(2);
+  expect(comments.total()).toBe(2);
   expect(comments.draft()).toBe('first <i>');
+});
+
+it('counts what was written here until the record that comes knows of it', async () => {
+  const { fixture, comments, answers } = await thread([{ id: 1, comment: 'old' }]);
+  comments.doComment('one');
+  answers[0].next({ id: 2, comment: 'one' });
+  const asked = performance.now();
+  comments.doComment('two');
+  expect(comments.total()).toBe(3);
+  fixture.componentRef.setInput('countedAt', asked + 0.001);
+  fixture.componentRef.setInput('count', 6);
+  expect(comments.total()).toBe(7);
+});
+
+it('keeps a comment that is refused after its screen was left', async () => {
+  const { fixture, comments, answers, toast } = await thread([]);
+  comments.doComment('late');
+  fixture.destroy();
+  answers[0].error(new Error('refused'));
+  const again = TestBed.createComponent(CommentThread);
+  again.componentRef.setInput('source', { list: () => ['/list'], create: '/create', remove: () => '/1' });
+  again.componentRef.setInput('id', 7);
+  expect(again.componentInstance.draft()).toBe('late');
+  expect(toast).toHaveBeenCalledOnce();
 });

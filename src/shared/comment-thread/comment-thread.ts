@@ -1,11 +1,11 @@
 import {
   Component,
   computed,
+  DestroyRef,
   effect,
   ElementRef,
   inject,
   input,
-  model,
   output,
   signal,
   untracked,
@@ -15,6 +15,7 @@ import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { Api, type Query } from '../../services/api';
 import { Busy } from '../../services/busy';
+import { Drafts } from '../../services/drafts';
 import { Account } from '../../services/account';
 import { Messages } from '../../services/messages';
 import { InfiniteScrollLoader } from '../infinite-scroll-loader';
@@ -41,13 +42,30 @@ export interface CommentSource {
 
 const PAGE_SIZE = 10;
 
+const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
+
+const answered = (by: Step['by']): Step => ({ by, answeredAt: performance.now() });
+
+/** One comment more or less than the screen's record may count. */
+interface Step {
+  by: 1 | -1;
+  /** When the server answered; until then it may or may not have counted it. */
+  answeredAt: number;
+}
+
 /**
- * The comments at the end of a detail screen. The screen's message bar writes into them;
- * the screen finds the thread with `viewChild(CommentThread)`:
+ * The comments at the end of a detail screen. The screen says where they are kept, and finds the thread
+ * with `viewChild(CommentThread)`, for the bar to write into and to show how many there are:
  *
- *     <app-comment-thread [source]="source" [id]="post.id" [(count)]="count" [manager]="isManager()" />
+ *     <app-comment-thread
+ *       [source]="comments"
+ *       [id]="post.id"
+ *       [count]="post.comments"
+ *       [countedAt]="detail.askedAt()"
+ *       [manager]="detail.isManager()"
+ *     />
  *     ...
- *     <app-message-bar [(text)]="thread.draft" (send)="thread.doComment($event)" />
+ *     <app-comment-bar [thread]="thread()" />
  */
 @Component({
   selector: 'app-comment-thread',
@@ -59,18 +77,18 @@ export class CommentThread {
   readonly source = input.required<CommentSource>();
   /** Of the content; nothing is loaded while it is missing. */
   readonly id = input<number>();
-  /** The content's own count, which new comments raise at once. */
-  readonly count = model<number>();
+  /** How many comments the content's record counts. */
+  readonly count = input<number>();
+  /** When the server was asked for that record, by `performance.now()`. */
+  readonly countedAt = input(0);
   /** May remove anybody's comments. */
   readonly manager = input(false);
   /** The server has taken or removed a comment. */
   readonly changed = output();
 
-  /** What is being written. */
-  readonly draft = signal('');
-
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly drafts = inject(Drafts);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly account = inject(Account);
   private readonly messages = inject(Messages);
@@ -85,32 +103,63 @@ export class CommentThread {
 
   protected readonly comments = computed(() => uniqueById([...this.written(), ...this.stored.rows()]));
 
+  private readonly steps = signal<readonly Step[]>([]);
+
+  /** How many comments there are, with those written and removed here. */
+  readonly total = computed(() => {
+    const count = this.count();
+    if (count === undefined) return this.comments().length;
+    const later = this.steps().filter(({ answeredAt }) => answeredAt > this.countedAt());
+    return Math.max(
+      0,
+      later.reduce((total, { by }) => total + by, count),
+    );
+  });
+
+  private readonly place = computed(() => `${this.source().create} ${this.id()}`);
+  /** What is being written. It outlives the screen. */
+  readonly draft = computed(() => this.drafts.read(this.place()));
+
+  private isLeft = false;
+
   constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     effect(() => {
       if (this.id() !== undefined) untracked(() => this.stored.reload());
     });
   }
 
+  write(text: string): void {
+    this.drafts.write(this.place(), text);
+  }
+
   doComment(text: string): void {
     const id = this.id();
     if (!text || id === undefined) return;
-    this.draft.set('');
+    const place = this.place();
+    this.drafts.write(place, '');
     const user = this.account.loggedUser();
     const placeholder: CommentTO = { user, comment: escapeHtml(text), createdOn: Date.now() };
+    const step: Step = { by: 1, answeredAt: Infinity };
     this.written.update((comments) => [placeholder, ...comments]);
-    this.raise(1);
+    this.steps.update((steps) => [...steps, step]);
     this.scrollToBottom();
     this.api.post<CommentTO>(this.source().create, { text, id }).subscribe({
       next: (comment) => {
         this.written.update((comments) => comments.map((row) => (row === placeholder ? comment : row)));
+        this.steps.update((steps) => steps.map((other) => (other === step ? answered(1) : other)));
+        if (this.isLeft) return;
         this.changed.emit();
         this.scrollToBottom();
       },
       error: () => {
         this.written.update((comments) => comments.filter((row) => row !== placeholder));
-        this.raise(-1);
-        this.draft.update((typed) => typed || text);
-        void this.messages.presentToast('Erro ao inserir seu comentário', 'danger');
+        this.steps.update((steps) => steps.filter((other) => other !== step));
+        if (!this.drafts.read(place)) this.drafts.write(place, text);
+        void this.messages.presentToast(
+          this.isLeft ? LEFT_BEHIND : 'Erro ao inserir seu comentário',
+          'danger',
+        );
       },
     });
   }
@@ -125,12 +174,8 @@ export class CommentThread {
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
     this.written.update((comments) => comments.filter((comment) => comment.id !== id));
     this.stored.remove((comment) => comment.id === id);
-    this.raise(-1);
+    this.steps.update((steps) => [...steps, answered(-1)]);
     this.changed.emit();
-  }
-
-  private raise(step: number): void {
-    this.count.update((count) => Math.max(0, (count ?? 0) + step));
   }
 
   private scrollToBottom(): void {

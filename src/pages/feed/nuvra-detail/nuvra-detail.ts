@@ -1,32 +1,22 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  input,
-  type OnInit,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { searchOutline, shareOutline, thumbsUp, thumbsUpOutline, trashOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { PhotoViewer } from '../../../services/photo-viewer';
-import { Rights } from '../../../services/rights';
+import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
-import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { RelativeTimePipe } from '../../../shared/relative-time';
 import { SpanHtml } from '../../../shared/span-html';
 import { TranslationNote } from '../../../shared/translation-note';
 import { ui } from '../../../shared/ui';
-import { wholeId } from '../../../shared/whole-id';
 import { PostActions } from '../post/post-actions';
 import { PostAuthor } from '../post/post-author';
 import { PostMedia } from '../post/post-media';
@@ -45,11 +35,10 @@ const comments: CommentSource = {
   selector: 'page-nuvra-detail',
   imports: [
     ui,
+    CommentBar,
     CommentThread,
     DetailHeader,
-    LoadFailed,
-    LoadingSpinner,
-    MessageBar,
+    DetailStatus,
     PostAuthor,
     PostMedia,
     RelativeTimePipe,
@@ -60,7 +49,7 @@ const comments: CommentSource = {
   templateUrl: './nuvra-detail.html',
   styleUrl: './nuvra-detail.scss',
 })
-export class NuvraDetail implements OnInit {
+export class NuvraDetail {
   /** Counts unless it is missing, empty or the number 0; then the record does. */
   readonly id = input<number | string>();
   /** Any record with the post's id; what it tells of the post shows at once. */
@@ -68,19 +57,21 @@ export class NuvraDetail implements OnInit {
 
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   private readonly photos = inject(PhotoViewer);
-  private readonly rights = inject(Rights);
 
-  protected readonly commentSource = comments;
+  protected readonly comments = comments;
   protected readonly thread = viewChild(CommentThread);
-  protected readonly post = signal<NuvraTO | undefined>(undefined);
-  protected readonly hasFailed = signal(false);
-  protected readonly isManager = signal(false);
+  protected readonly detail = new Detail<NuvraTO>({
+    id: () => this.id() || this.selectedNuvra()?.id,
+    // A search result has an id, too, but nothing else of a post.
+    known: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
+    load: (id) => this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.watchLikes())),
+    manager: 'MANAGER_NUVRA',
+  });
   protected readonly isShareable = computed(() => {
-    const { nuvraType, nuvraLinkTO } = this.post() ?? {};
+    const { nuvraType, nuvraLinkTO } = this.detail.content() ?? {};
     return (
       nuvraType === 'photo' ||
       nuvraType === 'video' ||
@@ -88,51 +79,12 @@ export class NuvraDetail implements OnInit {
     );
   });
 
-  /** Comments written here, less those removed. */
-  private written = 0;
-
   constructor() {
-    this.actions.changes
-      .pipe(takeUntilDestroyed())
-      .subscribe((change) => this.post.update((post) => post && change(post)));
-  }
-
-  ngOnInit(): void {
-    // A search result has an id, too, but nothing else of a post.
-    if (!this.id() && this.selectedNuvra()?.creator) this.post.set(this.selectedNuvra());
-    this.getNuvra();
-    this.rights
-      .getBasicOperation('MANAGER_NUVRA')
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({ next: (isManager) => this.isManager.set(isManager), error: console.error });
-  }
-
-  protected getNuvra(): void {
-    const id = wholeId(this.id() || this.selectedNuvra()?.id);
-    this.hasFailed.set(id === undefined);
-    if (id === undefined) return;
-    const withLikes = this.actions.watchLikes();
-    const written = this.written;
-    this.api
-      .get<NuvraTO>(path`/nuvra/${id}`)
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (post) => {
-          // The server wrote its answer down before these.
-          const comments = (post.comments ?? 0) + this.written - written;
-          this.post.set(withLikes({ ...post, comments }));
-        },
-        error: () => this.hasFailed.set(true),
-      });
+    this.actions.changes.pipe(takeUntilDestroyed()).subscribe((change) => this.detail.change(change));
   }
 
   protected async likeUnlike(post: NuvraTO): Promise<void> {
     if (await this.actions.likeUnlike(post)) this.reloadLists();
-  }
-
-  protected setCommentCount(comments = 0): void {
-    this.written += comments - (this.post()?.comments ?? 0);
-    this.post.update((post) => post && { ...post, comments });
   }
 
   /** The lists below show the post, too. */
@@ -151,6 +103,6 @@ export class NuvraDetail implements OnInit {
   protected async delete(id: number): Promise<void> {
     const isDeleted = await this.actions.delete(id);
     if (isDeleted) await this.navigation.setRoot('Nuvra');
-    else if (isDeleted === false) this.getNuvra();
+    else if (isDeleted === false) this.detail.reload();
   }
 }

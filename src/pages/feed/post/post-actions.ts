@@ -5,7 +5,7 @@ import { ShareSheet } from '../../../platform/share';
 import { GeneralStore } from '../../../platform/store';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { Choices } from '../../../services/choices';
+import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import type { NuvraTO } from '../records';
 
@@ -33,7 +33,7 @@ const withLike =
 export class PostActions {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly choices = inject(Choices);
+  private readonly deletion = inject(Deletion);
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(GeneralStore);
   private readonly messages = inject(Messages);
@@ -84,8 +84,7 @@ export class PostActions {
 
   /** Asks first. Answers whether the post was deleted; nothing if the user changed their mind. */
   async delete(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
-    if (!(await this.choices.confirm('Confirmar Exclusão'))) return undefined;
-    const { ok } = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), failure);
+    const ok = await this.deletion.run(this.api.send('DELETE', path`/nuvra/id/${id}`), { failure });
     // The feed begins with its stored posts.
     if (ok) await this.removeStored(id).catch(() => undefined);
     return ok;

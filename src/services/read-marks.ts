@@ -1,0 +1,27 @@
+import { inject, Service } from '@angular/core';
+import { AppEvents } from './app-events';
+import { Menu } from './menu';
+import { Notifications } from './notifications';
+
+/** Takes note that the user has seen something new. */
+@Service()
+export class ReadMarks {
+  private readonly events = inject(AppEvents);
+  private readonly menu = inject(Menu);
+  private readonly notifications = inject(Notifications);
+
+  /** Marks the notices of the content read: `mark('NEWS', 'news', 12)`. The pod's counters go down at once. */
+  mark(entityType: string, podType: string, id: number): void {
+    this.lowerCounts(podType);
+    this.notifications.readNotification(entityType, id).subscribe({
+      next: () => this.events.publish('updateNotificationCount'),
+      error: console.error,
+    });
+  }
+
+  /** One unread item less in the menu and in the footer. */
+  lowerCounts(podType: string): void {
+    this.menu.decrementPodCount(podType);
+    this.menu.decrementFooterPodCount(podType);
+  }
+}

@@ -1,0 +1,23 @@
+import { Component, input } from '@angular/core';
+import { MessageBar } from '../message-bar/message-bar';
+import type { CommentThread } from './comment-thread';
+
+/** The bar that writes into a thread of comments. It stands after the screen's `ion-content`. */
+@Component({
+  selector: 'app-comment-bar',
+  imports: [MessageBar],
+  template: `
+    @if (thread(); as thread) {
+      <app-message-bar
+        [text]="thread.draft()"
+        (textChange)="thread.write($event)"
+        placeholder="Comente e use @ para mencionar..."
+        (send)="thread.doComment($event)"
+      />
+    }
+  `,
+  styles: ':host { display: contents }',
+})
+export class CommentBar {
+  readonly thread = input.required<CommentThread | undefined>();
+}

@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+import { EmptyCard } from '../empty-card';
+import { LoadFailed } from '../load-failed';
+import { LoadingSpinner } from '../loading-spinner';
+import type { Detail } from './detail';
+
+/** Stands in place of a detail's record: still loading, failed, or gone. */
+@Component({
+  selector: 'app-detail-status',
+  imports: [EmptyCard, LoadFailed, LoadingSpinner],
+  template: `
+    @if (of().isGone()) {
+      <app-empty-card [icon]="icon()" [heading]="gone()" />
+    } @else if (!of().record()) {
+      @if (of().isLoading()) {
+        <app-loading-spinner />
+      } @else if (of().error()) {
+        <app-load-failed (retry)="of().reload()" />
+      }
+    }
+  `,
+})
+export class DetailStatus {
+  readonly of =
+    input.required<Pick<Detail<{ id: number }>, 'isGone' | 'record' | 'isLoading' | 'error' | 'reload'>>();
+  /** What to say of content that is no longer there. */
+  readonly gone = input('Este conteúdo não existe mais');
+  readonly icon = input('file-tray-outline');
+}

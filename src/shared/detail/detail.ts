@@ -1,0 +1,128 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { catchError, defer, EMPTY, type Observable, tap } from 'rxjs';
+import { Navigation } from '../../app/navigation';
+import type { PageName } from '../../app/page-registry';
+import { Pods } from '../../app/pods';
+import { AppEvents } from '../../services/app-events';
+import { Deletion, type DeletionTexts } from '../../services/deletion';
+import { Menu } from '../../services/menu';
+import { Rights } from '../../services/rights';
+import type { BasicOperation, PodTO } from '../records';
+import { wholeId } from '../whole-id';
+
+interface DetailOptions<Content> {
+  /** The content's id, from wherever the screen was opened; only a whole number loads anything. */
+  id: () => unknown;
+  /** What the opener knows of the content: it shows until the server's record has come. */
+  known?: () => Content | undefined;
+  load: (id: number) => Observable<Content>;
+  /** Who lacks this pod is led to their first one instead. */
+  pod?: PageName | ((pod: PodTO) => boolean);
+  /** The right that makes the user a manager of this content. */
+  manager?: BasicOperation;
+  /** Runs whenever the server's record has come, such as to mark it read. */
+  loaded?: (content: Content) => unknown;
+}
+
+/** The one record that a detail screen shows, whoever opened the screen: a list, a link or a notice. */
+export class Detail<Content extends { id: number }> {
+  private readonly deletion = inject(Deletion);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly events = inject(AppEvents);
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+  private readonly pods = inject(Pods);
+  private readonly rights = inject(Rights);
+
+  readonly id = computed(() => wholeId(this.options.id()));
+  private readonly answer = rxResource({
+    params: () => this.id(),
+    stream: ({ params: id }) => defer(() => this.load(id)),
+  });
+  /** When the server was asked for the record on show: it may not know of what happened later. */
+  readonly askedAt = signal(0);
+  private readonly shown = linkedSignal<Content | undefined, Content | undefined>({
+    source: () => (this.answer.hasValue() ? this.answer.value() : undefined),
+    // A failed reload leaves the record before it.
+    computation: (content, previous) => content ?? previous?.value ?? this.known(),
+  });
+
+  readonly isLoading = this.answer.isLoading;
+  readonly error = this.answer.error;
+  /** Somebody has deleted or withdrawn it, or it never was. */
+  readonly isGone = computed(() => {
+    const error = this.error();
+    return this.id() === undefined || (error instanceof HttpErrorResponse && error.status === 404);
+  });
+  /** The server's record, or what the opener knew of it. */
+  readonly content = computed(() => (this.isGone() ? undefined : this.shown()));
+  /** The server's record alone: what is edited or commented on has to be whole. */
+  readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
+  readonly isManager = signal(false);
+
+  constructor(private readonly options: DetailOptions<Content>) {
+    if (options.manager) {
+      this.rights
+        .getBasicOperation(options.manager)
+        .pipe(takeUntilDestroyed())
+        .subscribe({ next: (isManager) => this.isManager.set(isManager), error: console.error });
+    }
+    // What the screen was opened with is there only after its constructor.
+    const guard = effect(() => {
+      guard.destroy();
+      untracked(() => this.requirePod());
+    });
+  }
+
+  reload(): void {
+    this.answer.reload();
+  }
+
+  /** Changes the record in place, such as after a like. */
+  change(update: (content: Content) => Content): void {
+    this.shown.update((content) => content && update(content));
+  }
+
+  /** Asks, deletes, tells the lists and leaves the screen. Answers whether the content was deleted. */
+  async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
+    if (!(await this.deletion.run(request, texts))) return false;
+    this.events.publish('reloadPage');
+    await this.navigation.back();
+    return true;
+  }
+
+  private load(id: number): Observable<Content> {
+    const askedAt = performance.now();
+    return this.options.load(id).pipe(
+      tap((content) => {
+        this.askedAt.set(askedAt);
+        this.options.loaded?.(content);
+      }),
+    );
+  }
+
+  private known(): Content | undefined {
+    const known = this.options.known?.();
+    return known && wholeId(known.id) === this.id() ? known : undefined;
+  }
+
+  private requirePod(): void {
+    const { pod } = this.options;
+    if (!pod) return;
+    const isWanted =
+      typeof pod === 'function' ? pod : ({ podTypeForMobile }: PodTO) => podTypeForMobile === pod;
+    if (this.menu.pods().some(isWanted)) return;
+    // The menu on show may be old, or not there yet when a notice has started the app.
+    this.menu
+      .getServerLeftMenu()
+      .pipe(
+        catchError(() => EMPTY),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe((menu) => {
+        if (!this.menu.pods(menu).some(isWanted)) void this.pods.openFirst(menu);
+      });
+  }
+}
