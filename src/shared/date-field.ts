@@ -1,10 +1,14 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import { FieldControl } from './form/field-control';
 import { ui } from './ui';
 
-/** A calendar day, "YYYY-MM-DD", picked on wheels: far years are as near as this one. */
+/**
+ * A calendar day, "YYYY-MM-DD", or with an hour a moment that names its time zone. Picked on wheels: far years are
+ * as near as this one.
+ */
 @Component({
   selector: 'app-date-field',
   imports: [ui, TranslatePipe],
@@ -15,23 +19,28 @@ import { ui } from './ui';
       [class.ion-invalid]="isWrong()"
       [class.ion-touched]="isWrong()"
       [readonly]="true"
+      [disabled]="disabled()"
       [label]="label() | translate"
       [placeholder]="placeholder() | translate"
-      [errorText]="errorText() | translate"
+      [errorText]="problem()"
       [value]="text()"
-      (click)="open.set(true)"
-      (keydown.enter)="$event.preventDefault(); open.set(true)"
-      (keydown.space)="$event.preventDefault(); open.set(true)"
+      (click)="show()"
+      (keydown.enter)="$event.preventDefault(); show()"
+      (keydown.space)="$event.preventDefault(); show()"
     />
     <ion-popover [isOpen]="open()" (didDismiss)="open.set(false)">
       <ng-template>
         <ion-datetime
-          presentation="date"
+          [presentation]="withHour() ? 'date-time' : 'date'"
+          hourCycle="h23"
           [preferWheel]="true"
-          [value]="value() || undefined"
+          [value]="shown()"
+          [min]="firstDay()"
           [max]="lastDay()"
           [locale]="language()"
           [showDefaultButtons]="true"
+          [showClearButton]="!!clearText()"
+          [clearText]="clearText() | translate"
           [doneText]="'Selecionar' | translate"
           [cancelText]="'Cancelar' | translate"
           (ionChange)="pick($event.detail.value)"
@@ -41,32 +50,44 @@ import { ui } from './ui';
   `,
   styles: `
     ion-popover {
-      --width: min(340px, 94vw);
+      --width: min(360px, 94vw);
     }
     ion-input {
       cursor: pointer;
     }
   `,
 })
-export class DateField implements FormValueControl<string> {
+export class DateField extends FieldControl implements FormValueControl<string> {
   readonly value = model('');
-  readonly invalid = input(false);
-  readonly dirty = input(false);
   readonly label = input.required<string>();
-  readonly placeholder = input('');
-  readonly errorText = input('');
-  /** The last day that can be picked. */
+  readonly placeholder = input('Selecione a data');
+  readonly withHour = input(false, { transform: booleanAttribute });
+  /** The first and the last day that can be picked, "YYYY-MM-DD". */
+  readonly firstDay = input<string>();
   readonly lastDay = input<string>();
+  /** Where the wheels stand while there is no value; else at today. */
+  readonly startDay = input<string>();
+  /** The button that empties the field; without a text there is none. */
+  readonly clearText = input('');
 
   protected readonly open = signal(false);
   protected readonly language = inject(TranslateService).currentLang;
-  protected readonly isWrong = computed(() => this.dirty() && this.invalid());
+  /** The wheels know no time zones: they show the moment as this device's clock does. */
+  protected readonly shown = computed(() => {
+    const value = this.value();
+    return value && this.withHour() ? dayjs(value).format('YYYY-MM-DDTHH:mm') : value || this.startDay();
+  });
   protected readonly text = computed(() => {
     const value = this.value();
-    return value && dayjs(value).format('D MMM YYYY');
+    return value && dayjs(value).format(this.withHour() ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
   });
 
+  protected show(): void {
+    if (!this.disabled()) this.open.set(true);
+  }
+
   protected pick(value: string | string[] | null | undefined): void {
-    if (typeof value === 'string') this.value.set(value.slice(0, 10));
+    if (typeof value !== 'string') this.value.set('');
+    else this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
   }
 }

@@ -7,5 +7,11 @@ const isWrong = ({ state }: FormFieldBinding) => state().dirty() && state().inva
  * invalid. The framework's inputs copy the "ng" classes when they change themselves and read the "ion" ones.
  */
 export const errorsWhileTyping = provideSignalFormsConfig({
-  classes: { 'ng-invalid': isWrong, 'ng-touched': isWrong, 'ion-invalid': isWrong, 'ion-touched': isWrong },
+  classes: {
+    'ng-invalid': isWrong,
+    'ng-touched': isWrong,
+    'ion-invalid': isWrong,
+    'ion-touched': isWrong,
+    required: ({ state }) => state().required(),
+  },
 });

@@ -4,12 +4,14 @@ import { form, FormField, FormRoot, maxLength, required } from '@angular/forms/s
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark } from 'ionicons/icons';
-import dayjs from 'dayjs';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { DateField } from '../../../shared/date-field';
+import { today } from '../../../shared/day';
 import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { FieldLook } from '../../../shared/form/field-look';
+import { showErrors } from '../../../shared/form/form-dialog';
 import { MaskDirective } from '../../../shared/mask';
 import { NextInputDirective } from '../../../shared/next-input';
 import type { ForgotField } from '../../../shared/records';
@@ -21,7 +23,7 @@ addIcons({ checkmark });
 /** The user proves who they are with data that the company has on file. */
 @Component({
   selector: 'app-identity-step',
-  imports: [ui, DateField, FormField, FormRoot, MaskDirective, NextInputDirective, TranslatePipe],
+  imports: [ui, DateField, FieldLook, FormField, FormRoot, MaskDirective, NextInputDirective, TranslatePipe],
   providers: [errorsWhileTyping],
   templateUrl: './identity-step.html',
   styleUrl: '../dialog.scss',
@@ -48,21 +50,25 @@ export class IdentityStep {
     );
   });
 
-  protected readonly today = dayjs().format('YYYY-MM-DD');
+  protected readonly today = today();
   protected readonly form = form(signal({ birthday: '', cpf: '', rg: '', primeiroNomeMae: '' }), (fields) => {
     const ifAsked = (field: ForgotField) => ({ when: () => this.asked().includes(field) });
-    required(fields.birthday, ifAsked('DATA_NASCIMENTO'));
-    required(fields.cpf, ifAsked('CPF'));
-    required(fields.rg, ifAsked('RG'));
-    required(fields.primeiroNomeMae, ifAsked('PRIMEIRO_NOME_MAE'));
+    required(fields.birthday, {
+      ...ifAsked('DATA_NASCIMENTO'),
+      message: 'Preencha a data de nascimento',
+    });
+    required(fields.cpf, { ...ifAsked('CPF'), message: 'Preencha o CPF' });
+    required(fields.rg, { ...ifAsked('RG'), message: 'Preencha o Número do RG' });
+    required(fields.primeiroNomeMae, {
+      ...ifAsked('PRIMEIRO_NOME_MAE'),
+      message: 'Preencha o primeiro nome da sua Mãe',
+    });
     maxLength(fields.rg, 15);
   });
 
   protected async confirmData(): Promise<void> {
     if (this.form().invalid()) {
-      const { birthday, cpf, rg, primeiroNomeMae } = this.form;
-      for (const field of [birthday, cpf, rg, primeiroNomeMae]) field().markAsDirty();
-      return;
+      return showErrors(this.form);
     }
     const { birthday, cpf, rg, primeiroNomeMae } = this.form().value();
     this.record.update((record) => ({

@@ -1,17 +1,16 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { form, FormField, maxLength, required, validate } from '@angular/forms/signals';
+import { form, maxLength, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { trash } from 'ionicons/icons';
 import { catchError, map, merge, of, skip, Subject, switchMap, timer } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
-import { Busy } from '../../../services/busy';
 import { Account } from '../../../services/account';
-import { Messages } from '../../../services/messages';
 import { ColleagueRow } from '../../../shared/colleague-row';
-import { DialogHeader } from '../../../shared/dialog-header';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 
@@ -22,15 +21,15 @@ const NAME_PAUSE = 600;
 /** Creates a work group with its first members. */
 @Component({
   selector: 'page-work-group-form',
-  imports: [ui, DialogHeader, FormField, ColleagueRow, TranslatePipe],
+  imports: [ui, formUi, ColleagueRow, TranslatePipe],
+  providers: [formDialog],
   templateUrl: './work-group-form.html',
   styleUrl: './work-group-form.scss',
 })
 export class WorkGroupForm {
   private readonly api = inject(Api);
-  private readonly busy = inject(Busy);
   private readonly account = inject(Account);
-  private readonly messages = inject(Messages);
+  private readonly dialog = inject(FormDialog);
   private readonly navigation = inject(Navigation);
 
   private readonly group = signal({
@@ -41,15 +40,17 @@ export class WorkGroupForm {
     users: [] as UserTO[],
     keywords: [],
   });
+  protected readonly isTaken = signal(false);
   protected readonly form = form(this.group, (fields) => {
-    required(fields.name);
+    required(fields.name, { message: 'Preencha o campo do Título' });
     maxLength(fields.name, 100);
-    required(fields.description);
+    validate(fields.name, () =>
+      this.isTaken() ? { kind: 'taken', message: 'Já existe um grupo com esse nome' } : undefined,
+    );
+    required(fields.description, { message: 'Preencha o campo da Descrição' });
     maxLength(fields.description, 500);
     validate(fields.users, ({ value }) => (value().length ? undefined : { kind: 'required' }));
   });
-  protected readonly submitAttempt = signal(false);
-  protected readonly invalidName = signal(false);
   protected readonly users = computed(() => this.group().users);
 
   private readonly refusals = new Subject<void>();
@@ -68,23 +69,13 @@ export class WorkGroupForm {
         switchMap((pause) => timer(pause).pipe(switchMap(() => this.checkGroupName()))),
         takeUntilDestroyed(),
       )
-      .subscribe((isFree) => this.invalidName.set(!isFree));
-  }
-
-  protected dismiss(result?: true): void {
-    void this.navigation.close(result);
+      .subscribe((isFree) => this.isTaken.set(!isFree));
   }
 
   protected async save(): Promise<void> {
-    this.submitAttempt.set(true);
-    if (this.form().invalid() || this.invalidName())
-      return this.messages.presentToast('Favor preencher os campos obrigatórios.', 'danger');
-    const { ok } = await this.busy.run(
-      this.api.send('POST', '/group/workgroup/', this.group()),
-      'Erro ao salvar',
-    );
-    if (ok) this.dismiss(true);
-    else this.refusals.next();
+    if (!this.dialog.check(this.form)) return;
+    if (!(await this.dialog.send(this.api.send('POST', '/group/workgroup/', this.group()))))
+      this.refusals.next();
   }
 
   protected removeUser(position: number): void {

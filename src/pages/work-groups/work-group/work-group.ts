@@ -87,7 +87,7 @@ export class WorkGroup {
   }
 
   protected async presentFormModal(): Promise<void> {
-    const isSaved = await this.navigation.openModal<boolean>('WorkGroupForm', {}, { insistent: true });
+    const isSaved = await this.navigation.openModal<boolean>('WorkGroupForm');
     if (isSaved) this.groups.reload();
   }
 }

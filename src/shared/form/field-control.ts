@@ -1,0 +1,17 @@
+import { computed, Directive, input } from '@angular/core';
+import type { ValidationError } from '@angular/forms/signals';
+import { injectErrorText } from './error-text';
+
+/** What a form tells its own kinds of fields; they add their value. */
+@Directive()
+export abstract class FieldControl {
+  readonly disabled = input(false);
+  readonly invalid = input(false);
+  readonly dirty = input(false);
+  readonly required = input(false);
+  readonly errors = input<readonly ValidationError.WithOptionalFieldTree[]>([]);
+
+  private readonly errorText = injectErrorText();
+  protected readonly isWrong = computed(() => this.dirty() && this.invalid());
+  protected readonly problem = computed(() => (this.isWrong() ? this.errorText(this.errors()) : ''));
+}

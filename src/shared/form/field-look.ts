@@ -1,0 +1,30 @@
+import type {} from '@ionic/core';
+import { Directive, effect, ElementRef, inject, input } from '@angular/core';
+import { FormField } from '@angular/forms/signals';
+import { Messages } from '../../services/messages';
+import { injectErrorText } from './error-text';
+
+/**
+ * The framework's fields as all forms show them. Label and placeholder are phrases; what is wrong is said in the
+ * words of the form's rules.
+ */
+@Directive({ selector: 'ion-input[formField], ion-select[formField], ion-textarea[formField]' })
+export class FieldLook {
+  readonly label = input('');
+  readonly placeholder = input('Digite...');
+
+  constructor() {
+    const field = inject<FormField<unknown>>(FormField);
+    const messages = inject(Messages);
+    const errorText = injectErrorText();
+    const host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
+    host.fill = 'outline';
+    host.labelPlacement = 'stacked';
+    // Host bindings reach only what the element itself declares.
+    effect(() => {
+      host.errorText = errorText(field.state().errors());
+      host.label = messages.translate(this.label());
+      host.placeholder = messages.translate(this.placeholder());
+    });
+  }
+}

@@ -1,0 +1,115 @@
+import type {} from '@ionic/core';
+import { afterNextRender, computed, DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
+import type { FieldState, FieldTree } from '@angular/forms/signals';
+import type { Observable } from 'rxjs';
+import { Navigation } from '../../app/navigation';
+import { Busy } from '../../services/busy';
+import { Messages } from '../../services/messages';
+import { errorsWhileTyping } from '../errors-while-typing';
+
+/** What every form tells of itself. */
+export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid'>;
+
+/** Every wrong field says what is wrong with it, also those that nobody has touched. */
+export function showErrors(form: FormState): void {
+  for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
+}
+
+/** How a form's dialog lives: it loads what is edited, checks, sends, and does not close over what was typed. */
+@Injectable()
+export class FormDialog {
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  private readonly loading = signal(false);
+  /** What is on its way to the server for this form, such as files. */
+  private readonly work = signal(0);
+  private readonly form = signal<FormState | undefined>(undefined);
+
+  /** It can't be saved yet. */
+  readonly isWaiting = computed(() => this.loading() || this.work() > 0);
+
+  constructor() {
+    afterNextRender(() => this.guard());
+  }
+
+  /** The form whose typed text must not get lost. */
+  attach(form: FormState): void {
+    this.form.set(form);
+  }
+
+  /** Fetches the record to edit. Without it there is nothing to save, and the dialog closes. */
+  async load<Value>(
+    request: Observable<Value>,
+    failure = 'Erro ao carregar dados',
+  ): Promise<NonNullable<Value> | undefined> {
+    this.loading.set(true);
+    const answer = await this.busy.run(request, failure);
+    if (answer.ok && answer.value) {
+      this.loading.set(false);
+      return answer.value;
+    }
+    if (answer.ok) void this.messages.presentToast(failure, 'danger');
+    await this.close();
+    return undefined;
+  }
+
+  /** Whether the form can be sent. If not, the user is told, and every wrong field says why. */
+  check(form: FormState): boolean {
+    if (this.isWaiting()) {
+      void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
+      return false;
+    }
+    if (!form().invalid()) return true;
+    showErrors(form);
+    void this.messages.presentToast('Favor preencher os campos obrigatórios.', 'danger');
+    setTimeout(() => this.host.querySelector('.ion-invalid')?.scrollIntoView({ block: 'center' }));
+    return false;
+  }
+
+  /** Sends the form, and closes with true once the server has taken it. */
+  async send(
+    request: Observable<unknown>,
+    failure: string | ((error: unknown) => string) = 'Erro ao salvar',
+  ): Promise<boolean> {
+    const { ok } = await this.busy.run(request, failure);
+    if (ok) await this.close(true);
+    return ok;
+  }
+
+  /** Keeps the form from being saved until the work has ended. */
+  async waitFor<Value>(work: Promise<Value>): Promise<Value> {
+    this.work.update((count) => count + 1);
+    try {
+      return await work;
+    } finally {
+      this.work.update((count) => count - 1);
+    }
+  }
+
+  async close(result?: unknown): Promise<void> {
+    // Whoever has left already may have another dialog open.
+    if (!this.destroyRef.destroyed) await this.navigation.close(result);
+  }
+
+  /** Back, Escape and a tap beside the dialog leave a form that nobody has touched; else only its own buttons do. */
+  private guard(): void {
+    const modal = this.host.closest('ion-modal');
+    if (!modal) return;
+    const { canDismiss } = modal;
+    modal.canDismiss = (data, role) => {
+      const isMeant = role === 'done' || role === 'replaced';
+      if (!isMeant && (this.form()?.().dirty() || this.work() > 0)) {
+        void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
+        return Promise.resolve(false);
+      }
+      return typeof canDismiss === 'function' ? canDismiss(data, role) : Promise.resolve(canDismiss);
+    };
+  }
+}
+
+/** For the providers of a screen that is a form. */
+export const formDialog = [FormDialog, errorsWhileTyping];
