@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import type { Sandbox } from '../sandbox/server.ts';
+import { Posts } from '../sandbox/families/feed/posts.ts';
 import { demoUsers, expect, signIn, test } from './fixtures';
 
 const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
@@ -24,7 +25,7 @@ const share = (page: Page) => page.getByRole('button', { name: 'Compartilhar' })
 const composer = (page: Page) => page.locator('page-nuvra-form');
 const post = (page: Page, text: string) => page.locator('app-nuvra-post-card').filter({ hasText: text });
 
-const everyPost = ({ posts, company }: Sandbox) => posts.visibleTo(company.people[0]);
+const everyPost = (sandbox: Sandbox) => sandbox.of(Posts).visibleTo(sandbox.company.people[0]);
 const postsWithUploads = (sandbox: Sandbox) => everyPost(sandbox).filter(({ file }) => file?.sentOn);
 
 const windows = {

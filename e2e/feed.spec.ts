@@ -1,3 +1,4 @@
+import { Posts } from '../sandbox/families/feed/posts.ts';
 import { expect, signIn, test } from './fixtures';
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
@@ -48,7 +49,7 @@ test('a refused comment goes back into the bar; a second try stays and can be re
 
 test('the author deletes a post and is back at the feed without it', async ({ app, sandbox }) => {
   const [ana] = sandbox.company.people;
-  sandbox.posts.add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
+  sandbox.of(Posts).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
   await signIn(app);
   const post = app.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
   await post.getByText('Escreva um comentário...').click();
@@ -60,7 +61,7 @@ test('the author deletes a post and is back at the feed without it', async ({ ap
 
 test('whoever returns from a post finds the feed where they left it', async ({ home, sandbox }) => {
   const [ana] = sandbox.company.people;
-  for (let i = 1; i <= 60; i++) sandbox.posts.add({ authorId: ana.id, text: `Aviso número ${i}.` });
+  for (let i = 1; i <= 60; i++) sandbox.of(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.` });
   await home.reload();
   const post = home.locator('page-nuvra').getByRole('article').filter({ hasText: 'Aviso número 15.' });
   await home.getByText('Aviso número 60.').hover();

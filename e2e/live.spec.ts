@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { Chats } from '../sandbox/families/chat/chats.ts';
 import { demoUsers, expect, signIn, test } from './fixtures';
 
 const online = (page: Page) =>
@@ -25,7 +26,7 @@ test('two people see each other online, and messages arrive once after the serve
   await expect.poll(() => sandbox.live.online().length).toBe(0);
   await expect.poll(() => sandbox.live.online().length).toBe(2);
   const [ana] = sandbox.company.people;
-  sandbox.live.post(1, ana, 'Vamos <b>almoçar</b>?');
+  sandbox.of(Chats).post(1, ana, 'Vamos <b>almoçar</b>?');
   const toast = other.locator('ion-toast', { hasText: 'Ana Souza: Vamos almoçar?' });
   await expect(toast.getByRole('button', { name: 'VER' })).toBeVisible();
   await expect(toast).toHaveCount(1);

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { forgetful } from '../sandbox/seed/forgetful.ts';
+import { forgetful } from '../sandbox/families/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, signIn, test } from './fixtures';
 

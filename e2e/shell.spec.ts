@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import { menu } from '../sandbox/seed/pods.ts';
 import { expect, signIn, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
@@ -121,13 +120,17 @@ test('the back button of a phone takes the same steps', async ({ home }) => {
 
 /** A menu with one pod of the given kind. */
 const menuOf = (podTypeForMobile: string) => [
-  { title: 'Empresa', podTOs: [{ ...menu[0].podTOs[0], title: 'Novidade', podTypeForMobile }] },
+  { title: 'Empresa', podTOs: [{ title: 'Novidade', podTypeForMobile, mobileNativeRender: true }] },
 ];
 
-test('a pod that this app has no screen for opens nothing and says so in the console', async ({ app }) => {
+test('a pod that this app has no screen for opens nothing and says so in the console', async ({
+  app,
+  sandbox,
+}) => {
   const errors: string[] = [];
   app.on('console', (message) => errors.push(message.text()));
-  await app.route(/menuMobile/, (route) => route.fulfill({ json: [...menu, ...menuOf('Holograms')] }));
+  const pod = { podType: 'holograms', podTypeForMobile: 'Holograms', title: 'Novidade', icon: 'fa-star' };
+  sandbox.families.push({ pods: [{ ...pod, group: 'Empresa' }] });
   await signIn(app);
   const before = await title(app).textContent();
   await app.getByRole('button', { name: 'Menu' }).last().click();

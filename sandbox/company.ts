@@ -1,11 +1,14 @@
 import type {
+  BasicOperation,
   CompanyTO,
   ConfigurationTO,
   JobTitleTO,
   KeywordTO,
   LoggedUserMobileTO,
+  TargetAudienceTO,
   UserTO,
 } from '../src/shared/records.ts';
+import { Refusal } from './family.ts';
 import { companies, type Unit, units } from './seed/companies.ts';
 import { type Group, seedGroups } from './seed/groups.ts';
 import { interests } from './seed/keywords.ts';
@@ -79,6 +82,36 @@ export class Company {
     return this.groups.find((group) => group.id === id);
   }
 
+  /** By the user name. */
+  named(username: string): Person {
+    const person = this.people.find((person) => person.username === username);
+    if (!person) throw new Refusal(400, `Nobody is called "${username}"`);
+    return person;
+  }
+
+  /** Whether the person manages what the code stands for. */
+  isManager({ administrator, operations }: Person, operation: BasicOperation): boolean {
+    return administrator || operations.includes(operation);
+  }
+
+  /** Whether the person belongs to the audience of a publication. */
+  isAddressed(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
+    return audience.some(({ id, type }) => {
+      switch (type) {
+        case 'COMPANY':
+          return person.companyId === id;
+        case 'TEAM':
+          return person.teamId === id;
+        case 'JOB_TITLE':
+          return this.jobTitles.some((title) => title.id === id && title.name === person.jobTitle);
+        case 'WORK_GROUP':
+          return this.group(id)?.memberIds.has(person.id) ?? false;
+        default:
+          return type === 'USER' && person.id === id;
+      }
+    });
+  }
+
   unit({ unitId }: Person): Unit | undefined {
     return this.units.find(({ id }) => id === unitId);
   }
@@ -90,6 +123,11 @@ export class Company {
       ({ active, name, fullName }) =>
         active && [name, fullName].some((known) => plain(known).includes(wanted)),
     );
+  }
+
+  /** The whole address of what the sandbox itself keeps, such as "/media/logo.svg"; others stay as they are. */
+  address(url: string): string {
+    return url.startsWith('/') ? this.origin + url : url;
   }
 
   companyTOs(): CompanyTO[] {

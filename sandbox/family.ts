@@ -1,13 +1,11 @@
-import type { FastifyInstance } from 'fastify';
-import type { Company } from './company.ts';
-import type { Files } from './files.ts';
-import type { Live } from './live.ts';
-import type { Notices } from './notices.ts';
-import type { Outbox } from './outbox.ts';
-import type { Posts } from './posts.ts';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
+import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fastify';
+import type { SearchResultTO } from '../src/shared/records.ts';
+import type { NoticeSource } from './notices.ts';
+import type { Pod } from './pods.ts';
 import type { Person } from './seed/people.ts';
-import type { Search } from './search.ts';
-import type { Sessions } from './sessions.ts';
+import type { World } from './world.ts';
 
 declare module 'fastify' {
   interface FastifyContextConfig {
@@ -20,19 +18,33 @@ declare module 'fastify' {
   }
 }
 
-export interface World {
-  company: Company;
-  posts: Posts;
-  search: Search;
-  sessions: Sessions;
-  files: Files;
-  live: Live;
-  notices: Notices;
-  outbox: Outbox;
-}
+/** The server, which knows the types of a call's body, query and path from its schema. */
+export type Api = FastifyInstance<
+  RawServerDefault,
+  IncomingMessage,
+  ServerResponse,
+  FastifyBaseLogger,
+  TypeBoxTypeProvider
+>;
 
-/** The calls that begin with one path, such as "/userdata". Paths are given without the "/api" before them. */
-export type Family = (api: FastifyInstance, world: World) => void;
+/**
+ * All that one subject brings to the sandbox. Each file of `families/`, and each `index.ts` in a folder there,
+ * exports one under the name `family` and is found by that.
+ */
+export interface Family {
+  /** Answers its calls. Paths are given without the "/api" before them. */
+  calls?: (api: Api, world: World) => void;
+  /** Its modules in the menu. */
+  pods?: readonly Pod[];
+  /** What a person finds in the global search, by pod type, the newest first. */
+  search?: Readonly<Record<string, (user: Person, world: World) => SearchResultTO[]>>;
+  /** The items that its notices tell of, by the names of `seed/notices.ts`. */
+  notices?: Readonly<Record<string, NoticeSource>>;
+  /** Takes what somebody's app says over the websocket. */
+  hear?: (message: Readonly<Record<string, unknown>>, from: Person, world: World) => void;
+  /** Calls below "/sandbox", to try things by hand. */
+  tools?: (server: Api, world: World) => void;
+}
 
 /** An answer that says no; the app shows its message. */
 export class Refusal extends Error {

@@ -1,5 +1,8 @@
-import type { FastifyInstance } from 'fastify';
+import multipart from '@fastify/multipart';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { FileTO } from '../src/shared/records.ts';
+import type { Company } from './company.ts';
+import { Refusal } from './family.ts';
 
 interface StoredFile {
   name: string;
@@ -7,15 +10,34 @@ interface StoredFile {
   content: Buffer;
 }
 
+const LARGEST_FILE = 500 * 1024 * 1024;
+
 /** What people have uploaded, kept until the sandbox ends. */
 export class Files {
+  private readonly company: Company;
   private readonly files: StoredFile[] = [];
 
-  /** Keeps the file and answers its record; its address is relative to the sandbox. */
-  keep(file: StoredFile): Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'url'>> {
-    const id = this.files.push(file);
-    const url = `/media/files/${id}/${encodeURIComponent(file.name)}`;
-    return { id, name: file.name, mimeType: file.type, s3FileName: `${id}-${file.name}`, url };
+  constructor(company: Company) {
+    this.company = company;
+  }
+
+  /** Keeps the file that the request brings, if it is of an accepted type, and answers its record. */
+  async receive(
+    request: FastifyRequest,
+    accepted = /./,
+  ): Promise<Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>> {
+    const part = request.isMultipart() ? await request.file() : undefined;
+    if (part?.fieldname !== 'file') throw new Refusal(400, 'Nenhum arquivo recebido');
+    const { filename: name, mimetype: mimeType } = part;
+    if (!accepted.test(mimeType)) throw new Refusal(400, 'Este tipo de arquivo não é aceito aqui');
+    const id = this.files.push({ name, type: mimeType, content: await part.toBuffer() });
+    const url = this.company.address(`/media/files/${id}/${encodeURIComponent(name)}`);
+    return { id, name, mimeType, s3FileName: `${id}-${name}`, secureS3Url: url, url };
+  }
+
+  /** Lets calls take files. */
+  static async accept(api: FastifyInstance): Promise<void> {
+    await api.register(multipart, { limits: { fileSize: LARGEST_FILE, files: 1 } });
   }
 
   serve(server: FastifyInstance): void {

@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
-import type { World } from './family.ts';
+import type { World } from './world.ts';
 
 /** Pictures and clips: those of the company and those that people upload. */
 export async function media(server: FastifyInstance, { files: uploads }: World): Promise<void> {

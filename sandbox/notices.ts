@@ -1,10 +1,8 @@
 import type { NotificationTO, PodTO } from '../src/shared/records.ts';
-import type { Company } from './company.ts';
-import type { Posts } from './posts.ts';
-import { richText } from './rich-text.ts';
 import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
 import { random } from './seed/random.ts';
+import type { World } from './world.ts';
 
 interface Notice extends NotificationTO {
   kind: string;
@@ -20,25 +18,31 @@ export interface NoticeOptions {
   label?: string;
 }
 
+/** The items that notices of one kind tell of. */
+export interface NoticeSource {
+  /** One that the person could be told of, if need be somebody's own. Without it the kind's own example serves. */
+  example?: (person: Person, world: World, from?: Person) => NoticeOptions | undefined;
+  /** Whether the item is still there for the person. */
+  has?: (resourceId: number, person: Person, world: World) => boolean;
+}
+
 const MINUTE = 60_000;
 /** Of the notices that a person starts with. */
 const UNREAD = 4;
 
 /** What each person has been told of, newest first. */
 export class Notices {
-  private readonly company: Company;
-  private readonly posts: Posts;
+  private readonly world: World;
   private readonly lists = new Map<number, Notice[]>();
 
-  constructor(company: Company, posts: Posts) {
-    this.company = company;
-    this.posts = posts;
+  constructor(world: World) {
+    this.world = world;
   }
 
-  /** Who has left a group is no longer told what was written there. */
+  /** Who has left a group, say, is no longer told what was written there. */
   of(person: Person): Notice[] {
     return this.all(person).filter(
-      ({ kind, resourceId }) => kind !== 'nuvra' || this.posts.has(resourceId, person),
+      ({ kind, resourceId }) => this.source(kind)?.has?.(resourceId, person, this.world) ?? true,
     );
   }
 
@@ -75,7 +79,7 @@ export class Notices {
 
   private seed(person: Person): Notice[] {
     const { pick, number } = random(person.id);
-    const others = this.company.people.filter(({ id, active }) => active && id !== person.id);
+    const others = this.world.company.people.filter(({ id, active }) => active && id !== person.id);
     let age = 0;
     return Object.keys(noticeKinds).map((kind, i) => {
       age += (5 + number(90) * i) * MINUTE;
@@ -87,18 +91,12 @@ export class Notices {
     });
   }
 
-  /** Something to tell of, where the company has it. */
-  private example(person: Person, kind: string, from?: Person): NoticeOptions {
-    const post = this.posts
-      .visibleTo(person)
-      .find(({ authorId, text }) => text && (from ? authorId === from.id : authorId !== person.id));
-    if (kind !== 'nuvra' || !post) return {};
-    const [beginning] = post.text.split(/[.!?\n]/);
-    return {
-      from: this.company.person(post.authorId),
-      resourceId: post.id,
-      label: `publicou: <b>“${richText(this.company, beginning)}…”</b>`,
-    };
+  private source(kind: string): NoticeSource | undefined {
+    return this.world.families.find(({ notices }) => notices?.[kind])?.notices?.[kind];
+  }
+
+  private example(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
+    return this.source(kind)?.example?.(person, this.world, from);
   }
 
   private create(
@@ -114,8 +112,8 @@ export class Notices {
       resourceId,
       parentId,
       notificationAction: action,
-      createdBy: from && !automatic ? this.company.userTO(from) : undefined,
-      receiveUser: this.company.userTO(person),
+      createdBy: from && !automatic ? this.world.company.userTO(from) : undefined,
+      receiveUser: this.world.company.userTO(person),
       createdOn: Date.now(),
       icon,
       label: label ?? texts.label,

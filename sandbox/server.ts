@@ -1,63 +1,25 @@
-import { existsSync } from 'node:fs';
+import { existsSync, globSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { constants } from 'node:zlib';
 import compress from '@fastify/compress';
 import files from '@fastify/static';
+import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import fastify from 'fastify';
-import { audience } from './audience.ts';
-import { chat } from './chat.ts';
-import { Company, type CompanyOptions } from './company.ts';
-import { companyCatalog } from './company-catalog.ts';
-import { directory } from './directory.ts';
-import { expertiseBadge } from './expertise-badge.ts';
-import { type Family, Refusal, type World } from './family.ts';
+import type { CompanyOptions } from './company.ts';
+import { type Api, type Family, Refusal } from './family.ts';
 import { Faults } from './faults.ts';
 import { Files } from './files.ts';
-import { group } from './group.ts';
-import { keyword } from './keyword.ts';
-import { Live } from './live.ts';
 import { media } from './media.ts';
-import { meeting } from './meeting.ts';
-import { mention } from './mention.ts';
-import { Notices } from './notices.ts';
-import { notification } from './notification.ts';
-import { nuvra } from './nuvra.ts';
-import { Outbox } from './outbox.ts';
-import { pod } from './pod.ts';
-import { Posts } from './posts.ts';
-import { recovery } from './recovery.ts';
-import { Search, search } from './search.ts';
-import { Sessions } from './sessions.ts';
-import { signUp } from './sign-up.ts';
-import { storage } from './storage.ts';
-import { system } from './system.ts';
-import { team } from './team.ts';
-import { userdata } from './userdata.ts';
+import { checkSchemas } from './schemas.ts';
 import { viewers } from './viewers.ts';
-import { welcome } from './welcome.ts';
+import { World } from './world.ts';
 
-const families: Family[] = [
-  audience,
-  chat,
-  companyCatalog,
-  directory,
-  expertiseBadge,
-  group,
-  meeting,
-  keyword,
-  mention,
-  notification,
-  nuvra,
-  pod,
-  recovery,
-  search,
-  signUp,
-  storage,
-  system,
-  team,
-  userdata,
-  welcome,
-];
+const folder = new URL('./families/', import.meta.url);
+const families = await Promise.all(
+  globSync('{*,*/index}.ts', { cwd: fileURLToPath(folder) })
+    .sort()
+    .map(async (file) => ((await import(new URL(file, folder).href)) as { family: Family }).family),
+);
 
 export interface Options extends CompanyOptions {
   port?: number;
@@ -71,32 +33,23 @@ export interface Sandbox extends World {
 
 /** Starts a company of its own: app, server and data from one address, fresh each time. */
 export async function start({ port = 0, ...options }: Options = {}): Promise<Sandbox> {
-  const company = new Company(options);
-  const sessions = new Sessions();
-  const posts = new Posts(company);
-  const notices = new Notices(company, posts);
-  const live = new Live({ company, sessions, notices });
-  const world: World = {
-    company,
-    posts,
-    search: new Search(),
-    sessions,
-    files: new Files(),
-    notices,
-    live,
-    outbox: new Outbox(),
-  };
+  const world = new World(families, options);
   const faults = new Faults();
-  const server = fastify({ routerOptions: { ignoreTrailingSlash: false }, forceCloseConnections: true });
+  const server: Api = fastify({
+    routerOptions: { ignoreTrailingSlash: false },
+    forceCloseConnections: true,
+  }).withTypeProvider<TypeBoxTypeProvider>();
   faults.watch(server);
-  await live.watch(server);
+  checkSchemas(server);
+  await world.live.watch(server);
+  for (const { tools } of families) tools?.(server, world);
   await server.register(compress, {
     encodings: ['br', 'gzip'],
     brotliOptions: { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } },
   });
 
   await server.register(
-    (api) => {
+    async (api) => {
       api.decorateRequest('user');
       api.addHook('onRequest', (request, _reply, done) => {
         const user = world.sessions.find(request.headers.authorization?.replace(/^Bearer /, ''));
@@ -111,7 +64,8 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
           done(new Refusal(400, (error as Error).message));
         }
       });
-      for (const family of families) family(api, world);
+      await Files.accept(api);
+      for (const { calls } of families) calls?.(api, world);
     },
     { prefix: '/api' },
   );
@@ -130,6 +84,6 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
   }
 
   const url = (await server.listen({ port })).replace('[::1]', 'localhost').replace('127.0.0.1', 'localhost');
-  company.origin = url;
-  return { ...world, url, faults, close: () => server.close() };
+  world.company.origin = url;
+  return Object.assign(world, { url, faults, close: () => server.close() });
 }

@@ -1,6 +1,7 @@
 import type {} from '@ionic/core';
 import { type CDPSession, chromium, type Page } from '@playwright/test';
 import { signIn } from '../e2e/fixtures.ts';
+import { Posts } from '../sandbox/families/feed/posts.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
@@ -154,10 +155,10 @@ await firstDownload(sandbox);
 await storedStart(sandbox);
 await memory(sandbox);
 const reader = sandbox.company.people[0];
-const seeded = sandbox.posts.visibleTo(reader);
+const seeded = sandbox.of(Posts).visibleTo(reader);
 for (let i = seeded.length; i < POSTS; i++) {
   const { file, ...post } = seeded[i % seeded.length];
-  sandbox.posts.add(post).file = file;
+  sandbox.of(Posts).add(post).file = file;
 }
 await scrolling(sandbox);
 await sandbox.close();

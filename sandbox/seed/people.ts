@@ -110,7 +110,18 @@ const managerOperations: BasicOperation[] = [
   'MANAGER_NUVRA',
   'MANAGER_WORKGROUP',
   'MANAGER_NEWS',
+  'MANAGER_BLOG',
+  'POD_BLOG_MANAGER_BLOG_POST',
+  'MANAGER_VIDEO',
+  'MANAGER_PHOTOBOOK',
+  'MANAGER_WIKI',
+  'MANAGER_FOLDER',
   'MANAGER_POLL',
+  'MANAGER_SERVICE_CATEGORY',
+  'MANAGER_EVENTS',
+  'MANAGER_EXPERTISE',
+  'MANAGER_CONTACTUS',
+  'MANAGER_JOB_OPPORTUNITY',
 ];
 
 /** The people to sign in as; the others sign in just the same, with their user names. */

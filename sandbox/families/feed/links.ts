@@ -1,4 +1,4 @@
-import type { HeadlineTO, NuvraLinkTO } from '../../src/pages/feed/records.ts';
+import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts';
 
 /** The slides above the feed. */
 export const headlines: HeadlineTO[] = [

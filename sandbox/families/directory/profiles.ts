@@ -1,7 +1,7 @@
-import type { FullUserTO } from '../../src/pages/people/records.ts';
-import { interests } from './keywords.ts';
-import type { Person } from './people.ts';
-import { random } from './random.ts';
+import type { FullUserTO } from '../../../src/pages/people/records.ts';
+import { interests } from '../../seed/keywords.ts';
+import type { Person } from '../../seed/people.ts';
+import { random } from '../../seed/random.ts';
 
 /** What people tell of themselves, and what HR keeps of them. */
 export type Profile = Omit<FullUserTO, 'id'>;

@@ -1,5 +1,5 @@
-import type { WelcomeScreenTO } from '../src/shared/records.ts';
-import type { Family } from './family.ts';
+import type { WelcomeScreenTO } from '../../src/shared/records.ts';
+import type { Family } from '../family.ts';
 
 const slides: WelcomeScreenTO[] = [
   {
@@ -19,16 +19,18 @@ const slides: WelcomeScreenTO[] = [
   },
 ];
 
-export const welcome: Family = (api, { company }) => {
-  const unseen = new Set(company.welcome ? company.people : []);
+export const family: Family = {
+  calls: (api, { company }) => {
+    const unseen = new Set(company.welcome ? company.people : []);
 
-  api.get('/userdata/welcomeScreen/MOBILE/unseen', ({ user }) =>
-    unseen.has(user)
-      ? slides.map(({ photo, ...slide }) => ({ ...slide, photo: photo && company.origin + photo }))
-      : [],
-  );
-  api.post('/userdata/welcomeScreen/MOBILE/markAsSeen', ({ user }) => {
-    unseen.delete(user);
-    return {};
-  });
+    api.get('/userdata/welcomeScreen/MOBILE/unseen', ({ user }) =>
+      unseen.has(user)
+        ? slides.map(({ photo, ...slide }) => ({ ...slide, photo: photo && company.origin + photo }))
+        : [],
+    );
+    api.post('/userdata/welcomeScreen/MOBILE/markAsSeen', ({ user }) => {
+      unseen.delete(user);
+      return {};
+    });
+  },
 };

@@ -1,10 +1,11 @@
-import type { NuvraLinkTO, NuvraTO } from '../src/pages/feed/records.ts';
-import { type Comment, commentTO } from './comments.ts';
-import type { Company } from './company.ts';
-import { Refusal } from './family.ts';
-import { richText } from './rich-text.ts';
-import type { Person } from './seed/people.ts';
-import { seedPosts } from './seed/posts.ts';
+import type { NuvraLinkTO, NuvraTO } from '../../../src/pages/feed/records.ts';
+import { type Comment, commentTO } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import type { World } from '../../world.ts';
+import { Refusal } from '../../family.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import { seedPosts } from './seed.ts';
 
 /** How much of a long text the feed shows. */
 const SHORT_LENGTH = 360;
@@ -44,7 +45,7 @@ export class Posts {
   private readonly company: Company;
   private readonly all: Post[];
 
-  constructor(company: Company) {
+  constructor({ company }: World) {
     this.company = company;
     this.all = seedPosts(company);
   }
@@ -113,7 +114,7 @@ export class Posts {
       ...this.media(post),
       ...(link && {
         nuvraType: 'link',
-        nuvraLinkTO: { ...link, thumbName: link.thumbName && this.address(link.thumbName) },
+        nuvraLinkTO: { ...link, thumbName: link.thumbName && this.company.address(link.thumbName) },
       }),
     };
   }
@@ -129,13 +130,13 @@ export class Posts {
       return {
         nuvraType: 'video',
         status: Date.now() - sentOn < PROCESSING_TIME ? 'PROCESSING' : undefined,
-        thumbName: thumb && this.address(thumb),
-        mp4Url: this.address(url),
+        thumbName: thumb && this.company.address(thumb),
+        mp4Url: this.company.address(url),
       };
     return {
       nuvraType: 'photo',
-      thumbName524x394: this.address(thumb ?? url),
-      thumbName720x540: this.address(url),
+      thumbName524x394: this.company.address(thumb ?? url),
+      thumbName720x540: this.company.address(url),
     };
   }
 
@@ -143,9 +144,5 @@ export class Posts {
     if (text.length <= SHORT_LENGTH) return undefined;
     const beginning = text.slice(0, text.lastIndexOf(' ', SHORT_LENGTH));
     return `${richText(this.company, beginning)}<span class="more-description ${id}"> ...Leia Mais</span>`;
-  }
-
-  private address(url: string): string {
-    return url.startsWith('/') ? this.company.origin + url : url;
   }
 }

@@ -1,9 +1,9 @@
-import type { NuvraLinkTO } from '../../src/pages/feed/records.ts';
-import { newComment } from '../comments.ts';
-import type { Company } from '../company.ts';
-import type { Post } from '../posts.ts';
-import type { Person } from './people.ts';
-import { random } from './random.ts';
+import type { NuvraLinkTO } from '../../../src/pages/feed/records.ts';
+import { newComment } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import type { Post } from './posts.ts';
+import type { Person } from '../../seed/people.ts';
+import { random } from '../../seed/random.ts';
 
 /** Who writes: one of the people to sign in as, or somebody of an area. */
 type Author = 'ana' | 'bruno' | 'carla' | (string & {});

@@ -1,4 +1,4 @@
-import type { TrainingGroupTO } from '../../src/pages/people/records.ts';
+import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
 
 /** What a convention and a course offered; who was there differs. */
 export const programme: TrainingGroupTO[] = [

@@ -1,4 +1,4 @@
-import type { Person } from './people.ts';
+import type { Person } from '../../seed/people.ts';
 
 /** The people for whom password recovery takes a turn of its own. */
 export const forgetful = {

@@ -1,0 +1,137 @@
+import QRCode from 'qrcode';
+import type { FullUserTO } from '../../../src/pages/people/records.ts';
+import type { Company } from '../../company.ts';
+import { type Family, page, Refusal } from '../../family.ts';
+import { countries } from '../../seed/countries.ts';
+import { type Person, today } from '../../seed/people.ts';
+import { profileOf } from './profiles.ts';
+
+const byName = new Intl.Collator('pt-BR').compare;
+
+export const family: Family = {
+  calls: (api, { company }) => {
+    const colleague = (id: string): Person => {
+      const person = company.person(Number(id));
+      if (!person?.active) throw new Refusal(404, 'Esta pessoa não faz mais parte da empresa');
+      return person;
+    };
+
+    interface ListQuery {
+      first?: string;
+      pagesize?: string;
+      company?: string;
+      jobTitle?: string;
+      text?: string;
+    }
+    api.get<{ Querystring: ListQuery }>('/directory/list/generic', ({ query }) => {
+      const jobTitle = company.jobTitles.find(({ id }) => id === Number(query.jobTitle))?.name;
+      const found = company
+        .search(query.text ?? '')
+        .filter((person) => !Number(query.company) || person.companyId === Number(query.company))
+        .filter((person) => !jobTitle || person.jobTitle === jobTitle)
+        .sort((a, b) => byName(a.fullName, b.fullName) || a.id - b.id);
+      // Requests on a colleague's behalf name them by their code.
+      return page(found, query.first, query.pagesize).map((person) => ({
+        ...company.userTO(person),
+        externalCode: person.externalCode,
+      }));
+    });
+
+    api.get('/directory/listTodayBirthdays', () =>
+      company.people
+        .filter(({ active, birthday }) => active && birthday.slice(5) === today().slice(5))
+        .map((person) => company.userTO(person)),
+    );
+
+    api.get<{ Params: { id: string } }>('/directory/full/:id', ({ user, params }) => {
+      const person = colleague(params.id);
+      return mayRead(company, user, person) ? wholeProfile(company, person) : publicProfile(company, person);
+    });
+
+    api.get<{ Params: { id: string } }>('/directory/qrcode/:id', async ({ user, params }, reply) => {
+      const person = colleague(params.id);
+      const { id, name, photoS3, company: employer } = company.userTO(person);
+      const email = mayRead(company, user, person) ? person.email : undefined;
+      const badge = JSON.stringify({ id, name, email, company: employer, photoS3 });
+      return reply.type('image/png').send(await QRCode.toBuffer(badge, { width: 480, margin: 2 }));
+    });
+
+    api.put<{ Params: { id: string }; Querystring: { newLocale: string } }>(
+      '/directory/:id/updatePreferredLocale',
+      ({ user, query }) => {
+        user.preferredLocale = query.newLocale;
+        return {};
+      },
+    );
+  },
+
+  pods: [
+    {
+      group: 'Pessoas',
+      place: 1,
+      podType: 'directory',
+      podTypeForMobile: 'Directory',
+      title: 'Colaboradores',
+      icon: 'fa-address-book',
+      favorite: true,
+    },
+    {
+      group: 'Pessoas',
+      place: 2,
+      podType: 'birthday',
+      podTypeForMobile: 'Birthday',
+      title: 'Aniversariantes',
+      icon: 'fa-birthday-cake',
+      favorite: true,
+    },
+  ],
+};
+
+/** Contact, personal and HR data are for their owner and, among colleagues, for administrators. */
+const mayRead = ({ configuration }: Company, reader: Person, person: Person): boolean =>
+  reader.id === person.id || (reader.administrator && !configuration.community);
+
+const departments = ({ people }: Company): string[] => [
+  ...new Set(people.map(({ department }) => department)),
+];
+
+/** What any colleague may know of a person. */
+function publicProfile(company: Company, person: Person): FullUserTO {
+  const { middleName, photoBackgroundS3, telephoneNumber, telephone_extension, description, keywords } =
+    profileOf(person);
+  return {
+    ...company.userTO(person),
+    middleName,
+    photoBackgroundS3: photoBackgroundS3 && company.origin + photoBackgroundS3,
+    telephoneNumber,
+    telephone_extension,
+    description,
+    keywords,
+    // The day without the year: nobody's age is anybody else's business.
+    birthday: `2000${person.birthday.slice(4)}T00:00:00Z`,
+    preferredLocale: person.preferredLocale,
+  };
+}
+
+function wholeProfile(company: Company, person: Person): FullUserTO {
+  const profile = profileOf(person);
+  const { email, cpf, gender, externalCode, birthday } = person;
+  const [, area, local, number] = /^55(\d\d)(\d{5})(\d{4})$/.exec(person.mobilePhone) ?? [];
+  return {
+    ...profile,
+    ...publicProfile(company, person),
+    email,
+    cpf,
+    gender,
+    externalCode,
+    mobileNumber: area ? `(${area}) ${local}-${number}` : person.mobilePhone,
+    birthday: `${birthday}T00:00:00Z`,
+    birthdayFullString: birthday,
+    keywordsId: profile.keywords?.map(({ id }) => id),
+    companyTO: company.companyTOs().find(({ id }) => id === person.companyId),
+    companyDepartmentTO: company.unit(person),
+    departmentTO: { id: departments(company).indexOf(person.department) + 1, name: person.department },
+    jobTitleTO: company.jobTitles.find(({ name }) => name === person.jobTitle),
+    countryTO: countries('pt-BR').find(({ name }) => name === profile.country),
+  };
+}

@@ -1,0 +1,38 @@
+import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { random } from '../../seed/random.ts';
+import { programme } from './trainings.ts';
+
+export const family: Family = {
+  calls: (api) => {
+    /** What staff did at the check-in; the answers are for nobody. */
+    for (const record of [
+      'conference/:appointmentId',
+      'freeConference/:conferenceId/:userId',
+      'sponsor/:sponsorId/:inviteeId',
+      'freeSponsor/:appointmentId/:userId',
+    ]) {
+      api.put<{ Params: { action: string } }>(`/meeting/audit/${record}/:action`, ({ params }, reply) => {
+        const actions = record.startsWith('free') ? ['ADICIONAR'] : ['ADICIONAR', 'REMOVER'];
+        if (!actions.includes(params.action)) throw new Refusal(400, 'Ação desconhecida');
+        return reply.type('text/plain').send('OK');
+      });
+    }
+
+    api.post<{ Params: { id: string } }>(
+      '/meeting/userDetails/allCompletedAppointments/:id',
+      ({ params }): TrainingGroupTO[] => {
+        const { number } = random(Number(params.id) * 13);
+        return programme
+          .filter(() => number(3) > 0)
+          .map(({ title, listInviteeAppointments }) => ({
+            title,
+            listInviteeAppointments: listInviteeAppointments.map((appointment) => ({
+              ...appointment,
+              status: number(4) ? 'COMPLETED' : 'PENDING',
+            })),
+          }));
+      },
+    );
+  },
+};

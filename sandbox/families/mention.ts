@@ -1,0 +1,16 @@
+import type { MentionUserTO } from '../../src/shared/records.ts';
+import type { Family } from '../family.ts';
+import { picture, plain } from '../seed/people.ts';
+
+export const family: Family = {
+  calls: (api, { company }) => {
+    api.get<{ Querystring: { text?: string } }>('/directory/mention', ({ query }): MentionUserTO[] =>
+      company.people
+        .filter(
+          ({ active, fullName }) => active && plain(` ${fullName}`).includes(` ${plain(query.text ?? '')}`),
+        )
+        .slice(0, 20)
+        .map((person) => ({ name: person.name, username: person.username, image: picture(person) })),
+    );
+  },
+};

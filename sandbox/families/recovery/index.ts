@@ -1,0 +1,223 @@
+import { randomInt } from 'node:crypto';
+import { isPassword } from '../../../src/shared/account-rules.ts';
+import type { ForgotField } from '../../../src/shared/records.ts';
+import type { Company } from '../../company.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { seedForgetful } from './forgetful.ts';
+import { type Person, plain } from '../../seed/people.ts';
+
+/** What the app sends back with every call. Only what a step asks for is read of it. */
+interface RecordTO {
+  id?: number;
+  userId?: number;
+  birthday?: string;
+  cpf?: string;
+  rg?: string;
+  primeiroNomeMae?: string;
+  mobilePhone?: string;
+  sendSms?: boolean;
+  tokenNumber?: string | number;
+}
+
+/** How far somebody has come. The steps only count for the request they were taken under. */
+interface Request {
+  person: Person;
+  opened: number;
+  triesLeft: number;
+  codesLeft: number;
+  isIdentityConfirmed?: boolean;
+  /** Becomes the person's own once a code has arrived there. */
+  newPhone?: string;
+  code?: { text: string; to: string; until: number };
+  isCodeConfirmed?: boolean;
+}
+
+const MINUTE = 60_000;
+const REQUEST_LIFE = 30 * MINUTE;
+const TRIES = 5;
+const CODES = 3;
+const REQUESTS_PER_HOUR = 10;
+
+const EXPIRED = 'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
+const TOO_MANY = 'Muitas tentativas. Faça uma nova solicitação.';
+
+const digits = (text = '') => text.replace(/\D/g, '');
+const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
+const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
+
+/** Each identity datum as it is on file, and as the user gives it. */
+const identity: Record<
+  ForgotField,
+  { check: string; filed: (person: Person) => string; given: (record: RecordTO) => string }
+> = {
+  DATA_NASCIMENTO: {
+    check: 'hasBirthday',
+    filed: ({ birthday }) => birthday,
+    given: ({ birthday }) => birthday ?? '',
+  },
+  CPF: { check: 'hasCPF', filed: ({ cpf }) => cpf, given: ({ cpf }) => digits(cpf) },
+  RG: { check: 'hasRG', filed: ({ rg }) => rg, given: ({ rg }) => digits(rg) },
+  PRIMEIRO_NOME_MAE: {
+    check: 'hasMotherFirstName',
+    filed: ({ motherFirstName }) => plain(motherFirstName),
+    given: ({ primeiroNomeMae }) => plain(primeiroNomeMae?.trim() ?? ''),
+  },
+};
+
+class Requests {
+  private readonly open = new Map<number, Request>();
+  private readonly started = new Map<number, number[]>();
+
+  start(person: Person): number {
+    const recent = (this.started.get(person.id) ?? []).filter((time) => time > Date.now() - 60 * MINUTE);
+    if (recent.length >= REQUESTS_PER_HOUR)
+      throw new Refusal(429, 'Muitas tentativas. Tente novamente mais tarde.');
+    this.started.set(person.id, [...recent, Date.now()]);
+    return this.keep({ person, opened: Date.now(), triesLeft: TRIES, codesLeft: CODES });
+  }
+
+  find(id: unknown): Request | undefined {
+    const request = this.open.get(Number(id));
+    return request && request.triesLeft > 0 && request.opened > Date.now() - REQUEST_LIFE
+      ? request
+      : undefined;
+  }
+
+  get(id: unknown): Request {
+    const request = this.find(id);
+    if (!request) throw new Refusal(404, EXPIRED);
+    return request;
+  }
+
+  /** A wrong answer: after the last one allowed the request is over. */
+  miss(request: Request): false {
+    if (--request.triesLeft > 0) return false;
+    throw new Refusal(429, TOO_MANY);
+  }
+
+  finish({ person }: Request): void {
+    for (const [id, request] of this.open) if (request.person === person) this.open.delete(id);
+  }
+
+  /** A new id for the request. An earlier one stays good, in case the answer with the new one gets lost. */
+  keep(request: Request): number {
+    const id = randomInt(1, 2 ** 48 - 1);
+    this.open.set(id, request);
+    return id;
+  }
+}
+
+/** Begins the record of the person found; an empty text when there is none. */
+function lookUp(company: Company, key: 'email' | 'cpf' | 'externalCode', text = '') {
+  const person = company.people.find(
+    (person) => text !== '' && person[key].toLowerCase() === text.toLowerCase(),
+  );
+  if (!person) return '';
+  if (!person.active) throw new Refusal(403, 'Usuário inativo.');
+  return {
+    id: 0,
+    userId: person.id,
+    hiddenMobilePhone: hidePhone(person.mobilePhone),
+    hiddenEmail: hideEmail(person.email),
+  };
+}
+
+export const family: Family = {
+  calls: (api, { company, outbox, sessions }) => {
+    seedForgetful(company.people);
+    const open = { config: { open: true } };
+    const base = '/userdata/forgotPasswordSNS';
+    const requests = new Requests();
+    const asked = () => company.configuration.forgotFields ?? [];
+
+    api.get<{ Querystring: { email?: string } }>('/directory/getUserByEmail', open, ({ query }) =>
+      lookUp(company, 'email', query.email),
+    );
+    api.get<{ Params: { cpf: string } }>('/directory/getUserByCPF/:cpf', open, ({ params }) =>
+      lookUp(company, 'cpf', /^[\d.-]+$/.test(params.cpf) ? digits(params.cpf) : ''),
+    );
+    api.get<{ Querystring: { externalCode?: string } }>(
+      '/directory/getUserByExternalCode',
+      open,
+      ({ query }) => lookUp(company, 'externalCode', query.externalCode),
+    );
+
+    for (const { check, filed } of Object.values(identity))
+      api.get<{ Params: { userId: string } }>(`${base}/:userId/${check}`, open, ({ params }) => {
+        const person = company.person(Number(params.userId));
+        return person !== undefined && filed(person) !== '';
+      });
+
+    api.post<{ Body: RecordTO }>(`${base}/request`, open, ({ body }) => {
+      const person = company.person(Number(body.userId));
+      if (!person?.active) throw new Refusal(404, 'Usuário não cadastrado');
+      return requests.start(person);
+    });
+
+    api.post<{ Body: RecordTO }>(`${base}/verifyUserData`, open, ({ body }) => {
+      const request = requests.get(body.id);
+      request.isIdentityConfirmed = asked().every((field) => {
+        const { filed, given } = identity[field];
+        return filed(request.person) !== '' && filed(request.person) === given(body);
+      });
+      return request.isIdentityConfirmed || requests.miss(request);
+    });
+
+    api.put<{ Body: RecordTO }>(`${base}/updateCellPhone`, open, ({ body }) => {
+      const request = requests.get(body.id);
+      // Without identity questions anybody could have the code sent to their own phone.
+      if (!asked().length || !request.isIdentityConfirmed)
+        throw new Refusal(403, 'Confirme seus dados antes de trocar o celular.');
+      const phone = digits(body.mobilePhone);
+      if (!/^\d{10,15}$/.test(phone)) throw new Refusal(400, 'Informe o celular com DDI e DDD.');
+      request.newPhone = phone;
+      return { ...body, hiddenMobilePhone: hidePhone(phone) };
+    });
+
+    api.put<{ Body: RecordTO }>(`${base}/sendVerifyCode`, open, ({ body }) => {
+      const request = requests.get(body.id);
+      const { person, newPhone } = request;
+      if (asked().length && !newPhone) throw new Refusal(403, 'Confirme seus dados antes de pedir o código.');
+      const to = body.sendSms ? (newPhone ?? person.mobilePhone) : person.email;
+      if (!to) throw new Refusal(400, 'Erro ao enviar código. Por favor, tente novamente');
+      if (request.codesLeft-- <= 0) throw new Refusal(429, TOO_MANY);
+      const text = String(randomInt(1_000_000)).padStart(6, '0');
+      request.code = { text, to, until: Date.now() + (body.sendSms ? 2 : 10) * MINUTE };
+      outbox.send(to, `${text} é o seu código de verificação.`);
+      return requests.keep(request);
+    });
+
+    api.post<{ Body: RecordTO }>(`${base}/verifyTokenNumber`, open, ({ body }) => {
+      const request = requests.get(body.id);
+      const { code, person, newPhone } = request;
+      if (!code || code.until < Date.now())
+        throw new Refusal(410, 'O código expirou. Solicite um novo código.');
+      if (String(body.tokenNumber) !== code.text) return requests.miss(request);
+      request.code = undefined;
+      request.isCodeConfirmed = true;
+      if (code.to === newPhone) person.mobilePhone = newPhone;
+      return true;
+    });
+
+    api.get<{ Params: { id: string } }>(`${base}/getUserByForgot/:id`, open, ({ params }) => {
+      const request = requests.find(params.id);
+      if (!request?.isCodeConfirmed) return '';
+      const { email, cpf } = request.person;
+      return { ...company.userTO(request.person), email, cpf };
+    });
+
+    api.put<{ Body: { id?: number; userId?: number; newPassword?: string } }>(
+      `${base}/updatePassword`,
+      open,
+      ({ body }) => {
+        const request = requests.get(body.id);
+        if (!request.isCodeConfirmed || body.userId !== request.person.id) throw new Refusal(403, EXPIRED);
+        if (!isPassword(body.newPassword ?? '')) throw new Refusal(400, 'Por favor, insira uma senha válida');
+        request.person.password = body.newPassword ?? '';
+        requests.finish(request);
+        sessions.close(request.person.id);
+        return {};
+      },
+    );
+  },
+};

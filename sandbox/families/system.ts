@@ -1,0 +1,16 @@
+import type { Family } from '../family.ts';
+import { countries } from '../seed/countries.ts';
+
+export const family: Family = {
+  calls: (api, { company }) => {
+    api.get('/system/configuration', { config: { open: true } }, () => ({
+      ...company.configuration,
+      externalLogoImageInvert: `${company.origin}/media/logo.svg`,
+    }));
+    api.get('/system/company', () => company.companyTOs());
+    api.get<{ Querystring: { preferredLocale?: string } }>('/system/countries', ({ query }) =>
+      countries(['en-US', 'es-ES'].find((locale) => locale === query.preferredLocale) ?? 'pt-BR'),
+    );
+    api.get('/system/jobtitle', () => company.jobTitles);
+  },
+};

@@ -1,0 +1,36 @@
+import type { TeamTO } from '../../src/shared/records.ts';
+import { type Family, Refusal } from '../family.ts';
+import type { Team } from '../seed/people.ts';
+
+export const family: Family = {
+  calls: (api, { company }) => {
+    const teamTO = ({ managerId, ...team }: Team): TeamTO => {
+      const manager = company.person(managerId ?? 0);
+      return { ...team, manager: manager?.active ? company.userTO(manager) : undefined };
+    };
+
+    api.get('/team/defaultRootTeam', () => teamTO(company.teams[0]));
+    // By name: a team may come before the one above it.
+    api.get('/team/list', () =>
+      company.teams.map(teamTO).sort((a, b) => a.name.localeCompare(b.name, 'pt-BR')),
+    );
+    api.get<{ Params: { id: string } }>('/team/:id/members', ({ params }) => {
+      const found = company.teams.find(({ id }) => id === Number(params.id));
+      if (!found) throw new Refusal(404, 'Equipe não encontrada');
+      return company.people
+        .filter(({ active, teamId }) => active && teamId === found.id)
+        .map((person) => company.userTO(person));
+    });
+  },
+
+  pods: [
+    {
+      group: 'Pessoas',
+      place: 3,
+      podType: 'team',
+      podTypeForMobile: 'Team',
+      title: 'Equipes',
+      icon: 'fa-sitemap',
+    },
+  ],
+};

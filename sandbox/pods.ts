@@ -1,0 +1,48 @@
+import type { MenuGroupTO, PodTO } from '../src/shared/records.ts';
+import type { Family } from './family.ts';
+
+/** The groups of the menu, from top to bottom. */
+const groups = ['Social', 'Comunicação', 'Conhecimento', 'Pessoas', 'Trabalho', 'RH', 'Empresa'] as const;
+
+/** A module of the intranet, and where it stands in the menu. */
+export interface Pod extends Pick<
+  PodTO,
+  'podType' | 'podTypeForMobile' | 'title' | 'about' | 'wikiId' | 'mobileNativeRender'
+> {
+  /** Class of the icon font. */
+  icon: string;
+  group: (typeof groups)[number];
+  /** Lower ones come first in their group; those alike by their title. */
+  place?: number;
+  /** Stands in the footer, too. */
+  favorite?: true;
+}
+
+const podTO = ({ group: _group, place: _place, favorite: _favorite, icon, ...pod }: Pod): PodTO => ({
+  mobileNativeRender: true,
+  icon,
+  type: { icon },
+  ...pod,
+});
+
+const inOrder = (families: readonly Family[]): Pod[] =>
+  families
+    .flatMap(({ pods = [] }) => pods)
+    .sort(
+      (one, other) =>
+        groups.indexOf(one.group) - groups.indexOf(other.group) ||
+        (one.place ?? 50) - (other.place ?? 50) ||
+        one.title.localeCompare(other.title, 'pt'),
+    );
+
+export const menu = (families: readonly Family[]): MenuGroupTO[] => {
+  const pods = inOrder(families);
+  return groups
+    .map((title) => ({ title, podTOs: pods.filter(({ group }) => group === title).map(podTO) }))
+    .filter(({ podTOs }) => podTOs.length > 0);
+};
+
+export const favoritePods = (families: readonly Family[]): PodTO[] =>
+  inOrder(families)
+    .filter(({ favorite }) => favorite)
+    .map(podTO);

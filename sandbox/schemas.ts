@@ -1,0 +1,31 @@
+import type { FastifyInstance } from 'fastify';
+import Type, { type TSchema } from 'typebox';
+import { Locale } from 'typebox/system';
+import { Check, Convert, Errors } from 'typebox/value';
+import { Refusal } from './family.ts';
+
+/** What several calls take, for their schemas: bodies, queries and paths are checked before a call is answered. */
+
+export const Id = Type.Integer({ minimum: 1 });
+
+/** May be missing or null, which apps use alike. */
+export const Maybe = <Schema extends TSchema>(schema: Schema) =>
+  Type.Optional(Type.Union([schema, Type.Null()]));
+
+/** For paths that end in "/:id". */
+export const ById = Type.Object({ id: Id });
+
+/** Part of a list, by row. */
+export const Paging = { pageNumber: Type.Optional(Type.Integer()), pageSize: Type.Optional(Type.Integer()) };
+
+Locale.Set(Locale.pt_BR);
+
+/** Addresses hold only text, so numbers are read from it; a body has to say what it means. */
+export function checkSchemas(server: FastifyInstance): void {
+  server.setValidatorCompiler<TSchema>(({ schema, httpPart }) => (given: unknown) => {
+    const value = httpPart === 'body' ? given : Convert(schema, given);
+    if (Check(schema, value)) return { value };
+    const [{ instancePath, message }] = Errors(schema, value);
+    return { error: new Refusal(400, `Pedido inválido: ${httpPart}${instancePath} ${message}`) };
+  });
+}

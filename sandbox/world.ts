@@ -1,0 +1,34 @@
+import { Company, type CompanyOptions } from './company.ts';
+import type { Family } from './family.ts';
+import { Files } from './files.ts';
+import { Live } from './live.ts';
+import { Notices } from './notices.ts';
+import { Outbox } from './outbox.ts';
+import { Sessions } from './sessions.ts';
+
+/** A company and all that has happened there since the sandbox started. */
+export class World {
+  readonly families: Family[];
+  readonly company: Company;
+  readonly sessions = new Sessions();
+  readonly outbox = new Outbox();
+  readonly files: Files;
+  readonly notices: Notices;
+  readonly live: Live;
+  private readonly stores = new Map<unknown, unknown>();
+
+  constructor(families: readonly Family[], options?: CompanyOptions) {
+    this.families = [...families];
+    this.company = new Company(options);
+    this.files = new Files(this.company);
+    this.notices = new Notices(this);
+    this.live = new Live(this);
+  }
+
+  /** What a family keeps, for itself, the other families and tests: `world.of(Posts)`. Made when first asked for. */
+  of<Store>(kind: new (world: World) => Store): Store {
+    let store = this.stores.get(kind) as Store | undefined;
+    if (!store) this.stores.set(kind, (store = new kind(this)));
+    return store;
+  }
+}
