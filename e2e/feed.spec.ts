@@ -11,7 +11,7 @@ test('the feed of the last visit shows before the server has answered', async ({
 test('a refused like is taken back', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });
-  sandbox.faults.add({ call: 'GET /nuvra/like', status: 500, delay: 300, times: 1 });
+  sandbox.faults.add({ call: 'GET /nuvra/like', status: 500, delay: 2_000, times: 1 });
   await like.click();
   await expect(like).toHaveAttribute('aria-pressed', 'true');
   await expect(home.getByText('Não foi possível registrar a curtida')).toBeVisible();

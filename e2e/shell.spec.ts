@@ -134,7 +134,7 @@ test('a pod that this app has no screen for opens nothing and says so in the con
   await signIn(app);
   const before = await title(app).textContent();
   await app.getByRole('button', { name: 'Menu' }).last().click();
-  await app.locator('ion-menu').getByText('Novidade').click();
+  await app.locator('ion-menu').getByText('Novidade', { exact: true }).click();
   await expect.poll(() => errors).toContainEqual(expect.stringContaining('Holograms'));
   await expect(title(app)).toHaveText(before ?? '');
 });
@@ -143,10 +143,10 @@ test('a menu that leads only outside asks the user to choose from it', async ({ 
   await forget(app, 'menuMobile');
   await app.route(/menuMobile/, (route) => route.fulfill({ json: menuOf('CustomLink') }));
   await app.reload();
-  await expect(app.locator('ion-menu').getByText('Novidade')).toBeVisible();
+  await expect(app.locator('ion-menu').getByText('Novidade', { exact: true })).toBeVisible();
   await app.keyboard.press('Escape');
   await app.getByRole('button', { name: 'Abrir menu' }).click();
-  await expect(app.locator('ion-menu').getByText('Novidade')).toBeVisible();
+  await expect(app.locator('ion-menu').getByText('Novidade', { exact: true })).toBeVisible();
 });
 
 for (const { name, call, key } of [
