@@ -23,7 +23,9 @@ bootstrapApplication(AppComponent, {
     ),
     provideFramework({
       backButtonText: '',
+      mode: 'md',
       spinner: 'crescent',
+      focusManagerPriority: ['heading'],
       scrollAssist: false,
     }),
     provideTranslateService({ loader: provideTranslateLoader(TextFiles) }),

@@ -1,6 +1,13 @@
-import { type EnvironmentProviders, makeEnvironmentProviders, provideAppInitializer } from '@angular/core';
+import {
+  type EnvironmentProviders,
+  inject,
+  makeEnvironmentProviders,
+  provideAppInitializer,
+} from '@angular/core';
 import { AngularDelegate, ConfigToken } from '@ionic/angular/common';
 import { initialize, type IonicConfig } from '@ionic/core/components';
+import { PLATFORM } from '../platform/platform';
+import { slide } from './slide';
 
 /**
  * Sets the screen framework up. Its own `provideIonicAngular` does the same, but brings the browser's router
@@ -12,7 +19,9 @@ export function provideFramework(config: IonicConfig): EnvironmentProviders {
     { provide: ConfigToken, useValue: { ...config, useSetInputAPI: true } },
     provideAppInitializer(() => {
       document.documentElement.classList.add('ion-ce');
-      initialize(config);
+      // Browsers have a swipe back of their own.
+      const isIos = inject(PLATFORM) === 'ios';
+      initialize({ ...config, swipeBackEnabled: isIos, ...(isIos && { navAnimation: slide }) });
     }),
     AngularDelegate,
   ]);

@@ -18,7 +18,7 @@ import { ui } from './ui';
                 <span class="icon">
                   <i class="fa {{ pod.type?.icon }} opacity-7" aria-hidden="true"></i>
                   @if (pod.unread) {
-                    <ion-badge class="notifications-footer" color="danger">{{ pod.unread }}</ion-badge>
+                    <ion-badge class="count">{{ pod.unread }}</ion-badge>
                   }
                 </span>
                 <span class="footer-title">{{ pod.title | translate }}</span>
@@ -58,11 +58,10 @@ import { ui } from './ui';
     .opacity-7 {
       opacity: 0.7;
     }
-    .notifications-footer {
+    ion-badge {
       position: absolute;
       top: -6px;
       left: 14px;
-      font-size: 10px;
     }
     .footer-title {
       max-width: 100%;

@@ -1,0 +1,31 @@
+import { type Animation, createAnimation, type TransitionOptions } from '@ionic/core/components';
+
+/** Screens come from the side and go back there, as a finger that swipes back expects. */
+export function slide(_: HTMLElement, options: TransitionOptions): Animation {
+  const { enteringEl, leavingEl, direction } = options;
+  const isBack = direction === 'back';
+  const [above, below] = isBack ? [leavingEl, enteringEl] : [enteringEl, leavingEl];
+  const steps = (from: string, to: string) => (isBack ? [to, from] : [from, to]) as [string, string];
+  const both = createAnimation()
+    .duration(options.duration || 360)
+    .easing('cubic-bezier(0.32, 0.72, 0, 1)')
+    .addElement(enteringEl)
+    .fill('both')
+    .beforeRemoveClass('ion-page-invisible');
+  if (above)
+    both.addAnimation(
+      createAnimation()
+        .addElement(above)
+        .fromTo('transform', ...steps('translateX(100%)', 'translateX(0)'))
+        .afterClearStyles(['transform']),
+    );
+  if (below)
+    both.addAnimation(
+      createAnimation()
+        .addElement(below)
+        .fromTo('transform', ...steps('translateX(0)', 'translateX(-30%)'))
+        .fromTo('filter', ...steps('brightness(1)', 'brightness(0.9)'))
+        .afterClearStyles(['transform', 'filter']),
+    );
+  return both;
+}
