@@ -5,7 +5,7 @@ export function slide(_: HTMLElement, options: TransitionOptions): Animation {
   const { enteringEl, leavingEl, direction } = options;
   const isBack = direction === 'back';
   const [above, below] = isBack ? [leavingEl, enteringEl] : [enteringEl, leavingEl];
-  const steps = (from: string, to: string) => (isBack ? [to, from] : [from, to]);
+  const steps = (from: string, to: string): [string, string] => (isBack ? [to, from] : [from, to]);
   const both = createAnimation()
     .duration(options.duration || 360)
     .easing('cubic-bezier(0.32, 0.72, 0, 1)')
