@@ -1,13 +1,21 @@
-import { afterRenderEffect, Component, ElementRef, inject, input } from '@angular/core';
+import { afterNextRender, afterRenderEffect, Component, ElementRef, inject, input } from '@angular/core';
 import type { PagedList } from './paged-list';
+import { RetryNote } from './retry-note';
 import { ui } from './ui';
 
 /** The end of a list: asks for the next page when it comes near, also while the list is too short to scroll. */
 @Component({
   selector: 'app-infinite-scroll-loader',
-  imports: [ui],
+  imports: [ui, RetryNote],
   template: `
-    <ion-infinite-scroll threshold="600px" (ionInfinite)="list().next($event.target)">
+    @if (list().nextFailed()) {
+      <app-retry-note phrase="Não foi possível carregar" (retry)="list().next()" />
+    }
+    <ion-infinite-scroll
+      threshold="600px"
+      [disabled]="list().nextFailed()"
+      (ionInfinite)="list().next($event.target)"
+    >
       <ion-infinite-scroll-content loadingSpinner="crescent" />
     </ion-infinite-scroll>
   `,
@@ -18,6 +26,10 @@ export class InfiniteScrollLoader {
   private shownRows = 0;
 
   constructor() {
+    afterNextRender(() => {
+      const content = this.host.closest('ion-content');
+      content?.addEventListener('click', (event) => this.follow(content, event), { capture: true });
+    });
     afterRenderEffect(() => {
       const list = this.list();
       const { length } = list.rows();
@@ -29,5 +41,15 @@ export class InfiniteScrollLoader {
         if (top > 0 && top < innerHeight) list.next();
       });
     });
+  }
+
+  /** As far down in the rows as the tap is in the content. */
+  private follow(content: Element, { clientY }: MouseEvent): void {
+    const scroller = content.shadowRoot?.querySelector('.inner-scroll');
+    if (!scroller) return;
+    const above = clientY - scroller.getBoundingClientRect().top + scroller.scrollTop;
+    const below = Math.max(0, this.host.getBoundingClientRect().top - clientY);
+    const list = this.list();
+    list.reader = Math.floor((list.rows().length * above) / (above + below || 1));
   }
 }

@@ -2,19 +2,27 @@ import { Component, input } from '@angular/core';
 import { LoadFailed } from './load-failed';
 import { LoadingSpinner } from './loading-spinner';
 import type { PagedList } from './paged-list';
+import { RetryNote } from './retry-note';
 
-/** Stands in place of a list without rows: still loading, failed, or truly empty, which the content then says. */
+/**
+ * Says how a list is, above or below its rows. Without rows: still loading, failed, or truly empty,
+ * which the content then says. With rows: that they could not be renewed.
+ */
 @Component({
   selector: 'app-list-status',
-  imports: [LoadFailed, LoadingSpinner],
+  imports: [LoadFailed, LoadingSpinner, RetryNote],
   template: `
-    @if (!list().rows().length) {
+    @if (list().rows().length) {
+      @if (list().state() === 'failed') {
+        <app-retry-note phrase="Não foi possível atualizar" (retry)="list().retry()" />
+      }
+    } @else {
       @switch (list().state()) {
         @case ('loading') {
           <app-loading-spinner />
         }
         @case ('failed') {
-          <app-load-failed (retry)="list().reload()" />
+          <app-load-failed (retry)="list().retry()" />
         }
         @case ('loaded') {
           <ng-content />
@@ -22,6 +30,16 @@ import type { PagedList } from './paged-list';
       }
     }
   `,
+  // In sight wherever the reader is, and wherever in the list this stands.
+  styles: `
+    :host(.noted) {
+      display: flow-root;
+      position: sticky;
+      inset-block: 0;
+      z-index: 5;
+    }
+  `,
+  host: { '[class.noted]': "list().rows().length > 0 && list().state() === 'failed'" },
 })
 export class ListStatus {
   readonly list = input.required<PagedList<unknown>>();

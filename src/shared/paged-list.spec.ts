@@ -1,8 +1,11 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { GeneralStore } from '../platform/store';
 import { PagedList } from './paged-list';
+
+afterEach(() => vi.useRealTimers());
 
 function list(stored?: string[]) {
   const store = {
@@ -11,12 +14,22 @@ function list(stored?: string[]) {
   };
   TestBed.configureTestingModule({ providers: [{ provide: GeneralStore, useValue: store }] });
   const answers: Subject<string[]>[] = [];
-  const load = vi.fn(() => (answers.push(new Subject()), answers.at(-1)!));
-  const rows = TestBed.runInInjectionContext(
-    () => new PagedList<string>(2, load, stored && { storedAs: 'rows' }),
+  const filter = signal<string | undefined>('all');
+  const load = vi.fn((_offset: number, _size: number) =>
+    filter() === undefined ? undefined : (answers.push(new Subject()), answers.at(-1)!),
   );
+  const rows = TestBed.runInInjectionContext(
+    () =>
+      new PagedList<string>(2, load, {
+        storedAs: stored && 'rows',
+        key: (row) => row.toLowerCase(),
+      }),
+  );
+  TestBed.tick();
   const answer = (i: number, page: string[]) => (answers[i].next(page), answers[i].complete());
-  return { rows, answers, answer, load, store };
+  const fail = (i: number) => answers[i].error(new Error('offline'));
+  const choose = (value?: string) => (filter.set(value), TestBed.tick());
+  return { rows, answer, fail, load, store, choose };
 }
 
 it('drops the answer of a page that a reload has overtaken', () => {
@@ -29,40 +42,75 @@ it('drops the answer of a page that a reload has overtaken', () => {
   expect(rows.rows()).toEqual(['x', 'y']);
 });
 
-it('asks for one page at a time and repeats a failed one', () => {
-  const { rows, answers, answer, load } = list();
+it('asks for one page at a time, repeats a failed one and leaves out rows that it has', () => {
+  const { rows, answer, fail, load } = list();
   rows.next();
   expect(load).toHaveBeenCalledTimes(1);
   answer(0, ['a', 'b']);
   rows.next();
-  answers[1].error(new Error('offline'));
+  fail(1);
+  expect(rows.nextFailed()).toBe(true);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(2, 2);
-  expect(rows.rows()).toEqual(['a', 'b']);
+  answer(2, ['b', 'c']);
+  expect(rows.rows()).toEqual(['a', 'b', 'c']);
+  expect(rows.nextFailed()).toBe(false);
 });
 
-it('begins again at the first page when a failed search has left no rows', () => {
-  const { rows, answers, answer, load } = list();
+it('keeps its rows when a reload fails, until another try succeeds', () => {
+  const { rows, answer, fail } = list();
   answer(0, ['a', 'b']);
-  rows.clear();
   rows.reload();
-  answers[1].error(new Error('offline'));
+  fail(1);
+  expect([rows.state(), rows.rows()]).toEqual(['failed', ['a', 'b']]);
+  rows.retry();
+  answer(2, ['c']);
+  expect([rows.state(), rows.rows()]).toEqual(['loaded', ['c']]);
+});
+
+it('loads anew for another filter; the former rows give way to its answer, to a failure and to time', () => {
+  vi.useFakeTimers();
+  const { rows, answer, fail, choose, load } = list();
+  answer(0, ['a', 'b']);
+  rows.next();
+  choose('mine');
+  expect(load).toHaveBeenLastCalledWith(0, 2);
+  answer(1, ['c']);
+  expect(rows.rows()).toEqual(['a', 'b']);
+  answer(2, ['m']);
+  expect(rows.rows()).toEqual(['m']);
+
+  choose('new');
+  fail(3);
+  expect(rows.rows()).toEqual([]);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(0, 2);
+  answer(4, ['n']);
+
+  choose('old');
+  vi.advanceTimersByTime(1_000);
+  expect([rows.state(), rows.rows()]).toEqual(['loading', []]);
+  answer(5, ['o']);
+  choose(undefined);
+  expect([rows.state(), rows.rows()]).toEqual(['idle', []]);
 });
 
-it('renews every page on show and goes on after them', () => {
-  const { rows, answer, load } = list();
+it('renews one page around the reader, and one that fails takes nothing away', () => {
+  const { rows, answer, fail, load } = list();
   answer(0, ['a', 'b']);
   rows.next();
   answer(1, ['c', 'd']);
-  rows.renew();
-  answer(2, ['a', 'B']);
-  expect(rows.rows()).toEqual(['a', 'b', 'c', 'd']);
-  answer(3, ['c', 'd']);
-  expect(rows.rows()).toEqual(['a', 'B', 'c', 'd']);
   rows.next();
-  expect(load).toHaveBeenLastCalledWith(4, 2);
+  answer(2, ['e', 'f']);
+  rows.reader = 3;
+  rows.renew();
+  expect(load).toHaveBeenCalledTimes(4);
+  expect(load).toHaveBeenLastCalledWith(2, 2);
+  fail(3);
+  expect([rows.state(), rows.rows().length]).toEqual(['failed', 6]);
+  rows.retry();
+  answer(4, ['C', 'D']);
+  expect([rows.state(), rows.rows()]).toEqual(['loaded', ['a', 'b', 'C', 'D', 'e', 'f']]);
 });
 
 it('shows the stored rows first and writes only what differs', async () => {

@@ -1,6 +1,5 @@
-import { DestroyRef, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { finalize, forkJoin, map, type Observable, Subscription } from 'rxjs';
+import { afterNextRender, DestroyRef, effect, inject, Injector, signal, untracked } from '@angular/core';
+import { EMPTY, finalize, type Observable, Subscription } from 'rxjs';
 import { GeneralStore } from '../platform/store';
 
 /** A pull-to-refresh or endless-scroll element that spins until told. */
@@ -8,121 +7,218 @@ interface Completable {
   complete(): unknown;
 }
 
-interface PagedListOptions {
+interface PagedListOptions<Row> {
   /** Where the device keeps the rows, if it does, so that they show before the server has answered. */
   storedAs?: string | (() => string | undefined);
-  /** Wait for the first `reload`. */
-  idle?: boolean;
+  /** Tells rows apart where the `id` does not, such as in a list of several kinds of content. */
+  key?(row: Row): unknown;
 }
+
+/** The page size of a list that the server hands out whole. */
+export const ALL = Infinity;
+
+/** How long the rows of another filter or search text may stand in for those that are on their way. */
+const PATIENCE = 500;
 
 /**
  * The rows of a list that the server hands out page by page.
+ *
+ * `load` asks for a page. The list loads by itself, and anew whenever a signal changes that `load` reads:
+ * a filter or a search text needs nothing but its signal. While it returns nothing, the list stays empty.
+ *
  * One request runs at a time, and a reload ends a running one, so rows never double or mix.
+ * After a failure the rows stay; `app-list-status` and `app-infinite-scroll-loader` say so and offer another try.
  */
 export class PagedList<Row> {
   readonly rows = signal<readonly Row[]>([]);
   /** "loaded" only after a good answer: an empty list may then say that there is nothing. */
   readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
+  /** The page after the rows on show could not be loaded. */
+  readonly nextFailed = signal(false);
+  /** About which row the reader has touched last; whoever shows the rows tells. */
+  reader = 0;
 
   private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
   private readonly store = inject(GeneralStore);
+  /** Of the next page; 0 until the server has answered. */
   private offset = 0;
   private running = Subscription.EMPTY;
+  private renewing = Subscription.EMPTY;
+  /** Runs while rows of another filter or search text are on show. */
+  private patience?: ReturnType<typeof setTimeout>;
+  /** Where the rows on show are kept. */
+  private storeKey?: string;
+  private again = () => this.reload();
 
   constructor(
     private readonly pageSize: number,
-    private readonly load: (offset: number, pageSize: number) => Observable<Row[]>,
-    private readonly options: PagedListOptions = {},
+    private readonly load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
+    private readonly options: PagedListOptions<Row> = {},
   ) {
-    if (!options.idle) this.reload();
+    effect(() => {
+      const answer = this.load(0, this.pageSize);
+      untracked(() => this.begin(answer));
+    });
+    this.destroyRef.onDestroy(() => {
+      this.stop();
+      this.keepRows();
+    });
   }
 
   /** Asks for the first page again; the rows on show stay until it has come. */
   reload(refresher?: Completable | null): void {
-    this.running.unsubscribe();
-    if (this.state() === 'idle') void this.restore();
-    this.state.set('loading');
-    this.request(this.load(0, this.pageSize), this.pageSize, refresher, (page) => this.replace(page));
+    this.first(this.ask(0), refresher);
   }
 
-  /** Asks again for every page on show, so that users find their place as they left it. */
+  /** After a change elsewhere: asks again for one page, around the row that the reader has left it by. */
   renew(): void {
-    const count = Math.ceil(Math.min(this.offset, this.rows().length) / this.pageSize);
-    if (count <= 1) return this.reload();
-    this.running.unsubscribe();
-    const pages = Array.from({ length: count }, (_, i) => this.load(i * this.pageSize, this.pageSize));
-    const answer = forkJoin(pages).pipe(map((pages) => pages.flat()));
-    this.request(answer, count * this.pageSize, null, (rows) => this.replace(rows));
+    const { length } = this.rows();
+    if (!this.offset || length <= this.pageSize) return this.reload();
+    const middle = Math.round(this.reader - this.pageSize / 2);
+    const start = Math.max(0, Math.min(middle, length - this.pageSize));
+    this.renewing.unsubscribe();
+    this.renewing = (this.ask(start) ?? EMPTY).subscribe({
+      next: (page) => {
+        this.merge(page ?? [], start);
+        this.state.set('loaded');
+      },
+      error: () => this.fail(() => this.renew()),
+    });
   }
 
   next(scroll?: Completable | null): void {
-    if (!this.running.closed) {
-      void scroll?.complete();
-      return;
-    }
-    // The rows on show may be the device's copy, and a failed reload may have left none.
-    if (!this.offset || (this.state() === 'failed' && !this.rows().length)) return this.reload(scroll);
-    const page = this.load(this.offset, this.pageSize);
-    this.request(page, this.offset + this.pageSize, scroll, (page) =>
-      this.change((rows) => [...rows, ...page]),
-    );
+    if (!this.running.closed) return this.running.add(() => this.finish(scroll));
+    // The rows on show may be the device's copy.
+    if (!this.offset) return this.reload(scroll);
+    const answer = this.offset === ALL ? undefined : this.ask(this.offset);
+    if (!answer) return void scroll?.complete();
+    this.nextFailed.set(false);
+    this.running = answer.pipe(finalize(() => this.finish(scroll))).subscribe({
+      next: (page) => {
+        // A list that has grown meanwhile hands out some rows again.
+        const shown = new Set(this.rows().map((row) => this.key(row)));
+        const added = (page ?? []).filter((row) => !shown.has(this.key(row)));
+        if (added.length) this.change((rows) => [...rows, ...added]);
+        this.offset += this.pageSize;
+      },
+      error: () => this.nextFailed.set(true),
+    });
+  }
+
+  /** Asks again for what could not be loaded. */
+  retry(): void {
+    this.again();
   }
 
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
-    const key = this.storeKey();
-    if (key) void this.store.set(key, this.rows()).catch(console.error);
+    if (this.storeKey) void this.store.set(this.storeKey, this.rows()).catch(console.error);
   }
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
   remove(isRemoved: (row: Row) => boolean): void {
-    const { length } = this.rows();
-    this.change((rows) => rows.filter((row) => !isRemoved(row)));
-    this.offset = Math.max(0, this.offset - (length - this.rows().length));
+    this.shrinkTo(this.rows().filter((row) => !isRemoved(row)));
   }
 
-  /** Empties the list, such as before the first search. */
-  clear(): void {
+  private key(row: Row): unknown {
+    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? row);
+  }
+
+  private ask(offset: number): Observable<Row[] | null> | undefined {
+    return untracked(() => this.load(offset, this.pageSize));
+  }
+
+  /** Loads for the first time, or for another filter, search text or parent. */
+  private begin(answer: Observable<Row[] | null> | undefined): void {
+    this.offset = 0;
+    this.storeKey = undefined;
+    // A quick answer takes the place of the former rows without an empty list between them.
+    if (this.rows().length) this.patience ??= setTimeout(() => this.dropFormer(), PATIENCE);
+    if (!answer) this.dropFormer();
+    else void this.restore();
+    this.first(answer);
+  }
+
+  private first(answer: Observable<Row[] | null> | undefined, refresher?: Completable | null): void {
+    this.stop();
+    this.nextFailed.set(false);
+    this.state.set(answer ? 'loading' : 'idle');
+    this.running = (answer ?? EMPTY).pipe(finalize(() => this.finish(refresher))).subscribe({
+      next: (answered) => {
+        const page = answered ?? [];
+        this.keepRows();
+        this.storeKey = this.keyOfStore();
+        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);
+        this.offset = this.pageSize;
+        this.state.set('loaded');
+      },
+      error: () => {
+        this.dropFormer();
+        this.fail(() => this.reload());
+      },
+    });
+  }
+
+  /** Brings the rows of a page up to date where they stand, without those that have gone. */
+  private merge(page: readonly Row[], start: number): void {
+    const fresh = new Map(page.map((row) => [this.key(row), row]));
+    const isFresh = (row: Row) => fresh.has(this.key(row));
+    const rows = this.rows();
+    const asked = rows.slice(start, start + this.pageSize);
+    const places = asked.flatMap((row, i) => (isFresh(row) ? [start + i] : []));
+    // Rows beyond the known ones may only have moved on to another page.
+    const kept = rows.filter((row, i) => !(i > places[0] && i < places[places.length - 1]) || isFresh(row));
+    this.shrinkTo(kept.map((row) => fresh.get(this.key(row)) ?? row));
+  }
+
+  private shrinkTo(rows: readonly Row[]): void {
+    this.offset = Math.max(0, this.offset - (this.rows().length - rows.length));
+    this.change(() => rows);
+  }
+
+  private fail(again: () => void): void {
+    this.again = again;
+    this.state.set('failed');
+  }
+
+  private finish(indicator?: Completable | null): void {
+    if (!indicator) return;
+    if (this.destroyRef.destroyed) return void indicator.complete();
+    // An endless scroll that is told before the new rows stand asks for another page at once.
+    afterNextRender({ read: () => void indicator.complete() }, { injector: this.injector });
+  }
+
+  private stop(): void {
     this.running.unsubscribe();
-    this.rows.set([]);
-    this.state.set('idle');
+    this.renewing.unsubscribe();
   }
 
-  private storeKey(): string | undefined {
+  /** The rows on show are those that were asked for. */
+  private keepRows(): void {
+    clearTimeout(this.patience);
+    this.patience = undefined;
+  }
+
+  private dropFormer(): void {
+    if (this.patience === undefined) return;
+    this.keepRows();
+    this.rows.set([]);
+  }
+
+  private keyOfStore(): string | undefined {
     const { storedAs } = this.options;
-    return typeof storedAs === 'function' ? storedAs() : storedAs;
+    return typeof storedAs === 'function' ? untracked(storedAs) : storedAs;
   }
 
   private async restore(): Promise<void> {
-    const key = this.storeKey();
+    const key = this.keyOfStore();
     if (!key) return;
     const stored = await this.store.get<Row[]>(key).catch(() => undefined);
-    if (stored && this.state() !== 'loaded') this.rows.set(stored);
-  }
-
-  private replace(rows: Row[]): void {
-    if (JSON.stringify(rows) !== JSON.stringify(this.rows())) this.change(() => rows);
-  }
-
-  private request(
-    answer: Observable<Row[]>,
-    nextOffset: number,
-    indicator: Completable | null | undefined,
-    accept: (rows: Row[]) => void,
-  ): void {
-    this.running = answer
-      .pipe(
-        takeUntilDestroyed(this.destroyRef),
-        finalize(() => void indicator?.complete()),
-      )
-      .subscribe({
-        next: (rows) => {
-          accept(rows);
-          this.offset = nextOffset;
-          this.state.set('loaded');
-        },
-        error: () => this.state.set('failed'),
-      });
+    if (!stored || this.offset || key !== this.keyOfStore()) return;
+    this.keepRows();
+    this.storeKey = key;
+    this.rows.set(stored);
   }
 }

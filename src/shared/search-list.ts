@@ -7,6 +7,7 @@ export class SearchList<Row> {
   readonly query = signal('');
   readonly rows = signal<readonly Row[]>([]);
   readonly searching: Signal<boolean>;
+  readonly failed: Signal<boolean>;
   /** The server has answered that there is nothing; a failure says no such thing. */
   readonly foundNone = signal(false);
 
@@ -17,6 +18,7 @@ export class SearchList<Row> {
 
   constructor(private readonly find: (text: string) => Observable<Row[]>) {
     this.searching = this.requests.searching;
+    this.failed = this.requests.failed;
   }
 
   /** Searches for the text as typed; a blank one leaves the rows as they are. */

@@ -3,6 +3,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { arrowDown } from 'ionicons/icons';
+import { LoadFailed } from './load-failed';
 import { LoadingSpinner } from './loading-spinner';
 import type { SearchList } from './search-list';
 import { SEARCH_PAUSE } from './search-requests';
@@ -11,7 +12,7 @@ import { ui } from './ui';
 /** A dialog with a search field at its top; the rows that it found are put inside. */
 @Component({
   selector: 'app-search-picker',
-  imports: [ui, LoadingSpinner, TranslatePipe],
+  imports: [ui, LoadFailed, LoadingSpinner, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
@@ -38,6 +39,8 @@ import { ui } from './ui';
     <ion-content>
       @if (list().searching()) {
         <app-loading-spinner />
+      } @else if (list().failed()) {
+        <app-load-failed (retry)="list().search()" />
       } @else {
         <ng-content />
       }

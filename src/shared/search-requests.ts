@@ -10,16 +10,22 @@ export class SearchRequests<Answer> {
   private readonly requests = new Subject<Observable<Answer> | undefined>();
   private readonly isSearching = signal(false);
   readonly searching: Signal<boolean> = this.isSearching.asReadonly();
+  private readonly hasFailed = signal(false);
+  /** The newest search has failed; `retry` runs it again. */
+  readonly failed: Signal<boolean> = this.hasFailed.asReadonly();
+  private newest?: Observable<Answer>;
 
   constructor(accept: (answer: Answer) => void) {
     this.requests
       .pipe(
         switchMap((request) => {
           this.isSearching.set(request !== undefined);
+          this.hasFailed.set(false);
           if (!request) return EMPTY;
           return request.pipe(
             catchError((error: unknown) => {
               console.error(error);
+              this.hasFailed.set(true);
               return EMPTY;
             }),
             finalize(() => this.isSearching.set(false)),
@@ -31,7 +37,12 @@ export class SearchRequests<Answer> {
   }
 
   search(request: Observable<Answer>): void {
+    this.newest = request;
     this.requests.next(request);
+  }
+
+  retry(): void {
+    this.requests.next(this.newest);
   }
 
   cancel(): void {

@@ -1,15 +1,4 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  ElementRef,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
@@ -93,11 +82,10 @@ export class CommentThread {
   private readonly account = inject(Account);
   private readonly messages = inject(Messages);
 
-  protected readonly stored = new PagedList<CommentTO>(
-    PAGE_SIZE,
-    (first) => this.api.get(...this.source().list(this.id() ?? 0, first)),
-    { idle: true },
-  );
+  protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first) => {
+    const id = this.id();
+    return id === undefined ? undefined : this.api.get(...this.source().list(id, first));
+  });
   /** Written on this screen: they stand in front, whatever the server's pages bring. */
   private readonly written = signal<readonly CommentTO[]>([]);
 
@@ -124,9 +112,6 @@ export class CommentThread {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
-    effect(() => {
-      if (this.id() !== undefined) untracked(() => this.stored.reload());
-    });
   }
 
   write(text: string): void {

@@ -1,14 +1,4 @@
-import {
-  Component,
-  computed,
-  effect,
-  ElementRef,
-  inject,
-  input,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -17,7 +7,6 @@ import { map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Messages } from '../../../services/messages';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
@@ -26,7 +15,6 @@ import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
-import { uniqueById } from '../../../shared/unique';
 import { VirtualRows } from '../../../shared/virtual-rows';
 import { wholeId } from '../../../shared/whole-id';
 import { PostActions, STORED_FEED } from '../post/post-actions';
@@ -63,7 +51,6 @@ export class Nuvra {
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  private readonly messages = inject(Messages);
 
   private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
     read: ElementRef,
@@ -77,6 +64,7 @@ export class Nuvra {
   protected readonly posts = new PagedList<NuvraTO>(
     20,
     (pageNumber, pageSize) => {
+      if (!this.isOpen()) return undefined;
       const groupId = this.groupId();
       const url = groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline';
       const withLikes = this.actions.watchLikes();
@@ -84,9 +72,8 @@ export class Nuvra {
         .get<NuvraTO[]>(url, { pageNumber, pageSize })
         .pipe(map((posts) => posts.map(withLikes)));
     },
-    { idle: true, storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
+    { storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
   );
-  protected readonly shownPosts = computed(() => uniqueById(this.posts.rows()));
   protected readonly headlines = rxResource({
     params: () => (this.groupId() ? undefined : true),
     stream: () => this.api.get<HeadlineTO[]>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
@@ -95,27 +82,19 @@ export class Nuvra {
   constructor() {
     const events = inject(AppEvents);
     effect(() => {
-      const isOpen = this.isOpen();
-      untracked(() => (isOpen ? this.posts.reload() : this.posts.clear()));
-    });
-    effect(() => {
-      if (this.posts.state() !== 'failed') return;
-      untracked(() => {
-        // With posts on show, nothing else would tell that these are the old ones.
-        if (this.posts.rows().length) void this.messages.presentToast('Não foi possível carregar', 'danger');
-        // Perhaps the user no longer belongs to the group.
-        if (this.groupId()) events.publish('reloadWorkgroup');
-      });
+      // Perhaps the user no longer belongs to the group.
+      if (this.posts.state() === 'failed' && this.groupId()) events.publish('reloadWorkgroup');
     });
     this.actions.changes
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.change((posts) => posts.map(change)));
+    this.actions.deletions
+      .pipe(takeUntilDestroyed())
+      .subscribe((id) => this.posts.remove((post) => post.id === id));
     events
       .on('reloadPage')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        if (this.isOpen()) this.posts.renew();
-      });
+      .subscribe(() => this.posts.renew());
   }
 
   protected async presentFormModal(): Promise<void> {

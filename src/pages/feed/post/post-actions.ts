@@ -43,6 +43,8 @@ export class PostActions {
 
   /** Every screen that shows posts follows these, so that a like shows wherever the post does. */
   readonly changes = new Subject<ChangePost>();
+  /** The ids of posts that are gone. */
+  readonly deletions = new Subject<number>();
 
   /**
    * Likes the post, or takes the like back. It shows at once and is taken back if the server refuses it.
@@ -86,7 +88,10 @@ export class PostActions {
   async delete(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
     const ok = await this.deletion.run(this.api.send('DELETE', path`/nuvra/id/${id}`), { failure });
     // The feed begins with its stored posts.
-    if (ok) await this.removeStored(id).catch(() => undefined);
+    if (ok) {
+      await this.removeStored(id).catch(() => undefined);
+      this.deletions.next(id);
+    }
     return ok;
   }
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, type OnInit } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { globeOutline } from 'ionicons/icons';
@@ -23,7 +23,7 @@ addIcons({ globeOutline });
   templateUrl: './company-catalog-detail.html',
   styleUrl: './company-catalog-detail.scss',
 })
-export class CompanyCatalogDetailPage implements OnInit {
+export class CompanyCatalogDetailPage {
   private readonly api = inject(Api);
   protected readonly browser = inject(ExternalBrowser);
 
@@ -37,17 +37,9 @@ export class CompanyCatalogDetailPage implements OnInit {
     const address = this.company.hasValue() && webAddress(this.company.value().webSite);
     return address ? new URL(address) : undefined;
   });
-  protected readonly units = new PagedList(
-    10,
-    (pageNumber, pagesize) => this.loadUnits({ pageNumber, pagesize }),
-    {
-      idle: true,
-    },
+  protected readonly units = new PagedList(10, (pageNumber, pagesize) =>
+    this.loadUnits({ pageNumber, pagesize }),
   );
-
-  ngOnInit(): void {
-    this.units.reload();
-  }
 
   private loadUnits(paging: { pageNumber: number; pagesize: number }): Observable<CompanyDepartmentTO[]> {
     return this.api

@@ -1,4 +1,4 @@
-import { Component, inject, input, type OnInit } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
@@ -35,23 +35,19 @@ addIcons({ chatbubblesOutline });
     <app-infinite-scroll-loader [list]="posts" />
   `,
 })
-export class PostsSegment implements OnInit {
+export class PostsSegment {
   readonly userId = input.required<number>();
 
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
   private readonly events = inject(AppEvents);
 
-  protected readonly posts = new PagedList<NuvraTO>(
-    10,
-    (pageNumber, pageSize) => {
-      const withLikes = this.actions.watchLikes();
-      return this.api
-        .get<NuvraTO[]>(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize })
-        .pipe(map((posts) => posts.map(withLikes)));
-    },
-    { idle: true },
-  );
+  protected readonly posts = new PagedList<NuvraTO>(10, (pageNumber, pageSize) => {
+    const withLikes = this.actions.watchLikes();
+    return this.api
+      .get<NuvraTO[]>(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize })
+      .pipe(map((posts) => posts.map(withLikes)));
+  });
   protected readonly managerNuvra = toSignal(
     inject(Rights)
       .getBasicOperation('MANAGER_NUVRA')
@@ -65,12 +61,7 @@ export class PostsSegment implements OnInit {
       .subscribe((change) => this.posts.change((posts) => posts.map(change)));
   }
 
-  ngOnInit(): void {
-    this.reload();
-  }
-
   reload(): void {
-    this.posts.clear();
     this.posts.reload();
   }
 

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
-import { catchError, map, of, tap } from 'rxjs';
+import { catchError, map, of } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { Tenant } from '../../../services/tenant';
@@ -48,10 +48,7 @@ export class Directory {
 
   protected readonly people = new PagedList<UserTO>(40, (first, pagesize) => {
     const query = { first, pagesize, status: true, company: 0, jobTitle: 0 };
-    if (first > 0) return this.api.get('/directory/list/generic', query);
-    return this.api
-      .get<UserTO[]>('/directory/list/generic', { ...query, text: this.searchQuery() })
-      .pipe(tap({ error: () => this.people.change(() => []) }));
+    return this.api.get('/directory/list/generic', first ? query : { ...query, text: this.searchQuery() });
   });
 
   protected readonly birthdayCount = toSignal(
@@ -65,7 +62,6 @@ export class Directory {
     const query = text?.trim() ? text : '';
     if (query === this.searchQuery()) return;
     this.searchQuery.set(query);
-    this.people.reload();
     void this.content().scrollToTop();
   }
 

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { DialogHeader } from '../../../shared/dialog-header';
+import { LoadFailed } from '../../../shared/load-failed';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
 import type { TargetAudienceTO } from '../../../shared/records';
 import { SEARCH_PAUSE, SearchRequests } from '../../../shared/search-requests';
@@ -18,7 +19,7 @@ const key = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
 /** Sets whom a publication is for; hands back the ticked entries, or nothing when cancelled. */
 @Component({
   selector: 'page-form-update-entity',
-  imports: [ui, DialogHeader, LoadingSpinner, TranslatePipe],
+  imports: [ui, DialogHeader, LoadFailed, LoadingSpinner, TranslatePipe],
   templateUrl: './form-update-entity.html',
   styleUrl: './form-update-entity.scss',
 })

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -40,10 +40,10 @@ export class WorkGroup {
   private readonly messages = inject(Messages);
   private readonly rights = inject(Rights);
 
-  private filter: Filter = 'ALL';
+  private readonly filter = signal<Filter>('ALL');
   protected readonly groups = new PagedList<WorkGroupTO>(10, (start, length) =>
     this.api
-      .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.filter })
+      .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.filter() })
       .pipe(map(({ data }) => data)),
   );
   protected readonly isManager = toSignal(
@@ -75,10 +75,7 @@ export class WorkGroup {
       ],
       'Filtro',
     );
-    if (!filter) return;
-    this.filter = filter;
-    this.groups.clear();
-    this.groups.reload();
+    if (filter) this.filter.set(filter);
   }
 
   protected itemTapped(group: WorkGroupTO): void {
