@@ -8,13 +8,17 @@ export interface Photo {
   content?: Blob;
 }
 
-/** Shows a photo over the whole screen, with a way to pass it on. */
+/** Shows photos over the whole screen, with a way to pass them on. */
 @Service()
 export class PhotoViewer {
   private readonly navigation = inject(Navigation);
 
-  async show(photo: Photo): Promise<void> {
+  async show(photos: Photo | readonly Photo[], index = 0): Promise<void> {
     const { PhotoView } = await import('../shared/photo-view');
-    await this.navigation.openDialog(PhotoView, { photo }, { cssClass: 'photo-viewer' });
+    await this.navigation.openDialog(
+      PhotoView,
+      { photos: [photos].flat(), index },
+      { cssClass: 'photo-viewer' },
+    );
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -6,13 +6,14 @@ import { close, shareOutline } from 'ionicons/icons';
 import { ShareSheet } from '../platform/share';
 import { Busy } from '../services/busy';
 import type { Photo } from '../services/photo-viewer';
+import { PictureZoom } from './pictures/picture-zoom';
 import { ui } from './ui';
 
 addIcons({ close, shareOutline });
 
 @Component({
   selector: 'app-photo-view',
-  imports: [ui, TranslatePipe],
+  imports: [ui, PictureZoom, TranslatePipe],
   template: `
     <ion-header class="ion-no-border">
       <ion-toolbar>
@@ -29,7 +30,9 @@ addIcons({ close, shareOutline });
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content><img [src]="photo().address" [alt]="photo().title ?? ''" /></ion-content>
+    <ion-content [scrollY]="false"
+      ><app-picture-zoom [addresses]="addresses()" [(index)]="index"
+    /></ion-content>
   `,
   styles: `
     ion-toolbar,
@@ -39,16 +42,14 @@ addIcons({ close, shareOutline });
       --padding-start: 0;
       --padding-end: 0;
     }
-    img {
-      display: block;
-      width: 100%;
-      height: 100%;
-      object-fit: contain;
-    }
   `,
 })
 export class PhotoView {
-  readonly photo = input.required<Photo>();
+  readonly photos = input.required<readonly Photo[]>();
+  readonly index = model(0);
+
+  protected readonly addresses = computed(() => this.photos().map(({ address }) => address));
+  protected readonly photo = computed(() => this.photos()[this.index()]);
 
   protected readonly modals = inject(ModalController);
   private readonly busy = inject(Busy);

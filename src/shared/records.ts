@@ -151,6 +151,8 @@ export interface FileTO {
   mimeTypeIcon?: string;
   s3FileName?: string;
   secureS3Url?: string;
+  /** Of a picture that is shown. */
+  path?: string;
   url?: string;
   tipo?: string | number;
   pasta?: string;
@@ -212,6 +214,13 @@ export interface TargetAudienceTO {
 export interface AuditPointTO {
   date: string | number;
   count: number;
+}
+
+/** Who read something, and when. */
+export interface AuditReaderTO {
+  id: number;
+  fullName: string;
+  regDate: string | number;
 }
 
 /** What the global search finds. */

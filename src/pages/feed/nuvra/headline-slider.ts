@@ -1,15 +1,6 @@
-import {
-  afterNextRender,
-  Component,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-  ViewEncapsulation,
-} from '@angular/core';
-import Swiper from 'swiper';
-import { A11y, Autoplay, Pagination, Parallax } from 'swiper/modules';
+import { Component, inject, input, ViewEncapsulation } from '@angular/core';
 import { TargetRouter } from '../../../app/target-router';
+import { SlideShow } from '../../../shared/pictures/slide-show';
 import type { HeadlineTO } from '../records';
 
 /** News and videos that the company wants seen, one after the other. */
@@ -34,38 +25,13 @@ import type { HeadlineTO } from '../records';
   styleUrl: './headline-slider.scss',
   // The slider copies and wraps its slides.
   encapsulation: ViewEncapsulation.None,
-  host: { class: 'swiper card' },
+  hostDirectives: [SlideShow],
+  host: { class: 'card' },
 })
 export class HeadlineSlider {
   readonly headlines = input.required<readonly HeadlineTO[]>();
 
   private readonly targets = inject(TargetRouter);
-
-  constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const destroyRef = inject(DestroyRef);
-    afterNextRender(() => {
-      const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-      const slider = new Swiper(host, {
-        modules: [A11y, Autoplay, Pagination, Parallax],
-        loop: true,
-        parallax: true,
-        autoplay: isCalm ? false : { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
-        pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
-      });
-      // Its clock runs with every frame, also where nobody sees it.
-      const watch = new IntersectionObserver(([{ isIntersecting }]) => {
-        if (isCalm) return;
-        if (isIntersecting) slider.autoplay.start();
-        else slider.autoplay.stop();
-      });
-      watch.observe(host);
-      destroyRef.onDestroy(() => {
-        watch.disconnect();
-        slider.destroy();
-      });
-    });
-  }
 
   protected onClickSlider(headline: HeadlineTO): void {
     const { id, resourceType, imageBanner } = headline;

@@ -1,0 +1,46 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ChartConfiguration } from 'chart.js';
+import { ChartView } from '../chart';
+import { LocalDatePipe } from '../local-date';
+import type { AuditPointTO } from '../records';
+
+/** How often something was read, day by day. */
+@Component({
+  selector: 'app-audit-line-chart',
+  imports: [ChartView, TranslatePipe],
+  providers: [LocalDatePipe],
+  template: `
+    @if (points().length) {
+      <app-chart [chart]="chart()" [label]="'Leituras' | translate" />
+    }
+  `,
+  styles: ':host { display: block; height: 200px }',
+})
+export class AuditLineChart {
+  readonly points = input.required<readonly AuditPointTO[]>();
+  private readonly dates = inject(LocalDatePipe);
+
+  protected readonly chart = computed<ChartConfiguration>(() => ({
+    type: 'line',
+    data: {
+      labels: this.points().map(({ date }) => this.dates.transform(date, 'longDate')),
+      datasets: [
+        {
+          label: 'Leituras',
+          data: this.points().map(({ count }) => count),
+          borderColor: '#2a52be',
+          backgroundColor: 'rgb(42 82 190 / 12%)',
+          fill: true,
+          tension: 0.3,
+        },
+      ],
+    },
+    options: {
+      scales: {
+        x: { grid: { display: false }, ticks: { maxRotation: 0 } },
+        y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },
+      },
+    },
+  }));
+}

@@ -1,0 +1,26 @@
+import { Component, inject, input } from '@angular/core';
+import { Navigation } from '../../app/navigation';
+import { LocalDatePipe } from '../local-date';
+import type { AuditReaderTO } from '../records';
+import { ui } from '../ui';
+
+/** Somebody who has read something, and when; leads to their profile. */
+@Component({
+  selector: 'app-audit-reader-row',
+  imports: [ui, LocalDatePipe],
+  template: `
+    <ion-item button [detail]="false" lines="inset" (click)="goToUser()">
+      <ion-label class="ion-text-wrap">{{ reader().fullName }}</ion-label>
+      <ion-note slot="end">{{ reader().regDate | localDate }}</ion-note>
+    </ion-item>
+  `,
+  styles: 'ion-note { font-size: 13px }',
+})
+export class AuditReaderRow {
+  readonly reader = input.required<AuditReaderTO>();
+  private readonly navigation = inject(Navigation);
+
+  protected goToUser(): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser: this.reader() });
+  }
+}

@@ -1,0 +1,97 @@
+import { Component, inject, input, type OnInit } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { map } from 'rxjs';
+import { Api, path } from '../../services/api';
+import { DetailHeader } from '../detail-header';
+import { InfiniteScrollLoader } from '../infinite-scroll-loader';
+import { ListStatus } from '../list-status';
+import { LoadStatus } from '../load-status';
+import { PagedList } from '../paged-list';
+import type { AuditPointTO, AuditReaderTO } from '../records';
+import { ui } from '../ui';
+import { AuditLineChart } from './audit-line-chart';
+import { AuditReaderRow } from './audit-reader-row';
+
+/** The whole of a screen that shows who has read something: `<app-read-audit resourceType="news" [id]="news.id" />`. */
+@Component({
+  selector: 'app-read-audit',
+  imports: [
+    ui,
+    AuditLineChart,
+    AuditReaderRow,
+    DetailHeader,
+    InfiniteScrollLoader,
+    ListStatus,
+    LoadStatus,
+    TranslatePipe,
+  ],
+  template: `
+    <app-detail-header heading="Auditoria" />
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="readers.reload($event.target)">
+        <ion-refresher-content />
+      </ion-refresher>
+      <section class="card chart">
+        <app-load-status [of]="points" />
+        @if (points.hasValue()) {
+          <app-audit-line-chart [points]="points.value()" />
+        }
+      </section>
+      <ion-list class="card">
+        <ion-list-header>{{ caption() | translate }}</ion-list-header>
+        @for (reader of readers.rows(); track $index) {
+          <app-audit-reader-row [reader]="reader" />
+        }
+        <app-list-status [list]="readers">
+          <p>{{ 'Ninguém leu ainda' | translate }}</p>
+        </app-list-status>
+      </ion-list>
+      <app-infinite-scroll-loader [list]="readers" />
+    </ion-content>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .chart {
+      min-height: 200px;
+      padding: 16px 12px 8px;
+    }
+    p {
+      margin: 0;
+      padding: 8px 16px 20px;
+      color: var(--ion-color-medium-shade);
+    }
+  `,
+})
+export class ReadAudit implements OnInit {
+  /** The server's name for the kind of content. */
+  readonly resourceType = input.required<string>();
+  readonly id = input.required<number>();
+  readonly caption = input('Leituras');
+
+  private readonly api = inject(Api);
+
+  protected readonly points = rxResource({
+    params: () => ({ id: this.id(), resourceType: this.resourceType() }),
+    stream: ({ params: { id, resourceType } }) =>
+      this.api.get<AuditPointTO[]>(path`/audit/analytic/${id}`, { resourceType }),
+  });
+  protected readonly readers = new PagedList<AuditReaderTO>(
+    10,
+    (start, length) =>
+      this.api
+        .get<{ data?: { list?: AuditReaderTO[] } }>(path`/audit/report/${this.id()}`, {
+          resourceType: this.resourceType(),
+          start,
+          length,
+        })
+        .pipe(map(({ data }) => data?.list ?? [])),
+    { idle: true },
+  );
+
+  ngOnInit(): void {
+    this.readers.reload();
+  }
+}

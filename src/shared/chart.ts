@@ -1,0 +1,26 @@
+import { afterRenderEffect, Component, ElementRef, input, viewChild } from '@angular/core';
+import { Chart, type ChartConfiguration } from 'chart.js/auto';
+
+/** A chart, drawn anew when what it shows changes. It fills the box that it stands in. */
+@Component({
+  selector: 'app-chart',
+  template: '<canvas #canvas role="img" [attr.aria-label]="label()"></canvas>',
+  styles: ':host { display: block; position: relative; height: 100% }',
+})
+export class ChartView {
+  readonly chart = input.required<ChartConfiguration>();
+  /** What it shows, for those who can't see it. */
+  readonly label = input.required<string>();
+
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+
+  constructor() {
+    afterRenderEffect((onCleanup) => {
+      const chart = new Chart(this.canvas().nativeElement, {
+        ...this.chart(),
+        options: { maintainAspectRatio: false, ...this.chart().options },
+      });
+      onCleanup(() => chart.destroy());
+    });
+  }
+}

@@ -1,0 +1,20 @@
+import { inject, Pipe, type PipeTransform } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import localizedFormat from 'dayjs/plugin/localizedFormat';
+
+dayjs.extend(localizedFormat);
+
+const formats = { short: 'L LT', shortDate: 'L', shortTime: 'LT', longDate: 'LL' };
+
+/** A date and time as the app's language writes them, in the device's time zone: "25/12/2026 08:30". */
+@Pipe({ name: 'localDate', pure: false })
+export class LocalDatePipe implements PipeTransform {
+  private readonly texts = inject(TranslateService);
+
+  transform(date: string | number | Date | null | undefined, form: keyof typeof formats = 'short'): string {
+    this.texts.currentLang();
+    const time = dayjs(date ?? null);
+    return time.isValid() ? time.format(formats[form]) : '';
+  }
+}

@@ -1,0 +1,84 @@
+import {
+  afterNextRender,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  model,
+  ViewEncapsulation,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chevronBack, chevronForward } from 'ionicons/icons';
+import Swiper from 'swiper';
+import { Keyboard, Zoom } from 'swiper/modules';
+import { ui } from '../ui';
+
+addIcons({ chevronBack, chevronForward });
+
+/** Pictures over the whole space: one swipes from one to the next, and enlarges them with two fingers or taps. */
+@Component({
+  selector: 'app-picture-zoom',
+  imports: [ui, TranslatePipe],
+  template: `
+    <div class="swiper">
+      <div class="swiper-wrapper">
+        @for (address of addresses(); track $index) {
+          <div class="swiper-slide">
+            <div class="swiper-zoom-container">
+              <img [src]="address" [alt]="('Foto' | translate) + ' ' + ($index + 1)" loading="lazy" />
+            </div>
+          </div>
+        }
+      </div>
+    </div>
+    @if (index() > 0) {
+      <button
+        type="button"
+        class="back"
+        [attr.aria-label]="'Foto anterior' | translate"
+        (click)="slider?.slidePrev()"
+      >
+        <ion-icon name="chevron-back" aria-hidden="true" />
+      </button>
+    }
+    @if (index() < addresses().length - 1) {
+      <button
+        type="button"
+        class="forward"
+        [attr.aria-label]="'Próxima foto' | translate"
+        (click)="slider?.slideNext()"
+      >
+        <ion-icon name="chevron-forward" aria-hidden="true" />
+      </button>
+    }
+  `,
+  styleUrl: './picture-zoom.scss',
+  encapsulation: ViewEncapsulation.None,
+})
+export class PictureZoom {
+  readonly addresses = input.required<readonly string[]>();
+  /** The picture on show. */
+  readonly index = model(0);
+
+  protected slider?: Swiper;
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const destroyRef = inject(DestroyRef);
+    afterNextRender(() => {
+      const slider = new Swiper(host.querySelector<HTMLElement>('.swiper')!, {
+        modules: [Keyboard, Zoom],
+        initialSlide: this.index(),
+        keyboard: true,
+        observer: true,
+        resizeObserver: true,
+        zoom: true,
+        on: { slideChange: ({ activeIndex }) => this.index.set(activeIndex) },
+      });
+      this.slider = slider;
+      destroyRef.onDestroy(() => slider.destroy());
+    });
+  }
+}

@@ -1,0 +1,34 @@
+import { afterNextRender, DestroyRef, Directive, ElementRef, inject } from '@angular/core';
+import Swiper from 'swiper';
+import { A11y, Autoplay, Pagination, Parallax } from 'swiper/modules';
+
+/** Slides that change by themselves. The element holds `.swiper-wrapper` and `.swiper-pagination`. */
+@Directive({ selector: '[appSlideShow]', host: { class: 'swiper' } })
+export class SlideShow {
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const destroyRef = inject(DestroyRef);
+    afterNextRender(() => {
+      const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+      const isMoving = !isCalm && host.querySelectorAll('.swiper-slide').length > 1;
+      const slider = new Swiper(host, {
+        modules: [A11y, Autoplay, Pagination, Parallax],
+        loop: true,
+        parallax: true,
+        autoplay: isMoving && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
+        pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
+      });
+      // Its clock runs with every frame, also where nobody sees it.
+      const watch = new IntersectionObserver(([{ isIntersecting }]) => {
+        if (!isMoving) return;
+        if (isIntersecting) slider.autoplay.start();
+        else slider.autoplay.stop();
+      });
+      watch.observe(host);
+      destroyRef.onDestroy(() => {
+        watch.disconnect();
+        slider.destroy();
+      });
+    });
+  }
+}
