@@ -1,4 +1,4 @@
-import { Component, inject, input, type OnInit } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
@@ -65,7 +65,7 @@ import { AuditReaderRow } from './audit-reader-row';
     }
   `,
 })
-export class ReadAudit implements OnInit {
+export class ReadAudit {
   /** The server's name for the kind of content. */
   readonly resourceType = input.required<string>();
   readonly id = input.required<number>();
@@ -78,20 +78,13 @@ export class ReadAudit implements OnInit {
     stream: ({ params: { id, resourceType } }) =>
       this.api.get<AuditPointTO[]>(path`/audit/analytic/${id}`, { resourceType }),
   });
-  protected readonly readers = new PagedList<AuditReaderTO>(
-    10,
-    (start, length) =>
-      this.api
-        .get<{ data?: { list?: AuditReaderTO[] } }>(path`/audit/report/${this.id()}`, {
-          resourceType: this.resourceType(),
-          start,
-          length,
-        })
-        .pipe(map(({ data }) => data?.list ?? [])),
-    { idle: true },
+  protected readonly readers = new PagedList<AuditReaderTO>(10, (start, length) =>
+    this.api
+      .get<{ data?: { list?: AuditReaderTO[] } }>(path`/audit/report/${this.id()}`, {
+        resourceType: this.resourceType(),
+        start,
+        length,
+      })
+      .pipe(map(({ data }) => data?.list ?? [])),
   );
-
-  ngOnInit(): void {
-    this.readers.reload();
-  }
 }
