@@ -1,6 +1,7 @@
 import { afterNextRender, Component, ElementRef, inject, input, type Type, viewChild } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
-import { Navigation, type Params } from './navigation';
+import { Navigation } from './navigation';
+import type { Params } from './page-registry';
 
 /** What a dialog holds: a stack of its own, so that its screen can lead on to others and come back. */
 @Component({

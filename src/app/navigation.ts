@@ -3,9 +3,14 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { Overlays } from '../services/overlays';
 import { Messages } from '../services/messages';
-import { findPage, type PageName } from './page-registry';
-
-export type Params = Record<string, unknown>;
+import {
+  findPage,
+  type InputsOf,
+  isPageName,
+  type PageName,
+  type Params,
+  type ParamsOf,
+} from './page-registry';
 
 interface ActiveScreen {
   name: PageName;
@@ -19,9 +24,6 @@ interface ModalOptions {
   /** Whether the dialog beneath closes along with this one, by what this one hands back. */
   closesOpener?: (result: unknown) => boolean;
 }
-
-/** A page name from the server counts like one from code: what the registry lacks opens nothing. */
-type Name = PageName | (string & {});
 
 /** What stands over a screen without being one. */
 const CHOICES = 'ion-popover, ion-action-sheet, ion-alert';
@@ -45,7 +47,7 @@ export class Navigation {
   private readonly names = new Map<unknown, PageName>();
   private root?: ActiveScreen;
   private trail: ActiveScreen[] = [];
-  private pushing?: Name;
+  private pushing?: PageName;
 
   /** Something opened, closed or was replaced. */
   readonly changes = new Subject<void>();
@@ -61,7 +63,7 @@ export class Navigation {
   }
 
   /** Begins a stack that a page holds itself, such as a tab's. Answers whether the first screen exists. */
-  async fillInner(stack: HTMLIonNavElement, name: Name, params: Params = {}): Promise<boolean> {
+  async fillInner(stack: HTMLIonNavElement, name: PageName, params: Params = {}): Promise<boolean> {
     const page = await this.load(name);
     if (!page) return false;
     this.follow(stack);
@@ -70,11 +72,11 @@ export class Navigation {
   }
 
   /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
-  async setRoot(name: Name, params: Params = {}): Promise<boolean> {
+  async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     const page = await this.load(name);
     if (!page) return false;
     if (this.root) this.trail = [...this.trail, this.root].slice(-TRAIL_LENGTH);
-    await this.replaceRoot(page, { name: name as PageName, params });
+    await this.replaceRoot(page, { name, params: params ?? {} });
     return true;
   }
 
@@ -84,15 +86,15 @@ export class Navigation {
     this.trail = [];
   }
 
-  /** Whether the screen exists. Users who asked for one that is still to come are told so. */
-  has(name: Name): boolean {
+  /** Whether a name, from the server too, has a screen. Users are told of one that is still to come. */
+  has(name: string): name is PageName {
     if (findPage(name)?.load) return true;
     console.error(`There is no page "${name}"`);
-    void this.messages.presentToast('Esta tela ainda não está disponível', 'info');
+    if (isPageName(name)) void this.messages.presentToast('Esta tela ainda não está disponível', 'info');
     return false;
   }
 
-  async push(name: Name, params: Params = {}): Promise<boolean> {
+  async push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     // A second tap on the way to a screen means the same screen.
     if (this.pushing === name) return true;
     this.pushing = name;
@@ -108,9 +110,9 @@ export class Navigation {
   }
 
   /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
-  async openModal<Result>(
+  async openModal<Name extends PageName, Result>(
     name: Name,
-    params: Params = {},
+    params?: ParamsOf<Name>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
     const page = await this.load(name);
@@ -118,9 +120,9 @@ export class Navigation {
   }
 
   /** Opens as a dialog what has no page name of its own. */
-  async openDialog<Result>(
-    page: Type<unknown>,
-    params: Params = {},
+  async openDialog<Page, Result>(
+    page: Type<Page>,
+    params?: InputsOf<Page>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
     const { ModalStack } = await import('./modal-stack');
@@ -149,9 +151,9 @@ export class Navigation {
     return data;
   }
 
-  async openPopover<Result>(
+  async openPopover<Name extends PageName, Result>(
     name: Name,
-    params: Params = {},
+    params?: ParamsOf<Name>,
     cssClass = '',
     event?: Event,
   ): Promise<Result | undefined> {
@@ -261,11 +263,11 @@ export class Navigation {
     return name && { name, params: view?.params ?? {} };
   }
 
-  private async load(name: Name): Promise<Type<unknown> | undefined> {
+  private async load(name: PageName): Promise<Type<unknown> | undefined> {
     if (!this.has(name)) return undefined;
     try {
       const page = await findPage(name)?.load?.();
-      this.names.set(page, name as PageName);
+      this.names.set(page, name);
       return page;
     } catch (error) {
       // The screen's code did not come.
@@ -277,7 +279,7 @@ export class Navigation {
 }
 
 /** The parameters that the page reads: openers may pass more than one page needs. */
-function known(page: Type<unknown>, params: Params): Params {
+function known(page: Type<unknown>, params: Params = {}): Params {
   const inputs = new Set(reflectComponentType(page)?.inputs.map(({ templateName }) => templateName));
   return Object.fromEntries(Object.entries(params).filter(([key]) => inputs.has(key)));
 }

@@ -72,7 +72,7 @@ export class Notices {
   async presentNotificationsModal(): Promise<void> {
     this.notifications.readAllNotificationsExceptAbonoRequest().subscribe({ error: console.error });
     this.notifications.notificationsCount.set(0);
-    const target = await this.navigation.openModal<NotificationTarget>('NotificationsPage');
+    const target: NotificationTarget | undefined = await this.navigation.openModal('NotificationsPage');
     if (target) await this.openNotification(target);
   }
 

@@ -1,4 +1,4 @@
-import type { Type } from '@angular/core';
+import type { InputSignalWithTransform, Type } from '@angular/core';
 
 interface PageEntry {
   /** Names the screen in the browser's address; its folder under `pages/` bears the same name. */
@@ -327,9 +327,27 @@ export const pages = {
 
 export type PageName = keyof typeof pages;
 
+export type Params = Record<string, unknown>;
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- nothing else matches every input
+type Given<Field> = Field extends InputSignalWithTransform<any, infer Value> ? Value : never;
+
+/** What can be passed to a screen: the inputs that it has. */
+export type InputsOf<Page> = {
+  [Name in keyof Page as [Given<Page[Name]>] extends [never] ? never : Name]?: Given<Page[Name]> | undefined;
+};
+
+/** The parameters of a screen. One that is still to come takes any, and so does a name only known at run time. */
+export type ParamsOf<Name extends PageName> = PageName extends Name
+  ? Params
+  : (typeof pages)[Name] extends { load: () => Promise<Type<infer Page>> }
+    ? InputsOf<Page>
+    : Params;
+
 /** Page names also come from the server (menu, notices), so they are checked before use. */
-export const findPage = (name: string): PageEntry | undefined =>
-  Object.hasOwn(pages, name) ? pages[name as PageName] : undefined;
+export const isPageName = (name: string): name is PageName => Object.hasOwn(pages, name);
+
+export const findPage = (name: string): PageEntry | undefined => (isPageName(name) ? pages[name] : undefined);
 
 export const pageNameOfSegment = (segment: string): PageName | undefined =>
   (Object.keys(pages) as PageName[]).find((name) => pages[name].segment === segment);

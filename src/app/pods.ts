@@ -25,8 +25,12 @@ export class Pods {
       case 'WikiPage':
         return this.navigation.setRoot('WikiDetailPage', { id: pod.wikiId, showMenu: true });
       default:
-        return this.navigation.setRoot(pod.podTypeForMobile);
+        return this.openRoot(pod.podTypeForMobile);
     }
+  }
+
+  private async openRoot(name: string): Promise<boolean> {
+    return this.navigation.has(name) && this.navigation.setRoot(name);
   }
 
   /** Opens the first pod that has a screen, the preferred pages first. Answers whether there was one. */

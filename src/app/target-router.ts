@@ -3,8 +3,8 @@ import { ExternalBrowser } from '../platform/browser';
 import type { PushAdditionalData } from '../platform/push';
 import { wholeId } from '../shared/whole-id';
 import type { SearchResultTO } from '../shared/records';
-import { Navigation, type Params } from './navigation';
-import type { PageName } from './page-registry';
+import { Navigation } from './navigation';
+import type { PageName, Params } from './page-registry';
 
 export interface Target {
   page: PageName;

@@ -3,8 +3,8 @@ import { IonNav } from '@ionic/angular/ion-nav';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { fileTrayOutline } from 'ionicons/icons';
-import { Navigation, type Params } from '../app/navigation';
-import type { PageName } from '../app/page-registry';
+import { Navigation } from '../app/navigation';
+import type { PageName, Params } from '../app/page-registry';
 import { EmptyCard } from './empty-card';
 import { ui } from './ui';
 

@@ -116,7 +116,7 @@ export class NuvraFormPage {
   }
 
   private async insertLink(): Promise<void> {
-    const link = await this.navigation.openModal<NuvraLinkTO>('NuvraParseLinkPage');
+    const link: NuvraLinkTO | undefined = await this.navigation.openModal('NuvraParseLinkPage');
     if (link) this.nuvraLink.set(link);
     this.field().nativeElement.focus();
   }

@@ -143,7 +143,9 @@ export class DirectoryDetail {
 
   /** The editor saves every change itself, also when it is closed without a result. */
   protected async openTags({ keywords: userKeywords = [] }: FullUserTO): Promise<void> {
-    const edited = await this.navigation.openModal<KeywordTO[]>('DirectoryUpdateTagsPage', { userKeywords });
+    const edited: KeywordTO[] | undefined = await this.navigation.openModal('DirectoryUpdateTagsPage', {
+      userKeywords,
+    });
     const keywords = [...(edited ?? userKeywords)];
     const keywordsId = keywords.map(({ id }) => id);
     this.profile.update((profile) => profile && { ...profile, keywords, keywordsId });

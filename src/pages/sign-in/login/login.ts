@@ -75,8 +75,7 @@ export class Login {
   }
 
   protected async presentSingupModal(): Promise<void> {
-    if (await this.navigation.openModal<boolean>('Signup', {}, { cssClass: 'compact' }))
-      this.presentForgotModal();
+    if (await this.navigation.openModal('Signup', {}, { cssClass: 'compact' })) this.presentForgotModal();
   }
 
   private async loadConfiguration(): Promise<void> {

@@ -83,7 +83,7 @@ export class WorkGroupForm {
   }
 
   protected async presentAddUsersToWorkGroupModal(): Promise<void> {
-    const picked = await this.navigation.openModal<UserTO | true>('WorkGroupAddUserPage');
+    const picked: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
     if (typeof picked === 'object') this.addUser(picked);
   }
 

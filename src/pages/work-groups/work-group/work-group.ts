@@ -84,7 +84,7 @@ export class WorkGroup {
   }
 
   protected async presentFormModal(): Promise<void> {
-    const isSaved = await this.navigation.openModal<boolean>('WorkGroupForm');
+    const isSaved = await this.navigation.openModal('WorkGroupForm');
     if (isSaved) this.groups.reload();
   }
 }
