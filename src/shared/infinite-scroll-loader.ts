@@ -44,12 +44,17 @@ export class InfiniteScrollLoader {
   }
 
   /** As far down in the rows as the tap is in the content. */
-  private follow(content: Element, { clientY }: MouseEvent): void {
+  private follow(content: Element, { clientY, target }: MouseEvent): void {
+    const list = this.list();
+    const row = (target as Element).closest<HTMLElement>('[data-place]');
+    if (row) {
+      list.reader = Number(row.dataset.place);
+      return;
+    }
     const scroller = content.shadowRoot?.querySelector('.inner-scroll');
     if (!scroller) return;
     const above = clientY - scroller.getBoundingClientRect().top + scroller.scrollTop;
     const below = Math.max(0, this.host.getBoundingClientRect().top - clientY);
-    const list = this.list();
     list.reader = Math.floor((list.rows().length * above) / (above + below || 1));
   }
 }

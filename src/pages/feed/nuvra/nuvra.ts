@@ -15,7 +15,7 @@ import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRows } from '../../../shared/virtual-rows';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 import { wholeId } from '../../../shared/whole-id';
 import { PostActions, STORED_FEED } from '../post/post-actions';
 import { NuvraPostCard } from '../post/post-card';
@@ -39,6 +39,7 @@ addIcons({ createOutline, newspaperOutline });
     NuvraPostCard,
     PodHeader,
     TranslatePipe,
+    VirtualRow,
     VirtualRows,
   ],
   templateUrl: './nuvra.html',

@@ -15,7 +15,7 @@ import { ListStatus } from '../../../shared/list-status';
 import { PagedList } from '../../../shared/paged-list';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRows } from '../../../shared/virtual-rows';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 import { DirectoryRow } from '../directory-row';
 
 addIcons({ peopleOutline });
@@ -31,6 +31,7 @@ addIcons({ peopleOutline });
     InfiniteScrollLoader,
     ListStatus,
     TranslatePipe,
+    VirtualRow,
     VirtualRows,
   ],
   templateUrl: './directory.html',

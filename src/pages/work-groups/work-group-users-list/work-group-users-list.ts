@@ -15,14 +15,14 @@ import { DetailHeader } from '../../../shared/detail-header';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
 import type { UserTO, WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRows } from '../../../shared/virtual-rows';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 
 addIcons({ add, trash });
 
 /** Who belongs to a group. Every member may add and remove others. */
 @Component({
   selector: 'page-work-group-users-list',
-  imports: [ui, ColleagueRow, DetailHeader, LoadingSpinner, TranslatePipe, VirtualRows],
+  imports: [ui, ColleagueRow, DetailHeader, LoadingSpinner, TranslatePipe, VirtualRow, VirtualRows],
   templateUrl: './work-group-users-list.html',
 })
 export class WorkGroupUsersListPage {
