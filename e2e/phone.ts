@@ -1,0 +1,93 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+
+export type Platform = 'android' | 'ios';
+
+interface Call {
+  callbackId: string;
+  pluginId: string;
+  methodName: string;
+  options: Record<string, string>;
+}
+
+declare global {
+  interface Window {
+    Capacitor: { PluginHeaders?: object[]; fromNative?(answer: object): void };
+    /** What the app asked of the phone, such as "Share.share". */
+    nativeCalls: [name: string, options: Record<string, string>][];
+    webkit?: object;
+    androidBridge?: object;
+  }
+}
+
+const bridge = fileURLToPath(
+  new URL('../node_modules/@capacitor/ios/Sources/Capacitor/assets/native-bridge.js', import.meta.url),
+);
+
+/** Makes the browser a phone's web view: Capacitor's own bridge, and plugins that answer as their guides say. */
+export async function becomePhone(page: Page, platform: Platform): Promise<void> {
+  await page.addInitScript(nativeEnd, platform);
+  await page.addInitScript({ path: bridge });
+}
+
+/** Runs in the page, before its own scripts. */
+export function nativeEnd(platform: Platform): void {
+  const file = (name: string) => ({
+    uri: `file:///cache/${name}`,
+    webPath: `${location.origin}/_capacitor_file_/cache/${name}`,
+    saved: false,
+  });
+  const plugins: Record<string, Record<string, (options: Record<string, string>) => unknown>> = {
+    App: { getInfo: () => ({ name: 'Intranet', id: 'com.example.intranet', build: '1', version: '9.9' }) },
+    Browser: { open: () => undefined },
+    Camera: {
+      takePhoto: () => ({ type: 0, ...file('photo.jpg') }),
+      recordVideo: () => ({ type: 1, ...file('video.mp4') }),
+    },
+    Device: {
+      getId: () => ({ identifier: 'a-phone' }),
+      getLanguageTag: () => ({ value: 'pt-BR' }),
+    },
+    Filesystem: {
+      checkPermissions: () => ({ publicStorage: 'granted' }),
+      getUri: ({ path }) => ({ uri: `file:///cache/${path}` }),
+    },
+    FileTransfer: { downloadFile: ({ path }) => ({ path }) },
+    Keyboard: platform === 'ios' ? { setScroll: () => undefined } : {},
+    Network: {},
+    Preferences: {
+      get: ({ key }) => ({ value: localStorage.getItem(key) }),
+      set: ({ key, value }) => localStorage.setItem(key, value),
+      remove: ({ key }) => localStorage.removeItem(key),
+      keys: () => ({ keys: Object.keys(localStorage) }),
+    },
+    Share: { share: () => ({ activityType: '' }) },
+    SplashScreen: { hide: () => undefined },
+    SystemBars: { setStyle: () => undefined },
+  };
+
+  window.nativeCalls = [];
+  const receive = ({ callbackId, pluginId, methodName, options }: Call) => {
+    window.nativeCalls.push([`${pluginId}.${methodName}`, options]);
+    if (methodName.includes('Listener')) return;
+    const data = plugins[pluginId][methodName](options);
+    setTimeout(() =>
+      window.Capacitor.fromNative?.({ callbackId, pluginId, methodName, success: true, data }),
+    );
+  };
+  if (platform === 'ios') {
+    window.webkit = { messageHandlers: { bridge: { postMessage: receive } } };
+    // What iOS 17 lacks.
+    for (const name of ['AudioDecoder', 'AudioEncoder']) Reflect.deleteProperty(window, name);
+    Reflect.deleteProperty(URL, 'parse');
+  } else {
+    window.androidBridge = { postMessage: (call: string) => receive(JSON.parse(call) as Call) };
+  }
+  const listening = [{ name: 'addListener' }, { name: 'removeListener' }];
+  window.Capacitor = {
+    PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
+      name,
+      methods: [...listening, ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' }))],
+    })),
+  };
+}

@@ -1,0 +1,107 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { expect, signIn, test as base } from './fixtures';
+import { becomePhone, type Platform } from './phone';
+
+const files = {
+  'photo.jpg': new URL('./files/photo.jpg', import.meta.url),
+  'video.mp4': new URL('../sandbox/media/nuvra/cafe.mp4', import.meta.url),
+};
+
+const userAgents = {
+  ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148',
+  android:
+    'Mozilla/5.0 (Linux; Android 15; Pixel 7; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/140.0.0.0 Mobile Safari/537.36',
+};
+
+const test = base.extend<{ platform: Platform; phone: Page }>({
+  platform: ['ios', { option: true }],
+  userAgent: ({ platform }, use) => use(userAgents[platform]),
+  /** The installed app at its login screen. */
+  phone: async ({ page, platform, sandbox }, use) => {
+    const refused: string[] = [];
+    page.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) refused.push(message.text());
+    });
+    await becomePhone(page, platform);
+    // On iPhones the app itself has no http address: what comes from it must be allowed by name.
+    if (platform === 'ios')
+      await page.route(`${sandbox.url}/`, async (route) => {
+        const response = await route.fetch();
+        await route.fulfill({ response, body: (await response.text()).replaceAll(' http:', '') });
+      });
+    for (const [name, path] of Object.entries(files))
+      await page.route(`**/_capacitor_file_/cache/${name}`, (route) =>
+        route.fulfill({ path: fileURLToPath(path) }),
+      );
+    await page.goto(sandbox.url);
+    await use(page);
+    expect(refused).toEqual([]);
+  },
+});
+
+const calls = (page: Page, name: string) =>
+  page.evaluate(
+    (name) => window.nativeCalls.filter(([call]) => call === name).map(([, options]) => options),
+    name,
+  );
+
+test('an iPhone that can’t decode sound posts a photo and a video with sound', async ({ phone }) => {
+  test.slow();
+  await signIn(phone);
+  for (const [button, picture] of [
+    ['Tirar Foto', 'Foto'],
+    ['Gravar Vídeo', 'Vídeo'],
+  ]) {
+    await phone.getByRole('button', { name: 'Criar Postagem' }).first().click();
+    await phone.getByRole('button', { name: button }).click();
+    await expect(phone.getByText('Pronto para enviar')).toBeVisible({ timeout: 60_000 });
+    const preview = phone.getByRole('img', { name: picture });
+    await expect(preview).toHaveJSProperty('complete', true);
+    await expect(preview).not.toHaveJSProperty('naturalWidth', 0);
+    await phone.getByRole('button', { name: 'Compartilhar' }).click();
+    await expect(phone.locator('page-nuvra-form')).toHaveCount(0);
+  }
+  await expect(phone.getByRole('alertdialog', { name: 'Envio Completo!' })).toBeVisible();
+});
+
+for (const platform of ['ios', 'android'] as const) {
+  test.describe(`on ${platform}`, () => {
+    test.use({ platform });
+
+    test('links open beside the app, videos are passed on as files, and the clock stays legible', async ({
+      phone,
+      sandbox,
+    }) => {
+      const clock = async () => (await calls(phone, 'SystemBars.setStyle')).at(-1)?.style;
+      await expect.poll(clock).toBe('DARK');
+      const [ana] = sandbox.company.people;
+      const video = sandbox.posts.add({ authorId: ana.id, text: 'Ensaio da linha' });
+      const [url, thumb] = ['/media/nuvra/cafe.mp4', '/media/nuvra/cafe.jpg'];
+      sandbox.posts.attach(video.id, ana, { mimeType: 'video/mp4', url, thumb });
+      sandbox.posts.add({
+        authorId: ana.id,
+        text: 'Receita',
+        link: { id: 1, title: 'Nhoque', url: 'https://receitas.example.com/nhoque' },
+      });
+      await signIn(phone);
+      await expect.poll(clock).toBe('LIGHT');
+
+      await phone.getByRole('button', { name: 'Nhoque' }).click();
+      await expect
+        .poll(() => calls(phone, 'Browser.open'))
+        .toMatchObject([{ url: 'https://receitas.example.com/nhoque' }]);
+
+      const post = phone.getByRole('article').filter({ hasText: 'Ensaio da linha' });
+      await post.getByText('Escreva um comentário...').click();
+      await phone.locator('page-nuvra-detail').getByRole('button', { name: 'Compartilhar' }).click();
+      const path = 'file:///cache/video.mp4';
+      await expect.poll(() => calls(phone, 'Share.share')).toMatchObject([{ files: [path] }]);
+      expect(await calls(phone, 'FileTransfer.downloadFile')).toEqual([{ url: sandbox.url + url, path }]);
+
+      await phone.locator('page-nuvra-detail ion-back-button').click();
+      await phone.getByRole('button', { name: 'Menu' }).first().click();
+      await expect.poll(clock).toBe('DARK');
+    });
+  });
+}
