@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
+import { Posts } from '../sandbox/families/feed/posts.ts';
 import { expect, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
 
@@ -76,10 +77,11 @@ for (const platform of ['ios', 'android'] as const) {
       const clock = async () => (await calls(phone, 'SystemBars.setStyle')).at(-1)?.style;
       await expect.poll(clock).toBe('DARK');
       const [ana] = sandbox.company.people;
-      const video = sandbox.posts.add({ authorId: ana.id, text: 'Ensaio da linha' });
+      const posts = sandbox.of(Posts);
+      const video = posts.add({ authorId: ana.id, text: 'Ensaio da linha' });
       const [url, thumb] = ['/media/nuvra/cafe.mp4', '/media/nuvra/cafe.jpg'];
-      sandbox.posts.attach(video.id, ana, { mimeType: 'video/mp4', url, thumb });
-      sandbox.posts.add({
+      posts.attach(video.id, ana, { mimeType: 'video/mp4', url, thumb });
+      posts.add({
         authorId: ana.id,
         text: 'Receita',
         link: { id: 1, title: 'Nhoque', url: 'https://receitas.example.com/nhoque' },

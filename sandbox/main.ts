@@ -5,6 +5,7 @@ import { start } from './server.ts';
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8100' },
+    host: { type: 'string' },
     community: { type: 'boolean' },
     welcome: { type: 'boolean' },
   },

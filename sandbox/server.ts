@@ -2,6 +2,7 @@ import { existsSync, globSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { constants } from 'node:zlib';
 import compress from '@fastify/compress';
+import cors from '@fastify/cors';
 import files from '@fastify/static';
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import fastify from 'fastify';
@@ -23,6 +24,8 @@ const families = await Promise.all(
 
 export interface Options extends CompanyOptions {
   port?: number;
+  /** The machine's address in its network, to let others in; else only this machine gets an answer. */
+  host?: string;
 }
 
 export interface Sandbox extends World {
@@ -32,13 +35,18 @@ export interface Sandbox extends World {
 }
 
 /** Starts a company of its own: app, server and data from one address, fresh each time. */
-export async function start({ port = 0, ...options }: Options = {}): Promise<Sandbox> {
+export async function start({ port = 0, host, ...options }: Options = {}): Promise<Sandbox> {
   const world = new World(families, options);
   const faults = new Faults();
   const server: Api = fastify({
     routerOptions: { ignoreTrailingSlash: false },
     forceCloseConnections: true,
   }).withTypeProvider<TypeBoxTypeProvider>();
+  // The apps on phones call from addresses of their own.
+  await server.register(cors, {
+    origin: ['https://localhost', 'capacitor://localhost'],
+    methods: ['GET', 'POST', 'PUT', 'DELETE'],
+  });
   faults.watch(server);
   checkSchemas(server);
   await world.live.watch(server);
@@ -83,7 +91,9 @@ export async function start({ port = 0, ...options }: Options = {}): Promise<San
     );
   }
 
-  const url = (await server.listen({ port })).replace('[::1]', 'localhost').replace('127.0.0.1', 'localhost');
+  const url = (await server.listen({ port, host }))
+    .replace('[::1]', 'localhost')
+    .replace('127.0.0.1', 'localhost');
   world.company.origin = url;
   return Object.assign(world, { url, faults, close: () => server.close() });
 }
