@@ -1,39 +1,59 @@
 import { afterNextRender, Component, computed, ElementRef, inject, viewChild } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { IonNav } from '@ionic/angular/ion-nav';
+import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { Account } from '../services/account';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
 import { Cover } from './cover';
+import { MenuDock } from './menu-dock';
 import { Navigation } from './navigation';
 import { Session } from './session';
 import { SideMenu } from './side-menu';
+import { Whereabouts } from './whereabouts';
 
 @Component({
   selector: 'app-root',
-  imports: [ui, IonNav, Cover, SideMenu],
+  imports: [ui, IonNav, IonSplitPane, Cover, SideMenu],
   template: `
     <ion-app>
-      <ion-menu contentId="main" type="reveal" [disabled]="true">
-        @if (isSignedIn() && session.cover() !== 'starting') {
-          <!-- Nobody sees it yet, and the first screen is in a hurry. -->
-          @defer (on idle(1000)) {
-            <app-side-menu />
+      <ion-split-pane contentId="main" [when]="dock.isOpen()">
+        <ion-menu contentId="main" type="reveal" [disabled]="true">
+          @if (isSignedIn() && session.cover() !== 'starting') {
+            <!-- Nobody sees it yet, and the first screen is in a hurry. -->
+            @defer (on idle(1000)) {
+              <app-side-menu />
+            }
           }
-        }
-      </ion-menu>
-      <div id="main">
-        <ion-nav [inert]="session.cover() !== undefined" />
-        @if (session.cover(); as state) {
-          <app-cover [state]="state" (menu)="sideMenu.open()" (retry)="session.retry()" />
-        }
-      </div>
+        </ion-menu>
+        <div id="main">
+          <ion-nav [inert]="session.cover() !== undefined" />
+          @if (session.cover(); as state) {
+            <app-cover [state]="state" (menu)="sideMenu.open()" (retry)="session.retry()" />
+          }
+        </div>
+      </ion-split-pane>
     </ion-app>
   `,
-  styles: '#main { flex: 1; position: relative; overflow: hidden }',
+  styles: `
+    #main {
+      flex: 1;
+      position: relative;
+      overflow: hidden;
+    }
+    ion-split-pane {
+      --side-min-width: 288px;
+      --side-max-width: 288px;
+    }
+    /* Nobody has signed in yet. */
+    ion-menu:not(.menu-enabled) {
+      display: none;
+    }
+  `,
 })
 export class AppComponent {
   protected readonly sideMenu = inject(MenuController);
+  protected readonly dock = inject(MenuDock);
   protected readonly session = inject(Session);
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
@@ -46,6 +66,7 @@ export class AppComponent {
 
   constructor() {
     const navigation = inject(Navigation);
+    inject(Whereabouts).watch();
     afterNextRender(() => {
       navigation.attach(this.nav().nativeElement);
       this.session.start();

@@ -15,6 +15,7 @@ import { Navigation } from './navigation';
 import { Notices } from './notices';
 import { Pods } from './pods';
 import { SignOut } from './sign-out';
+import { Whereabouts } from './whereabouts';
 
 addIcons({ notifications, search });
 
@@ -31,6 +32,7 @@ export class SideMenu {
   protected readonly menu = inject(Menu);
   protected readonly notifications = inject(Notifications);
   protected readonly tenant = inject(Tenant);
+  protected readonly whereabouts = inject(Whereabouts);
   private readonly device = inject(Device);
   private readonly navigation = inject(Navigation);
   private readonly pods = inject(Pods);

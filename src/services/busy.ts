@@ -40,6 +40,9 @@ export const reasonOr =
   (error: unknown): string =>
     isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : serverMessageOr(phrase)(error);
 
+/** A quick answer needs no indicator. */
+const BRIEF = 300;
+
 /** After this long the user is told what the app is waiting for, and after this long they may go on without it. */
 const SLOW = 8_000;
 const STUCK = 30_000;
@@ -59,8 +62,12 @@ export class Busy {
     request: Observable<Value> | Promise<Value>,
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
-    const indicator = this.show();
+    // A second tap would send the request again.
+    const covered = new AbortController();
+    document.addEventListener('click', swallow, { capture: true, signal: covered.signal });
+    let indicator: Promise<HTMLIonLoadingElement> | undefined;
     const waiting = [
+      setTimeout(() => (indicator = this.show(covered)), BRIEF),
       setTimeout(() => void this.explain(indicator), SLOW),
       setTimeout(() => void this.release(indicator), STUCK),
     ];
@@ -75,30 +82,28 @@ export class Busy {
       return { ok: false, error };
     } finally {
       waiting.forEach(clearTimeout);
-      await (await indicator).dismiss();
-    }
-  }
-
-  private async show(): Promise<HTMLIonLoadingElement> {
-    // Until the indicator covers the screen, a second tap would send the request again.
-    const covered = new AbortController();
-    document.addEventListener('click', swallow, { capture: true, signal: covered.signal });
-    try {
-      const indicator = await (await this.overlays.loadings()).create({});
-      await indicator.present();
-      return indicator;
-    } finally {
       covered.abort();
+      await (await indicator)?.dismiss();
     }
   }
 
-  private async explain(indicator: Promise<HTMLIonLoadingElement>): Promise<void> {
-    (await indicator).message = this.messages.translate('O servidor está demorando para responder.');
+  /** The indicator covers the screen from now on. */
+  private async show(covered: AbortController): Promise<HTMLIonLoadingElement> {
+    const indicator = await (await this.overlays.loadings()).create({});
+    await indicator.present();
+    covered.abort();
+    return indicator;
+  }
+
+  private async explain(indicator?: Promise<HTMLIonLoadingElement>): Promise<void> {
+    const element = await indicator;
+    if (element) element.message = this.messages.translate('O servidor está demorando para responder.');
   }
 
   /** Nobody has to stay before a server that hangs. */
-  private async release(indicator: Promise<HTMLIonLoadingElement>): Promise<void> {
+  private async release(indicator?: Promise<HTMLIonLoadingElement>): Promise<void> {
     const element = await indicator;
+    if (!element) return;
     element.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
     element.backdropDismiss = true;
   }

@@ -15,7 +15,18 @@ interface Choice<Value> {
 
 addIcons({ close, trash });
 
-/** Choices from the foot of the screen. Texts are translated here. */
+/** In a window choices open at the button that was pressed. Answers where, as a value of `inset`. */
+function besideButton(): string | undefined {
+  const button = document.activeElement?.closest('button, ion-button, ion-item');
+  if (!button || !matchMedia('(min-width: 768px) and (min-height: 600px)').matches) return undefined;
+  const { top, bottom, right, left } = button.getBoundingClientRect();
+  const across = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
+  const [above, below] =
+    bottom < innerHeight / 2 ? [`${bottom + 4}px`, 'auto'] : ['auto', `${innerHeight - top + 4}px`];
+  return [above, across[0], below, across[1]].join(' ');
+}
+
+/** Choices from the foot of the screen, or at their button. Texts are translated here. */
 @Service()
 export class Choices {
   private readonly overlays = inject(Overlays);
@@ -24,11 +35,14 @@ export class Choices {
 
   /** The chosen value, or nothing. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
+    const place = besideButton();
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const sheet = await (
       await this.overlays.actionSheets()
     ).create({
       header: header && this.messages.translate(header),
+      cssClass: place && 'at-button',
+      animated: !place,
       buttons: [
         ...choices.map(({ text, value, destructive, icon }) => ({
           text: this.messages.translate(text),
@@ -43,6 +57,7 @@ export class Choices {
         },
       ],
     });
+    if (place) sheet.style.setProperty('--place', place);
     await sheet.present();
     return (await sheet.onDidDismiss<Value>()).data;
   }

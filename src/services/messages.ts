@@ -14,6 +14,12 @@ const toastClasses: Record<string, string[]> = {
 /** Fills the places of a phrase: "{{name}}". */
 type Values = Record<string, string | number>;
 
+/** Messages appear below the header on show, whose buttons stay within reach. */
+function header(): HTMLElement | undefined {
+  const headers = document.querySelectorAll<HTMLElement>('.ion-page:not(.ion-page-hidden) ion-header');
+  return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
+}
+
 /** What the app says and asks beside its screens. Takes phrases, and says them in the user's language. */
 @Service()
 export class Messages {
@@ -26,6 +32,7 @@ export class Messages {
     ).create({
       message: this.translate(phrase, values),
       position: 'top',
+      positionAnchor: header(),
       duration: 5_000,
       cssClass: toastClasses[kind] ?? toastClasses.info,
       buttons: [{ text: 'OK', role: 'cancel' }],

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Pods } from '../app/pods';
+import { Whereabouts } from '../app/whereabouts';
 import { Menu } from '../services/menu';
 import { ui } from './ui';
 
@@ -14,9 +15,13 @@ import { ui } from './ui';
         <ion-toolbar>
           <nav [attr.aria-label]="'Favoritos' | translate">
             @for (pod of menu.favoritePods(); track $index) {
-              <button type="button" (click)="pods.openPage(pod)">
+              <button
+                type="button"
+                [attr.aria-current]="whereabouts.isOpen(pod) ? 'page' : null"
+                (click)="pods.openPage(pod)"
+              >
                 <span class="icon">
-                  <i class="fa {{ pod.type?.icon }} opacity-7" aria-hidden="true"></i>
+                  <i class="fa {{ pod.type?.icon }}" aria-hidden="true"></i>
                   @if (pod.unread) {
                     <ion-badge class="count">{{ pod.unread }}</ion-badge>
                   }
@@ -50,13 +55,14 @@ import { ui } from './ui';
       font: inherit;
       cursor: pointer;
     }
+    [aria-current] {
+      color: var(--ion-color-primary);
+      font-weight: 600;
+    }
     .icon {
       position: relative;
       font-size: 20px;
       height: 22px;
-    }
-    .opacity-7 {
-      opacity: 0.7;
     }
     ion-badge {
       position: absolute;
@@ -75,4 +81,5 @@ import { ui } from './ui';
 export class FooterPodsBar {
   protected readonly menu = inject(Menu);
   protected readonly pods = inject(Pods);
+  protected readonly whereabouts = inject(Whereabouts);
 }

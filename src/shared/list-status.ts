@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { LoadFailed } from './load-failed';
-import { LoadingSpinner } from './loading-spinner';
+import { LoadingShape, type Shape } from './loading-shape';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
 
@@ -10,7 +10,7 @@ import { RetryNote } from './retry-note';
  */
 @Component({
   selector: 'app-list-status',
-  imports: [LoadFailed, LoadingSpinner, RetryNote],
+  imports: [LoadFailed, LoadingShape, RetryNote],
   template: `
     @if (list().rows().length) {
       @if (list().state() === 'failed') {
@@ -19,7 +19,7 @@ import { RetryNote } from './retry-note';
     } @else {
       @switch (list().state()) {
         @case ('loading') {
-          <app-loading-spinner />
+          <app-loading-shape [shape]="shape()" />
         }
         @case ('failed') {
           <app-load-failed (retry)="list().retry()" />
@@ -42,5 +42,6 @@ import { RetryNote } from './retry-note';
   host: { '[class.noted]': "list().rows().length > 0 && list().state() === 'failed'" },
 })
 export class ListStatus {
+  readonly shape = input<Shape>('rows');
   readonly list = input.required<PagedList<unknown>>();
 }

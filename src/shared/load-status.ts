@@ -1,19 +1,20 @@
 import { Component, input, type WritableResource } from '@angular/core';
 import { LoadFailed } from './load-failed';
-import { LoadingSpinner } from './loading-spinner';
+import { LoadingShape, type Shape } from './loading-shape';
 
 /** Stands in place of what is still loading or could not be loaded. */
 @Component({
   selector: 'app-load-status',
-  imports: [LoadFailed, LoadingSpinner],
+  imports: [LoadFailed, LoadingShape],
   template: `
     @if (of().isLoading()) {
-      <app-loading-spinner />
+      <app-loading-shape [shape]="shape()" />
     } @else if (of().error()) {
       <app-load-failed (retry)="of().reload()" />
     }
   `,
 })
 export class LoadStatus {
+  readonly shape = input<Shape>('rows');
   readonly of = input.required<Pick<WritableResource<unknown>, 'isLoading' | 'error' | 'reload'>>();
 }

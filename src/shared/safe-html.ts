@@ -18,6 +18,8 @@ export function safeHtml(html: string | null | undefined): string {
     link.setAttribute('target', '_blank');
     link.setAttribute('rel', 'noopener noreferrer');
   }
+  // Text stays in its place: over the screen's own buttons it could pass for one.
+  for (const { style } of body.querySelectorAll<HTMLElement>('[style]')) style.removeProperty('position');
   return body.innerHTML;
 }
 

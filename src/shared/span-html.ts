@@ -34,6 +34,7 @@ export const replaceClickAttributes = (html: string): string =>
   styles: `
     :host {
       display: block;
+      contain: paint;
       overflow-wrap: anywhere;
     }
     :host ::ng-deep {
@@ -45,12 +46,12 @@ export const replaceClickAttributes = (html: string): string =>
       }
       .hashtag,
       .directory-mention {
-        color: #003569;
+        color: var(--ion-color-primary-shade);
         font-weight: 500;
         cursor: pointer;
       }
       .more-description {
-        color: #488aff;
+        color: var(--ion-color-primary);
         cursor: pointer;
       }
       img {

@@ -25,7 +25,6 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonMenu } from '@ionic/angular/ion-menu';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonNote } from '@ionic/angular/ion-note';
 import { IonPopover } from '@ionic/angular/ion-popover';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
@@ -49,6 +48,8 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from './back-button';
+import { MenuButton } from './menu-button';
+import { ScreenTitle } from './screen-title';
 
 /** The framework's elements that screens use. Only those that a template names end up in its code. */
 export const ui = [
@@ -80,7 +81,7 @@ export const ui = [
   IonList,
   IonListHeader,
   IonMenu,
-  IonMenuButton,
+  MenuButton,
   IonNote,
   IonPopover,
   IonProgressBar,
@@ -101,6 +102,7 @@ export const ui = [
   IonTextarea,
   IonThumbnail,
   IonTitle,
+  ScreenTitle,
   IonToggle,
   IonToolbar,
 ] as const;

@@ -70,6 +70,7 @@ const nearness = (): IntersectionObserver =>
       display: block;
       position: relative;
       aspect-ratio: 4 / 3;
+      max-height: var(--photo-height);
       background: #10151f;
     }
     img,

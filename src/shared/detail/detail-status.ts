@@ -1,19 +1,19 @@
 import { Component, input } from '@angular/core';
 import { EmptyCard } from '../empty-card';
 import { LoadFailed } from '../load-failed';
-import { LoadingSpinner } from '../loading-spinner';
+import { LoadingShape } from '../loading-shape';
 import type { Detail } from './detail';
 
 /** Stands in place of a detail's record: still loading, failed, or gone. */
 @Component({
   selector: 'app-detail-status',
-  imports: [EmptyCard, LoadFailed, LoadingSpinner],
+  imports: [EmptyCard, LoadFailed, LoadingShape],
   template: `
     @if (of().isGone()) {
       <app-empty-card [icon]="icon()" [heading]="gone()" />
     } @else if (!of().record()) {
       @if (of().isLoading()) {
-        <app-loading-spinner />
+        <app-loading-shape shape="article" />
       } @else if (of().error()) {
         <app-load-failed (retry)="of().reload()" />
       }

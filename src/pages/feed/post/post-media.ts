@@ -14,6 +14,7 @@ import { PostLink } from './post-link';
         <button
           type="button"
           [attr.aria-label]="'Foto' | translate"
+          [class.whole]="large()"
           [class.loading]="shown() !== photo()"
           (click)="photoTap.emit()"
         >
@@ -47,6 +48,7 @@ import { PostLink } from './post-link';
       display: block;
       width: 100%;
       aspect-ratio: 4 / 3;
+      max-height: var(--photo-height);
       padding: 0;
       background: var(--ion-color-light);
       cursor: pointer;
@@ -59,6 +61,9 @@ import { PostLink } from './post-link';
       width: 100%;
       height: 100%;
       object-fit: cover;
+    }
+    .whole img {
+      object-fit: contain;
     }
   `,
 })
