@@ -13,7 +13,7 @@ addIcons({ menuOutline });
   imports: [IonButton, IonIcon],
   template: `
     <ion-button aria-label="Menu" (click)="dock.toggle()">
-      <ion-icon slot="icon-only" name="menu-outline" />
+      <ion-icon slot="icon-only" name="menu-outline" aria-hidden="true" />
     </ion-button>
   `,
 })

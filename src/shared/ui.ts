@@ -48,6 +48,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { BackButton } from './back-button';
+import { HiddenIcon } from './hidden-icon';
 import { MenuButton } from './menu-button';
 import { ScreenTitle } from './screen-title';
 
@@ -68,6 +69,7 @@ export const ui = [
   IonFooter,
   IonHeader,
   IonIcon,
+  HiddenIcon,
   IonInfiniteScroll,
   IonInfiniteScrollContent,
   IonInput,
