@@ -15,6 +15,12 @@ interface Fixtures {
   app: Page;
   /** The app with the ordinary demo user signed in. */
   home: Page;
+  /** Opens any screen with its parameters, over the first pod unless `as` says otherwise. */
+  open: (
+    screen: string,
+    params?: object,
+    options?: { as?: 'root' | 'dialog' | 'popover'; user?: string },
+  ) => Promise<Page>;
 }
 
 export async function signIn(page: Page, username: string = demoUsers.ordinary, password = DEMO_PASSWORD) {
@@ -22,6 +28,12 @@ export async function signIn(page: Page, username: string = demoUsers.ordinary, 
   await page.locator('page-login input').first().fill(username);
   await page.getByRole('button', { name: 'Login' }).click();
   await page.locator('page-login').waitFor({ state: 'detached' });
+}
+
+/** Opens the app with somebody signed in, without the login. */
+export async function enter(page: Page, { url }: Sandbox, username: string = demoUsers.ordinary, to = '/') {
+  await page.goto(`${url}/sandbox/as/${username}?${new URLSearchParams({ to })}`);
+  await page.waitForURL((address) => !address.pathname.startsWith('/sandbox/'), { waitUntil: 'commit' });
 }
 
 export const test = base.extend<Fixtures>({
@@ -35,8 +47,15 @@ export const test = base.extend<Fixtures>({
     await page.goto(sandbox.url);
     await use(page);
   },
-  home: async ({ app }, use) => {
-    await signIn(app);
-    await use(app);
+  home: async ({ page, sandbox }, use) => {
+    await enter(page, sandbox);
+    await use(page);
+  },
+  open: async ({ page, sandbox }, use) => {
+    await use(async (screen, params = {}, { as, user } = {}) => {
+      const query = new URLSearchParams({ screen, with: JSON.stringify(params), ...(as && { as }) });
+      await enter(page, sandbox, user, `/?${query}`);
+      return page;
+    });
   },
 });

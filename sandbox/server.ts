@@ -1,8 +1,8 @@
 import { existsSync, globSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { constants } from 'node:zlib';
-import compress from '@fastify/compress';
 import cors from '@fastify/cors';
+import compression from '@fastify/compress';
 import files from '@fastify/static';
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import fastify from 'fastify';
@@ -26,6 +26,8 @@ export interface Options extends CompanyOptions {
   port?: number;
   /** The machine's address in its network, to let others in; else only this machine gets an answer. */
   host?: string;
+  /** Answers go out small, as over a real network; on one machine that costs more time than it saves. */
+  compress?: boolean;
 }
 
 export interface Sandbox extends World {
@@ -35,7 +37,12 @@ export interface Sandbox extends World {
 }
 
 /** Starts a company of its own: app, server and data from one address, fresh each time. */
-export async function start({ port = 0, host, ...options }: Options = {}): Promise<Sandbox> {
+export async function start({
+  port = 0,
+  host,
+  compress = false,
+  ...options
+}: Options = {}): Promise<Sandbox> {
   const world = new World(families, options);
   const faults = new Faults();
   const server: Api = fastify({
@@ -51,10 +58,11 @@ export async function start({ port = 0, host, ...options }: Options = {}): Promi
   checkSchemas(server);
   await world.live.watch(server);
   for (const { tools } of families) tools?.(server, world);
-  await server.register(compress, {
-    encodings: ['br', 'gzip'],
-    brotliOptions: { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } },
-  });
+  if (compress)
+    await server.register(compression, {
+      encodings: ['br', 'gzip'],
+      brotliOptions: { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } },
+    });
 
   await server.register(
     async (api) => {

@@ -150,7 +150,7 @@ async function memory(sandbox: Sandbox): Promise<void> {
   await page.context().close();
 }
 
-const sandbox = await start();
+const sandbox = await start({ compress: true });
 await firstDownload(sandbox);
 await storedStart(sandbox);
 await memory(sandbox);

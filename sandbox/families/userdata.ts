@@ -1,3 +1,4 @@
+import Type from 'typebox';
 import type { BasicOperation } from '../../src/shared/records.ts';
 import { type Family, Refusal } from '../family.ts';
 import { menu } from '../pods.ts';
@@ -45,5 +46,28 @@ export const family: Family = {
         return reply.type('text/plain').send('OK');
       },
     );
+  },
+
+  /** Opens the app with somebody signed in: "/sandbox/as/ana.souza?to=/directory". */
+  tools: (server, { company, sessions }) => {
+    const path = Type.Object({ username: Type.String() });
+    server.get('/sandbox/as/:username', { schema: { params: path } }, ({ params }, reply) => {
+      const token = sessions.open(company.named(params.username));
+      return reply.type('text/html').send(`<!doctype html><script type="module">
+        // As the app itself keeps a session.
+        localStorage.setItem('cacheInDoubt', 'true');
+        localStorage.setItem('jwt', '${token}');
+        const opening = indexedDB.open('myapp', 1);
+        opening.onupgradeneeded = () => opening.result.createObjectStore('items');
+        opening.onsuccess = () => {
+          const saving = opening.result.transaction('items', 'readwrite');
+          saving.objectStore('items').put('${token}', 'jwt');
+          saving.oncomplete = () => {
+            opening.result.close();
+            location.replace(location.origin + (new URLSearchParams(location.search).get('to') ?? '/'));
+          };
+        };
+      </script>`);
+    });
   },
 };

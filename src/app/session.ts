@@ -17,6 +17,7 @@ import { Device } from '../platform/device';
 import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
+import { settings } from '../settings/settings';
 import { AddressBar } from './address-bar';
 import { Navigation } from './navigation';
 import { Pods } from './pods';
@@ -205,8 +206,13 @@ export class Session {
 
   private async openFirstPod(menu: readonly MenuGroupTO[]): Promise<boolean> {
     const isOpen = await this.pods.openFirst(menu, this.addressBar.start);
-    if (isOpen) this.uncover();
-    return isOpen;
+    if (!isOpen) return false;
+    this.uncover();
+    void settings
+      .loadPreview?.()
+      .then(({ preview }) => preview(this.navigation))
+      .catch(console.error);
+    return true;
   }
 
   private loadFavorites(): void {

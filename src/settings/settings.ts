@@ -2,6 +2,7 @@ import type { Settings } from './type';
 
 /** The app with the sandbox: both come from one address. */
 const { origin, host, protocol, search } = location;
+const query = new URLSearchParams(search);
 
 export const settings: Settings = {
   apiBaseUrl: `${origin}/api`,
@@ -12,6 +13,7 @@ export const settings: Settings = {
   defaultUserPictureUrl: `${origin}/assets/img/default_user.jpg`,
   appStoreUrl: `${origin}/store/ios/`,
   playStoreUrl: `${origin}/store/android`,
-  platform: new URLSearchParams(search).get('platform') ?? undefined,
+  platform: query.get('platform') ?? undefined,
   pushFeedUrl: `${origin}/sandbox/push`,
+  loadPreview: query.has('screen') ? () => import('../app/preview') : undefined,
 };

@@ -17,4 +17,6 @@ export interface Settings {
   hasPush?: boolean;
   /** Where the app gets its push notices when there is no push service. */
   pushFeedUrl?: string;
+  /** Opens any screen for a look. */
+  loadPreview?: () => Promise<typeof import('../app/preview')>;
 }
