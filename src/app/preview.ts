@@ -1,4 +1,4 @@
-import type { Navigation, Params } from './navigation';
+import type { Navigation } from './navigation';
 
 /**
  * Opens the screen that the address asks for, over the first pod: "/?screen=NuvraLikers&with={"id":34}".
@@ -8,7 +8,8 @@ import type { Navigation, Params } from './navigation';
 export async function preview(navigation: Navigation): Promise<void> {
   const query = new URLSearchParams(location.search);
   const name = query.get('screen') ?? '';
-  const params = JSON.parse(query.get('with') ?? '{}') as Params;
+  if (!navigation.has(name)) return;
+  const params = JSON.parse(query.get('with') ?? '{}') as Record<string, unknown>;
   switch (query.get('as')) {
     case 'root':
       await navigation.setRoot(name, params);
