@@ -1,6 +1,7 @@
 import angular from 'angular-eslint';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
+import { phrasesRule } from './scripts/phrases-rule.ts';
 
 export default defineConfig([
   globalIgnores(['dist/', '.angular/', 'android/', 'ios/', 'test-results/', 'playwright-report/']),
@@ -37,5 +38,16 @@ export default defineConfig([
       // A dialog begins in the field that it was opened for.
       '@angular-eslint/template/no-autofocus': 'off',
     },
+  },
+  {
+    files: ['src/**/*.{ts,html}'],
+    ignores: ['**/*.spec.ts'],
+    plugins: { texts: { rules: { phrases: phrasesRule } } },
+    rules: { 'texts/phrases': 'error' },
+  },
+  {
+    files: ['public/assets/i18n/*.json'],
+    languageOptions: { parser: tseslint.parser },
+    rules: { 'no-dupe-keys': 'error' },
   },
 ]);

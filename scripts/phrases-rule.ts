@@ -1,0 +1,97 @@
+import { globSync, readFileSync } from 'node:fs';
+import type { Rule } from 'eslint';
+
+const texts = 'public/assets/i18n';
+const languages = ['en', 'es'].map((language) => {
+  const file = `${texts}/${language}.json`;
+  return { file, phrases: JSON.parse(readFileSync(file, 'utf8')) as Record<string, string> };
+});
+
+/** Which arguments of a call are phrases. */
+const calls: Record<string, number[] | undefined> = {
+  confirm: [0, 1],
+  choose: [1],
+  presentQuestion: [0, 1, 2, 3],
+  presentSimpleAlert: [0, 1, 2],
+  presentToast: [0],
+  reasonOr: [0],
+  run: [1],
+  serverMessageOr: [0],
+  translate: [0],
+};
+
+/** The inputs that shared views translate themselves, as "app-empty-card heading". */
+const inputs = new Set(
+  globSync('src/shared/**/*.{ts,html}').flatMap((file) => {
+    const template = readFileSync(file, 'utf8');
+    const code = file.endsWith('.html') ? readFileSync(file.replace(/html$/, 'ts'), 'utf8') : template;
+    const selector = /selector: '([\w-]+)'/.exec(code)?.[1];
+    return [...template.matchAll(/\b(\w+)\(\) \| translate/g)].map(([, input]) => `${selector} ${input}`);
+  }),
+);
+
+/** A node of a template or of code, as far as texts are looked for in it. */
+interface Node {
+  type: string;
+  name?: string;
+  value?: unknown;
+  loc?: Rule.Node['loc'];
+  [part: string]: unknown;
+}
+
+/** The texts that an expression can come to; what is only known at run time is left out. */
+function literals(node: Node | undefined): string[] {
+  switch (node?.type) {
+    case 'Literal':
+    case 'LiteralPrimitive':
+      return typeof node.value === 'string' ? [node.value] : [];
+    case 'ASTWithSource':
+      return literals(node.ast as Node);
+    case 'ParenthesizedExpression':
+      return literals(node.expression as Node);
+    case 'Conditional':
+      return [...literals(node.trueExp as Node), ...literals(node.falseExp as Node)];
+    case 'ConditionalExpression':
+      return [...literals(node.consequent as Node), ...literals(node.alternate as Node)];
+    default:
+      return [];
+  }
+}
+
+/** Finds phrases that a language lacks. */
+export const phrasesRule: Rule.RuleModule = {
+  meta: { type: 'problem', schema: [], messages: { missing: '{{file}} lacks "{{phrase}}"' } },
+  create(context) {
+    const check = (phrases: string[], node: unknown) => {
+      for (const phrase of phrases.filter((text) => /\p{Ll}/u.test(text))) {
+        for (const { file, phrases } of languages) {
+          if (phrase in phrases) continue;
+          const { loc } = node as { loc?: Rule.Node['loc'] };
+          const data = { file, phrase };
+          context.report({ messageId: 'missing', data, loc: loc ?? { line: 1, column: 0 } });
+        }
+      }
+    };
+    let element = '';
+    const listeners: Record<string, (node: Node) => void> = {
+      Element: ({ name = '' }) => (element = name),
+      BindingPipe: (node) => {
+        if (node.name === 'translate') check(literals(node.exp as Node), node);
+      },
+      'TextAttribute, BoundAttribute': (node) => {
+        if (!inputs.has(`${element} ${node.name}`)) return;
+        check(typeof node.value === 'string' ? [node.value] : literals(node.value as Node), node);
+      },
+      CallExpression: (node) => {
+        const callee = node.callee as Node;
+        const { name = '' } = callee.type === 'MemberExpression' ? (callee.property as Node) : callee;
+        const parts = node.arguments as Node[];
+        for (const place of Object.hasOwn(calls, name) ? calls[name]! : [])
+          check(literals(parts[place]), node);
+      },
+      // What a broken rule of a form says.
+      'Property[key.name="message"]': (node) => check(literals(node.value as Node), node),
+    };
+    return listeners as unknown as Rule.RuleListener;
+  },
+};
