@@ -1,15 +1,23 @@
 import { Component, DestroyRef, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { mic } from 'ionicons/icons';
 import { canvasFile } from '../shared/canvas-file';
 import { ui } from '../shared/ui';
 
-/** What the computer's camera sees, and the button that takes a photo or records a clip of it. */
+addIcons({ mic });
+
+/** What the camera sees or the microphone hears, and the button that takes a photo or records. */
 @Component({
   selector: 'app-camera-view',
   imports: [ui, TranslatePipe],
   template: `
-    <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
+    @if (kind() === 'sound') {
+      <div class="sound" [class.on]="recorder()"><ion-icon name="mic" aria-hidden="true" /></div>
+    } @else {
+      <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
+    }
     <footer>
       <ion-button fill="clear" color="light" (click)="modals.dismiss()">
         {{ 'Cancelar' | translate }}
@@ -17,11 +25,9 @@ import { ui } from '../shared/ui';
       <button
         type="button"
         class="shutter"
-        [class.clip]="kind() === 'video'"
+        [class.clip]="kind() !== 'picture'"
         [class.recording]="recorder()"
-        [attr.aria-label]="
-          (kind() === 'picture' ? 'Tirar Foto' : recorder() ? 'Parar' : 'Gravar Vídeo') | translate
-        "
+        [attr.aria-label]="(recorder() ? 'Parar' : names[kind()]) | translate"
         (click)="press()"
       ></button>
       <time role="timer">
@@ -44,6 +50,16 @@ import { ui } from '../shared/ui';
       min-height: 0;
       width: 100%;
       object-fit: contain;
+    }
+    .sound {
+      flex: 1;
+      display: grid;
+      place-content: center;
+      font-size: 112px;
+      opacity: 0.6;
+    }
+    .sound.on {
+      opacity: 1;
     }
     footer {
       display: grid;
@@ -83,13 +99,14 @@ import { ui } from '../shared/ui';
 })
 export class CameraView {
   readonly stream = input.required<MediaStream>();
-  readonly kind = input.required<'picture' | 'video'>();
+  readonly kind = input.required<'picture' | 'video' | 'sound'>();
+  protected readonly names = { picture: 'Tirar Foto', video: 'Gravar Vídeo', sound: 'Gravar Áudio' };
 
   private readonly destroyRef = inject(DestroyRef);
   protected readonly modals = inject(ModalController);
   protected readonly recorder = signal<MediaRecorder | undefined>(undefined);
   protected readonly clock = signal('00:00');
-  private readonly screen = viewChild.required<ElementRef<HTMLVideoElement>>('screen');
+  private readonly screen = viewChild<ElementRef<HTMLVideoElement>>('screen');
   private timer?: ReturnType<typeof setInterval>;
 
   constructor() {
@@ -103,8 +120,8 @@ export class CameraView {
   }
 
   private async takePicture(): Promise<void> {
-    const video = this.screen().nativeElement;
-    if (!video.videoWidth) return;
+    const video = this.screen()?.nativeElement;
+    if (!video?.videoWidth) return;
     const canvas = document.createElement('canvas');
     canvas.width = video.videoWidth;
     canvas.height = video.videoHeight;
@@ -120,7 +137,7 @@ export class CameraView {
       // Cancelled: what is open now is another dialog.
       if (this.destroyRef.destroyed) return;
       const type = recorder.mimeType.split(';')[0];
-      void this.modals.dismiss(new File(pieces, `video.${type.split('/')[1]}`, { type }));
+      void this.modals.dismiss(new File(pieces, `${this.kind()}.${type.split('/')[1]}`, { type }));
     });
     recorder.start();
     this.recorder.set(recorder);

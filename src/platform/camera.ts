@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import type { MediaResult } from '@capacitor/camera';
 import { canvasFile } from '../shared/canvas-file';
+import { fileKind } from '../shared/file-kind';
 import { Overlays } from '../services/overlays';
 
 /** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */
@@ -16,11 +17,7 @@ export class MediaFailure extends Error {}
 
 const feedSize: PictureSize = { width: 720, height: 540, quality: 100 };
 
-/** Decided by the MIME type; a device that names none leaves only the file's ending. */
-export const isVideo = ({ type, name }: { type: string; name: string }): boolean =>
-  /^(image|video)\//.test(type)
-    ? type.startsWith('video/')
-    : /\.(mp4|m4v|mov|webm|mkv|avi|3gp|mpe?g|ogv)$/i.test(name);
+export const isVideo = (file: File): boolean => fileKind(file) === 'video';
 
 /**
  * Pictures and clips from the camera or the gallery, as files. Each call answers nothing when the user
@@ -60,8 +57,18 @@ export class Camera {
     return this.hasCameraApp ? chooseFile('video/*', true) : this.capture('video');
   }
 
-  private async capture(kind: 'picture' | 'video'): Promise<File | undefined> {
-    const stream = await openCamera(kind === 'video');
+  /** A spoken message, as the device records it. */
+  recordSound(): Promise<File | undefined> {
+    return this.capture('sound');
+  }
+
+  /** Any file of the device. */
+  chooseDocument(accept = ''): Promise<File | undefined> {
+    return chooseFile(accept);
+  }
+
+  private async capture(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
+    const stream = await (kind === 'sound' ? openMicrophone() : openCamera(kind === 'video'));
     try {
       const { CameraView } = await import('./camera-view');
       const modal = await (
@@ -87,6 +94,14 @@ async function openCamera(withSound: boolean): Promise<MediaStream> {
     });
   } catch (error) {
     throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+  }
+}
+
+async function openMicrophone(): Promise<MediaStream> {
+  try {
+    return await navigator.mediaDevices.getUserMedia({ audio: true });
+  } catch (error) {
+    throw new MediaFailure('Não foi possível usar o microfone', { cause: error });
   }
 }
 

@@ -20,6 +20,16 @@ function header(): HTMLElement | undefined {
   return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
 }
 
+interface Prompt {
+  header: string;
+  placeholder?: string;
+  value?: string;
+  yes: string;
+  no?: string;
+  /** Said when the field is empty; without it, an empty text is an answer too. */
+  missing?: string;
+}
+
 /** What the app says and asks beside its screens. Takes phrases, and says them in the user's language. */
 @Service()
 export class Messages {
@@ -64,6 +74,45 @@ export class Messages {
     ).create({ header: this.translate(header), message: this.translate(message), buttons });
     await alert.present();
     return (await alert.onDidDismiss()).role === 'yes';
+  }
+
+  /** Asks for a short text; nothing when the user changes their mind. */
+  async presentPrompt({
+    header,
+    placeholder = '',
+    value,
+    yes,
+    no = 'Cancelar',
+    missing,
+  }: Prompt): Promise<string | undefined> {
+    const take = ({ text }: { text: string }) => {
+      if (text.trim() || !missing) return true;
+      void this.presentToast(missing, 'danger');
+      return false;
+    };
+    const alert = await (
+      await this.overlays.alerts()
+    ).create({
+      header: this.translate(header),
+      inputs: [
+        {
+          name: 'text',
+          value,
+          placeholder: this.translate(placeholder),
+          attributes: { 'aria-label': this.translate(header) },
+        },
+      ],
+      buttons: [
+        { text: this.translate(no), role: 'cancel' },
+        { text: this.translate(yes), role: 'yes', handler: take },
+      ],
+      // What is typed must not go with a tap beside it.
+      backdropDismiss: false,
+    });
+    await alert.present();
+    alert.querySelector('input')?.focus();
+    const { role, data } = await alert.onDidDismiss<{ values: { text: string } }>();
+    return role === 'yes' ? data?.values.text : undefined;
   }
 
   /** The phrase in the app's current language; text that is no phrase of the app stays as it is. */

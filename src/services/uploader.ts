@@ -1,67 +1,183 @@
 import { HttpEventType } from '@angular/common/http';
-import { inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { lastValueFrom, Subject, takeUntil, tap } from 'rxjs';
+import { fileKind } from '../shared/file-kind';
 import type { FileTO } from '../shared/records';
 import { Api } from './api';
-import type { Outcome } from './busy';
+import { type Outcome, reasonOr } from './busy';
+import { Messages } from './messages';
+import { VideoConverter } from './video-converter';
 
-/** One file on its way to the server, with a progress and an end of its own. */
-export class Upload<Answer> {
-  private readonly sent = signal(0);
-  private readonly stage = signal<'waiting' | 'running' | 'stored' | 'failed' | 'cancelled'>('waiting');
+/** The names under which the server's storage takes files; documents keep their own. */
+const sentNames = { image: 'default_user.jpg', video: 'video.mp4', audio: 'audio.mp3', document: undefined };
+
+type Stage = 'converting' | 'ready' | 'sending' | 'stored' | 'failed' | 'unreadable' | 'cancelled';
+
+interface Sending {
+  /** The call that stores it. */
+  path: string;
+  /** The file's name on the server, where the call wants one of its own. */
+  name?: string;
+  /** What the user is told when it fails. */
+  failure?: string;
+}
+
+/** A chosen file on its way to the server, with a progress and an end of its own. */
+export class Upload<Answer = FileTO> {
+  private readonly step = signal<Stage>('ready');
+  private readonly done = signal(0);
+  private readonly picture = signal<string | undefined>(undefined);
+  private readonly ending = new AbortController();
   private readonly cancelled = new Subject<void>();
+  private stored?: Outcome<Answer>;
+  private preparing: Promise<boolean> = Promise.resolve(true);
 
-  /** 0 to 100. */
-  readonly percentage = this.sent.asReadonly();
-  readonly state = this.stage.asReadonly();
+  readonly stage = this.step.asReadonly();
+  /** 0 to 100, of the conversion or of what is sent. */
+  readonly percentage = this.done.asReadonly();
+  readonly isRunning = computed(() => this.step() === 'converting' || this.step() === 'sending');
+  /** The address of the picture itself, or of a converted clip's still picture. */
+  readonly preview = this.picture.asReadonly();
+  readonly kind;
 
   constructor(
-    private readonly api: Api,
-    private readonly path: string,
-    private readonly file: Blob,
-    private readonly name: string,
-  ) {}
+    private readonly services: { api: Api; messages: Messages; converter: VideoConverter },
+    private content: File,
+  ) {
+    this.kind = fileKind(content);
+    if (this.kind === 'image') this.show(content);
+  }
 
-  /** Sends the file; after a failure it can be sent again. */
-  async send(): Promise<Outcome<Answer>> {
+  get file(): File {
+    return this.content;
+  }
+
+  /** Makes a clip or a recorded sound play everywhere. Answers whether that worked; if not, the user is told. */
+  convert(): Promise<boolean> {
+    return (this.preparing = this.runConversion());
+  }
+
+  /** Sends the file once it is ready. After a failure it can be sent again; what is stored is not sent twice. */
+  async send({ path, name, failure = 'Erro ao salvar' }: Sending): Promise<Outcome<Answer>> {
+    if (this.stored) return this.stored;
+    if (!(await this.preparing)) return { ok: false, error: new Error('There is nothing to send') };
     const form = new FormData();
-    form.append('file', this.file, this.name);
-    this.sent.set(0);
-    this.stage.set('running');
+    form.append('file', this.content, name ?? sentNames[this.kind] ?? this.content.name);
+    this.done.set(0);
+    this.step.set('sending');
     try {
       const end = await lastValueFrom(
-        this.api.upload<Answer>(this.path, form).pipe(
+        this.services.api.upload<Answer>(path, form).pipe(
           tap((event) => {
             if (event.type === HttpEventType.UploadProgress && event.total)
-              this.sent.set(Math.round((100 * event.loaded) / event.total));
+              this.done.set(Math.round((100 * event.loaded) / event.total));
           }),
           takeUntil(this.cancelled),
         ),
       );
       if (end.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
-      this.stage.set('stored');
-      return { ok: true, value: end.body as Answer };
+      this.step.set('stored');
+      return (this.stored = { ok: true, value: end.body as Answer });
     } catch (error) {
-      this.sent.set(0);
-      this.stage.update((stage) => (stage === 'cancelled' ? stage : 'failed'));
+      this.done.set(0);
+      if (this.isCancelled) return { ok: false, error };
+      this.step.set('failed');
+      void this.services.messages.presentToast(reasonOr(failure)(error), 'danger');
       return { ok: false, error };
     }
   }
 
+  /** Ends what is under way, and lets go of the file. */
   cancel(): void {
-    if (this.stage() !== 'running') return;
-    this.stage.set('cancelled');
+    if (this.step() !== 'stored') this.step.set('cancelled');
+    this.ending.abort();
     this.cancelled.next();
+    URL.revokeObjectURL(this.picture() ?? '');
+  }
+
+  /** The screen has gone: what is being sent still arrives, everything else ends. */
+  release(): void {
+    if (this.step() === 'sending') URL.revokeObjectURL(this.picture() ?? '');
+    else this.cancel();
+  }
+
+  private get isCancelled(): boolean {
+    return this.ending.signal.aborted;
+  }
+
+  private async runConversion(): Promise<boolean> {
+    const { converter, messages } = this.services;
+    const options = {
+      progress: (percentage: number) => this.done.set(percentage),
+      signal: this.ending.signal,
+    };
+    this.step.set('converting');
+    try {
+      if (this.kind === 'audio') this.content = await converter.convertSound(this.content, options);
+      else {
+        const { video, thumbnail } = await converter.convert(this.content, options);
+        this.content = video;
+        this.show(thumbnail);
+      }
+      if (this.isCancelled) return false;
+      this.done.set(100);
+      this.step.set('ready');
+      return true;
+    } catch (error) {
+      if (this.isCancelled) return false;
+      console.error(error);
+      this.step.set('unreadable');
+      void messages.presentToast('Transcode Error', 'danger');
+      return false;
+    }
+  }
+
+  private show(picture: Blob): void {
+    if (!this.isCancelled) this.picture.set(URL.createObjectURL(picture));
   }
 }
 
 /** Brings files to the server's storage. */
 @Service()
 export class Uploader {
-  private readonly api = inject(Api);
+  private readonly services = {
+    api: inject(Api),
+    messages: inject(Messages),
+    converter: inject(VideoConverter),
+  };
 
-  /** An upload of the bytes under the given file name; `send` starts it. */
-  prepare<Answer = FileTO>(path: string, file: Blob, name: string): Upload<Answer> {
-    return new Upload(this.api, path, file, name);
+  /** An upload of the file; `send` starts it. */
+  prepare<Answer = FileTO>(file: File): Upload<Answer> {
+    return new Upload(this.services, file);
+  }
+}
+
+/** Several uploads at once: each stays in the list until it is stored, or the user gives it up. */
+export class UploadList<Answer = FileTO> {
+  private readonly uploads = signal<readonly Upload<Answer>[]>([]);
+
+  readonly all = this.uploads.asReadonly();
+  readonly isRunning = computed(() => this.uploads().some((upload) => upload.isRunning()));
+
+  /** `store` sends the file and does what follows; it answers whether that is done, else it can be tried again. */
+  constructor(private readonly store: (upload: Upload<Answer>) => Promise<boolean>) {}
+
+  async add(upload: Upload<Answer> | undefined): Promise<void> {
+    if (!upload) return;
+    this.uploads.update((uploads) => [...uploads, upload]);
+    await this.retry(upload);
+  }
+
+  async retry(upload: Upload<Answer>): Promise<void> {
+    if ((await this.store(upload)) || upload.stage() === 'unreadable') this.remove(upload);
+  }
+
+  release(): void {
+    for (const upload of this.uploads()) upload.release();
+  }
+
+  remove(upload: Upload<Answer>): void {
+    upload.cancel();
+    this.uploads.update((uploads) => uploads.filter((other) => other !== upload));
   }
 }

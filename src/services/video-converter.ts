@@ -21,11 +21,41 @@ const AUDIO_BITRATE = 128_000;
 const THUMBNAIL_SECOND = 1;
 const THUMBNAIL_QUALITY = 50;
 
-/** Makes any video that the device can read a small MP4 that plays everywhere, before it is uploaded. */
+type Media = typeof import('mediabunny');
+type Tracks = Pick<Parameters<Media['Conversion']['init']>[0], 'audio' | 'video'>;
+
+/** Makes what the device has recorded small and playable everywhere, before it is uploaded. */
 @Service()
 export class VideoConverter {
-  async convert(video: Blob, { progress, signal }: ConversionOptions = {}): Promise<ConvertedVideo> {
+  /** Any video that the device can read, as an MP4. */
+  async convert(video: Blob, options: ConversionOptions = {}): Promise<ConvertedVideo> {
     const media = await import('mediabunny');
+    const content = await this.run(media, video, options, {
+      video: {
+        codec: 'avc',
+        height: HEIGHT,
+        quality: new media.Quality({ bitrate: VIDEO_BITRATE }),
+        // Not every player turns a picture that is stored on its side.
+        allowTransformationMetadata: false,
+      },
+    });
+    const converted = new File([content], 'video.mp4', { type: 'video/mp4' });
+    return { video: converted, thumbnail: await this.thumbnail(converted, media) };
+  }
+
+  /** A recorded sound, as an MP4 without pictures. */
+  async convertSound(sound: File, options: ConversionOptions = {}): Promise<File> {
+    if (sound.type.startsWith('audio/mp4')) return sound;
+    const content = await this.run(await import('mediabunny'), sound, options, { video: { discard: true } });
+    return new File([content], 'audio.m4a', { type: 'audio/mp4' });
+  }
+
+  private async run(
+    media: Media,
+    source: Blob,
+    { progress, signal }: ConversionOptions,
+    tracks: Tracks,
+  ): Promise<ArrayBuffer> {
     // iPhones before iOS 26 can't decode sound; theirs is AAC already, and then stays as it is.
     const canDecodeAudio = 'AudioDecoder' in window;
     if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO))) {
@@ -33,30 +63,25 @@ export class VideoConverter {
     }
     signal?.throwIfAborted();
 
-    const input = new media.Input({ source: new media.BlobSource(video), formats: media.ALL_FORMATS });
+    const input = new media.Input({ source: new media.BlobSource(source), formats: media.ALL_FORMATS });
     const target = new media.BufferTarget();
     try {
       const conversion = await media.Conversion.init({
         input,
         output: new media.Output({ format: new media.Mp4OutputFormat({ fastStart: 'in-memory' }), target }),
         tracks: 'primary',
-        video: {
-          codec: 'avc',
-          height: HEIGHT,
-          quality: new media.Quality({ bitrate: VIDEO_BITRATE }),
-          // Not every player turns a picture that is stored on its side.
-          allowTransformationMetadata: false,
-        },
         audio: canDecodeAudio
           ? { codec: 'aac', ...AUDIO, quality: new media.Quality({ bitrate: AUDIO_BITRATE }) }
           : { codec: 'aac' },
+        ...tracks,
         showWarnings: false,
       });
       // Better told than sent without its picture or its sound.
-      const [lost] = conversion.discardedTracks;
+      const lost = conversion.discardedTracks.find(({ reason }) => reason !== 'discarded_by_user');
       if (lost) throw new Error(`The ${lost.track.type} can't be converted: ${lost.reason}`);
-      if (!conversion.utilizedTracks.some((track) => track.isVideoTrack()))
-        throw new Error('There is no video');
+      const isSound = typeof tracks.video === 'object' && 'discard' in tracks.video;
+      if (!conversion.utilizedTracks.some((track) => (isSound ? track.isAudioTrack() : track.isVideoTrack())))
+        throw new Error(`There is no ${isSound ? 'sound' : 'video'}`);
 
       conversion.onProgress = (share) => progress?.(Math.round(share * 100));
       signal?.addEventListener('abort', () => void conversion.cancel(), { once: true });
@@ -66,11 +91,10 @@ export class VideoConverter {
       input.dispose();
     }
     if (!target.buffer) throw new Error('The conversion gave nothing');
-    const converted = new File([target.buffer], 'video.mp4', { type: 'video/mp4' });
-    return { video: converted, thumbnail: await this.thumbnail(converted, media) };
+    return target.buffer;
   }
 
-  private async thumbnail(video: File, media: typeof import('mediabunny')): Promise<Blob> {
+  private async thumbnail(video: File, media: Media): Promise<Blob> {
     const input = new media.Input({ source: new media.BlobSource(video), formats: [media.MP4] });
     try {
       const track = await input.getPrimaryVideoTrack();

@@ -33,6 +33,7 @@ import { ui } from './ui';
         <ion-datetime
           [presentation]="withHour() ? 'date-time' : 'date'"
           hourCycle="h23"
+          size="cover"
           [preferWheel]="true"
           [value]="shown()"
           [min]="firstDay()"

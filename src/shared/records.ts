@@ -151,8 +151,11 @@ export interface FileTO {
   mimeTypeIcon?: string;
   s3FileName?: string;
   secureS3Url?: string;
-  /** Of a picture that is shown. */
+  /** The address of a picture in a publication. */
   path?: string;
+  title?: string;
+  /** The picture that stands for its publication. */
+  pictureHeadline?: boolean;
   url?: string;
   tipo?: string | number;
   pasta?: string;

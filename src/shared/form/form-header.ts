@@ -10,7 +10,7 @@ import { FormDialog, type FormState } from './form-dialog';
   imports: [ui, DialogHeader, TranslatePipe],
   encapsulation: ViewEncapsulation.None,
   template: `
-    <app-dialog-header [heading]="heading()" (cancelled)="dialog.close()">
+    <app-dialog-header [heading]="heading()" (cancelled)="cancel()()">
       <ion-button
         strong
         color="primary"
@@ -32,7 +32,8 @@ import { FormDialog, type FormState } from './form-dialog';
     }
     .required .label-text::after,
     .required::part(label)::after {
-      content: ' *';
+      content: '*';
+      margin-inline-start: 4px;
       color: var(--ion-color-danger);
     }
   `,
@@ -43,9 +44,10 @@ export class FormHeader {
   readonly form = input.required<FormState>();
   /** The button can be pressed while something is missing, and then says what. */
   readonly explains = input(false, { transform: booleanAttribute });
-  readonly save = output();
-
   protected readonly dialog = inject(FormDialog);
+  /** What "Cancelar" does, where it does more than close the form. */
+  readonly cancel = input<() => unknown>(() => this.dialog.close());
+  readonly save = output();
 
   constructor() {
     effect(() => this.dialog.attach(this.form()));

@@ -19,12 +19,16 @@ import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Account } from '../../../services/account';
 import { Messages } from '../../../services/messages';
+import { type FileChoice, FilePicker } from '../../../services/file-picker';
 import { Rights } from '../../../services/rights';
+import type { Upload } from '../../../services/uploader';
 import { Avatar } from '../../../shared/avatar';
+import { DateField } from '../../../shared/date-field';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { FormHeader } from '../../../shared/form/form-header';
 import { Mentions } from '../../../shared/message-bar/mentions';
 import { ui } from '../../../shared/ui';
 import type { NuvraLinkTO, NuvraTO } from '../records';
-import { PostMedia } from './post-media';
 
 addIcons({ cameraOutline, imageOutline, linkOutline, videocamOutline });
 
@@ -34,8 +38,8 @@ const refusal = reasonOr('Erro ao publicar');
 /** Writes a post: a text, a link with its preview, a photo or a video. Closes with true once there is a new post. */
 @Component({
   selector: 'page-nuvra-form',
-  imports: [ui, Avatar, Mentions, TranslatePipe],
-  providers: [PostMedia],
+  imports: [ui, Avatar, DateField, FormHeader, Mentions, TranslatePipe],
+  providers: [formDialog],
   templateUrl: './nuvra-form.html',
   styleUrl: './nuvra-form.scss',
 })
@@ -48,14 +52,21 @@ export class NuvraFormPage {
   private readonly navigation = inject(Navigation);
   private readonly messages = inject(Messages);
   private readonly rights = inject(Rights);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly dialog = inject(FormDialog);
+  private readonly picker = inject(FilePicker);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
-  protected readonly media = inject(PostMedia);
   protected readonly loggedUser = inject(Account).loggedUser;
 
   protected readonly nuvraText = signal<string | undefined>(undefined);
   protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
-  protected readonly nuvraType = computed(() => this.media.kind() ?? (this.nuvraLink() ? 'link' : ''));
+  private readonly chosen = signal<Upload<unknown> | undefined>(undefined);
+  /** The photo or video of the post; a clip that can't be read is as good as none. */
+  protected readonly media = computed(() =>
+    this.chosen()?.stage() === 'unreadable' ? undefined : this.chosen(),
+  );
+  protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.nuvraLink() ? 'link' : ''));
+  /** A file is being chosen. */
+  protected readonly choosing = signal(false);
   protected readonly uploading = signal(false);
   /** The post of a photo or video whose file is still missing: it is sent again, the post is not. */
   protected readonly post = signal<NuvraTO | undefined>(undefined);
@@ -65,25 +76,44 @@ export class NuvraFormPage {
     { initialValue: false },
   );
   /** Until when the post stays at the top, as a clock in the company's zone shows it. */
-  protected readonly creationDate = signal(dayjs().format('YYYY-MM-DDTHH:mm:ss'));
-  protected readonly shownDate = computed(() => dayjs(this.creationDate()).format('DD-MMM-YYYY, HH:mm'));
+  protected readonly creationDate = signal(dayjs().format());
 
-  private readonly waiting = computed(() => this.uploading() || this.media.choosing());
+  private readonly waiting = computed(
+    () => this.uploading() || this.choosing() || this.media()?.stage() === 'converting',
+  );
   protected readonly canShare = computed(
     () => !this.waiting() && !!(this.nuvraType() || this.nuvraText()?.trim()),
   );
+  private readonly state = {
+    dirty: computed(() => !!(this.nuvraType() || this.nuvraText())),
+    invalid: computed(() => !this.canShare()),
+    errorSummary: signal([]),
+  };
+  protected readonly form = () => this.state;
   protected readonly status = computed(() => {
-    if (this.media.transcoding()) return 'Compactando Vídeo';
+    if (this.media()?.stage() === 'converting') return 'Compactando Vídeo';
     if (this.uploading()) return 'Enviando o Arquivo';
     return this.post() ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.' : 'Pronto para enviar';
   });
 
   protected readonly choices = [
-    { text: 'Abrir Galeria', icon: 'image-outline', choose: () => this.media.showGallery() },
-    { text: 'Tirar Foto', icon: 'camera-outline', choose: () => this.media.takeAPic() },
-    { text: 'Gravar Vídeo', icon: 'videocam-outline', choose: () => this.media.recordVideo() },
+    {
+      text: 'Abrir Galeria',
+      icon: 'image-outline',
+      choose: () => this.choose({ sources: ['gallery'], videos: 'converted' }),
+    },
+    { text: 'Tirar Foto', icon: 'camera-outline', choose: () => this.choose({ sources: ['camera'] }) },
+    {
+      text: 'Gravar Vídeo',
+      icon: 'videocam-outline',
+      choose: () => this.choose({ sources: ['clip'], noClip: 'Erro ao enviar arquivo' }),
+    },
     { text: 'Inserir Link', icon: 'link-outline', choose: () => this.insertLink() },
   ];
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.chosen()?.release());
+  }
 
   protected async saveNuvra(): Promise<void> {
     if (this.waiting()) {
@@ -93,26 +123,30 @@ export class NuvraFormPage {
     if (!this.canShare()) return;
     this.uploading.set(true);
     const link = this.nuvraLink();
-    if (this.media.kind()) await this.saveNuvraMidia();
+    const media = this.media();
+    if (media) await this.saveNuvraMidia(media);
     else if (link) await this.saveNuvraLink(link);
     else await this.saveNuvraText();
     this.uploading.set(false);
   }
 
   /** Leaves without a post, also where one waits for its file already. */
-  protected async cancel(): Promise<void> {
+  protected readonly cancel = async (): Promise<void> => {
     const post = this.post();
-    if (!post) return this.dismiss();
-    this.media.cancelUpload();
+    if (!post) return this.dialog.close();
+    this.media()?.cancel();
     const deleted = await this.busy.run(
       this.api.send('DELETE', path`/nuvra/id/${post.id}`),
       'Erro ao excluir',
     );
-    await this.dismiss(deleted.ok ? undefined : true);
-  }
+    await this.dialog.close(deleted.ok ? undefined : true);
+  };
 
-  protected pickDate(value: string | string[] | null | undefined): void {
-    if (typeof value === 'string') this.creationDate.set(value);
+  private async choose(choice: FileChoice): Promise<void> {
+    this.choosing.set(true);
+    const chosen = await this.picker.choose(choice);
+    this.choosing.set(false);
+    if (chosen) this.chosen.set(chosen);
   }
 
   private async insertLink(): Promise<void> {
@@ -134,11 +168,16 @@ export class NuvraFormPage {
   }
 
   /** The post comes first, then its file; a second try goes on with what is missing. */
-  private async saveNuvraMidia(): Promise<void> {
+  private async saveNuvraMidia(media: Upload<unknown>): Promise<void> {
     const post = this.post() ?? (await this.createNuvraMidia());
-    if (!post || !(await this.media.sendTo(post.id))) return;
-    await this.dismiss(true);
-    if (this.media.kind() === 'video')
+    if (!post) return;
+    const sent = await media.send({
+      path: path`/storage/upload/nuvraMedia/${post.id}`,
+      failure: 'Erro ao enviar arquivo',
+    });
+    if (!sent.ok) return;
+    await this.dialog.close(true);
+    if (media.kind === 'video')
       void this.messages.presentSimpleAlert(
         'Envio Completo!',
         'Seu vídeo será processado. Aguarde alguns segundos para visualizar.',
@@ -153,19 +192,14 @@ export class NuvraFormPage {
   }
 
   private async publish(request: Observable<unknown>): Promise<void> {
-    if ((await this.busy.run(request, refusal)).ok) await this.dismiss(true);
+    await this.dialog.send(request, refusal);
   }
 
   /** Where the post goes, and how long a manager keeps it at the top. */
   private place(): { creationDate: string | null; workGroupId: number } {
     return {
-      creationDate: this.manager() ? dayjs(this.creationDate() + COMPANY_ZONE).format() : null,
+      creationDate: this.manager() ? dayjs(this.creationDate().slice(0, 19) + COMPANY_ZONE).format() : null,
       workGroupId: this.workGroupId() || 0,
     };
-  }
-
-  private async dismiss(result?: true): Promise<void> {
-    // An upload goes on where something else has taken the screen's place.
-    if (!this.destroyRef.destroyed) await this.navigation.close(result);
   }
 }

@@ -99,11 +99,7 @@ export class Nuvra {
   }
 
   protected async presentFormModal(): Promise<void> {
-    const isPosted = await this.navigation.openModal(
-      'NuvraFormPage',
-      { workGroupId: this.groupId() ?? 0 },
-      { insistent: true },
-    );
+    const isPosted = await this.navigation.openModal('NuvraFormPage', { workGroupId: this.groupId() ?? 0 });
     if (!isPosted) return;
     this.posts.reload();
     // The new post stands first.

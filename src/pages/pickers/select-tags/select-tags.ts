@@ -57,6 +57,6 @@ export class SelectTags {
   }
 
   protected save(): void {
-    void this.navigation.close(this.chosen());
+    void this.navigation.close(this.chosen().map((keyword) => ({ ...keyword })));
   }
 }

@@ -1,0 +1,88 @@
+import { booleanAttribute, Component, DestroyRef, inject, input, model } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { close, documentOutline, star, starOutline, videocam } from 'ionicons/icons';
+import { FileOpener, pictureAddress } from '../../services/file-opener';
+import { type FileChoice, FilePicker } from '../../services/file-picker';
+import { UploadList } from '../../services/uploader';
+import { fileKind } from '../file-kind';
+import { FieldControl } from '../form/field-control';
+import { FormDialog } from '../form/form-dialog';
+import type { FileTO } from '../records';
+import { ui } from '../ui';
+import { UploadRows } from './upload-rows';
+
+addIcons({ close, documentOutline, star, starOutline, videocam });
+
+/** Files that belong to a form: each is stored at once, and its record joins the value. The form waits for them. */
+@Component({
+  selector: 'app-file-field',
+  imports: [ui, TranslatePipe, UploadRows],
+  templateUrl: './file-field.html',
+  styleUrl: './file-field.scss',
+})
+export class FileField extends FieldControl implements FormValueControl<readonly FileTO[]> {
+  readonly value = model<readonly FileTO[]>([]);
+  readonly heading = input.required<string>();
+  /** Shown while there is no file. */
+  readonly hint = input('');
+  readonly choice = input<FileChoice>({});
+  readonly most = input(Infinity);
+  /** One picture can be marked as the one that stands for the publication. */
+  readonly hasHeadline = input(false, { transform: booleanAttribute });
+  /** The call that stores a file, and what is said when it fails. */
+  readonly path = input('/storage/uploadFile');
+  readonly failure = input('Erro ao salvar');
+
+  protected readonly files = inject(FileOpener);
+  private readonly picker = inject(FilePicker);
+  private readonly dialog = inject(FormDialog, { optional: true });
+
+  protected readonly uploads = new UploadList(async (upload) => {
+    const sending = upload.send({ path: this.path(), failure: this.failure() });
+    const stored = await (this.dialog?.waitFor(sending) ?? sending);
+    if (stored.ok) this.value.update((files) => [...files, stored.value]);
+    return stored.ok;
+  });
+
+  constructor() {
+    super();
+    inject(DestroyRef).onDestroy(() => this.uploads.release());
+  }
+
+  protected async add(): Promise<void> {
+    await this.uploads.add(await this.picker.choose(this.choice()));
+  }
+
+  protected remove(removed: FileTO): void {
+    this.value.update((files) => files.filter((file) => file !== removed));
+  }
+
+  /** Marks the file, or takes its mark away; there is one at most. */
+  protected mark(marked: FileTO): void {
+    this.value.update((files) =>
+      files.map((file) => {
+        const pictureHeadline = file === marked && !file.pictureHeadline;
+        return !!file.pictureHeadline === pictureHeadline ? file : { ...file, pictureHeadline };
+      }),
+    );
+  }
+
+  protected picture(file: FileTO): string | undefined {
+    return this.kind(file) === 'image' ? pictureAddress(file) : undefined;
+  }
+
+  protected kind({ mimeType, name }: FileTO) {
+    return fileKind({ type: mimeType, name });
+  }
+}
+
+/** The pictures of a publication with the one that stands for it, which the server hands out apart. */
+export function withHeadline(pictures: readonly FileTO[] = [], headline?: FileTO | null): readonly FileTO[] {
+  if (!headline || pictures.some(({ pictureHeadline }) => pictureHeadline)) return pictures;
+  const others = pictures.filter(({ id, name }) =>
+    headline.id ? id !== headline.id : name !== headline.name,
+  );
+  return [{ ...headline, pictureHeadline: true }, ...others];
+}

@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { fileKind } from './file-kind';
+
+it.each([
+  [{ type: 'image/heic', name: 'blob' }, 'image'],
+  [{ type: 'application/pdf', name: 'foto.jpg' }, 'document'],
+  [{ type: '', name: 'VID_01.MOV' }, 'video'],
+  [{ type: 'application/octet-stream', name: 'recado.m4a' }, 'audio'],
+  [{ type: 'image/png', name: 'clip.mp4' }, 'image'],
+  [{ type: '', name: 'movimento.jpg' }, 'image'],
+  [{ name: '.png' }, 'document'],
+  [{ name: 'sem ponto' }, 'document'],
+])('knows the kind of %j', (file, kind) => {
+  expect(fileKind(file)).toBe(kind);
+});

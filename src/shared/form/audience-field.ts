@@ -1,0 +1,115 @@
+import { Component, inject, input, model } from '@angular/core';
+import {
+  type FieldTree,
+  FormField,
+  type FormValueControl,
+  type SchemaPath,
+  validate,
+} from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { close, lockClosed, lockOpen } from 'ionicons/icons';
+import { Navigation } from '../../app/navigation';
+import type { TargetAudienceTO } from '../records';
+import { ui } from '../ui';
+import { FieldControl } from './field-control';
+import { ToggleField } from './toggle-field';
+
+addIcons({ close, lockClosed, lockOpen });
+
+/** Who may see a publication: everybody, or an audience of at least one entry. */
+export function audienceRule(
+  audience: SchemaPath<readonly TargetAudienceTO[]>,
+  isPublic: SchemaPath<boolean>,
+): void {
+  validate(audience, ({ value, valueOf }) =>
+    valueOf(isPublic) || value().length
+      ? undefined
+      : { kind: 'audience', message: 'Escolha ao menos um público alvo' },
+  );
+}
+
+/** Sets who may see a publication; the form adds `audienceRule`. Its other switches are put inside. */
+@Component({
+  selector: 'app-audience-field',
+  imports: [ui, FormField, ToggleField, TranslatePipe],
+  template: `
+    <ion-list-header>{{ 'Visualização' | translate }}</ion-list-header>
+    <section class="card">
+      <ng-content />
+      <app-toggle-field
+        label="Publicar Para Todos"
+        icon="lock-open"
+        offIcon="lock-closed"
+        [formField]="isPublic()"
+        (checkedChange)="value.set([])"
+      />
+    </section>
+    @if (!isPublic()().value()) {
+      <ion-list-header>{{ 'Publicação Direcionada' | translate }}</ion-list-header>
+      <ion-list class="card">
+        <ion-item>
+          <ion-label>{{ 'Publicar para' | translate }}</ion-label>
+          <ion-button slot="end" size="default" fill="outline" (click)="openWrapperList()">
+            {{ 'Adicionar' | translate }}
+          </ion-button>
+        </ion-item>
+        @for (entry of value(); track entry.type + entry.id) {
+          <ion-item>
+            <ion-label class="ion-text-wrap">
+              <h3>{{ entry.title }}</h3>
+              <p>{{ entry.stringType }}</p>
+              @if (entry.companyDepartment; as unit) {
+                <p>{{ unit }}</p>
+              }
+            </ion-label>
+            <ion-button
+              slot="end"
+              size="default"
+              fill="clear"
+              color="danger"
+              [attr.aria-label]="('Remover' | translate) + ' ' + entry.title"
+              (click)="removeEntity(entry)"
+            >
+              <ion-icon slot="icon-only" name="close" />
+            </ion-button>
+          </ion-item>
+        } @empty {
+          <ion-item lines="none">
+            <ion-label>{{ 'Adicione público alvo' | translate }}</ion-label>
+          </ion-item>
+        }
+        @if (problem(); as text) {
+          <p class="problem" role="alert">{{ text }}</p>
+        }
+      </ion-list>
+    }
+  `,
+  styles: `
+    .problem {
+      margin: 0;
+      padding: 4px 16px 12px;
+      color: var(--ion-color-danger);
+      font-size: 0.9rem;
+    }
+  `,
+})
+export class AudienceField extends FieldControl implements FormValueControl<readonly TargetAudienceTO[]> {
+  readonly value = model<readonly TargetAudienceTO[]>([]);
+  /** The form's field that opens the publication to everybody. */
+  readonly isPublic = input.required<FieldTree<boolean>>();
+
+  private readonly navigation = inject(Navigation);
+
+  protected async openWrapperList(): Promise<void> {
+    const chosen: TargetAudienceTO[] | undefined = await this.navigation.openModal('FormUpdateEntityPage', {
+      wrapperList: this.value(),
+    });
+    if (chosen) this.value.set(chosen);
+  }
+
+  /** An id counts within its type only. */
+  protected removeEntity(removed: TargetAudienceTO): void {
+    this.value.update((audience) => audience.filter((entry) => entry !== removed));
+  }
+}

@@ -1,0 +1,58 @@
+import { Component, inject, input, model } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { pricetag } from 'ionicons/icons';
+import { Navigation } from '../../app/navigation';
+import { KeywordBadge } from '../keyword-badge';
+import type { KeywordTO } from '../records';
+import { ui } from '../ui';
+import { FieldControl } from './field-control';
+
+addIcons({ pricetag });
+
+/** The keywords of a publication. */
+@Component({
+  selector: 'app-keyword-field',
+  imports: [ui, KeywordBadge, TranslatePipe],
+  template: `
+    <ion-list-header>{{ heading() | translate }}</ion-list-header>
+    <section class="card">
+      <ion-item lines="none">
+        <ion-icon slot="start" name="pricetag" color="primary" aria-hidden="true" />
+        <ion-label>{{ 'Tags' | translate }}</ion-label>
+        <ion-button slot="end" size="default" fill="outline" [disabled]="disabled()" (click)="openTags()">
+          {{ 'Adicionar' | translate }}
+        </ion-button>
+      </ion-item>
+      @if (value().length) {
+        <div class="badges">
+          @for (keyword of value(); track keyword.id) {
+            <app-keyword-badge [keyword]="keyword" />
+          }
+        </div>
+      }
+    </section>
+  `,
+  styles: `
+    .badges {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 8px;
+      padding: 4px 16px 16px;
+    }
+  `,
+})
+export class KeywordField extends FieldControl implements FormValueControl<readonly KeywordTO[]> {
+  readonly value = model<readonly KeywordTO[]>([]);
+  readonly heading = input('Hashtags de Conteúdo');
+
+  private readonly navigation = inject(Navigation);
+
+  protected async openTags(): Promise<void> {
+    const chosen: KeywordTO[] | undefined = await this.navigation.openModal('SelectTags', {
+      currentKeywords: this.value(),
+    });
+    if (chosen) this.value.set(chosen);
+  }
+}

@@ -1,0 +1,174 @@
+import {
+  Component,
+  DestroyRef,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  model,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { link, list } from 'ionicons/icons';
+import Squire from 'squire-rte';
+import { webAddress } from '../../platform/browser';
+import { Messages } from '../../services/messages';
+import { safeHtml } from '../safe-html';
+import { ui } from '../ui';
+import { FieldControl } from './field-control';
+
+addIcons({ link, list });
+
+/** What counts as content although it has no text. */
+const PICTURED = 'img, hr, table, video';
+
+const formats = [
+  { tag: 'B', name: 'Negrito', sign: 'N', set: 'bold', unset: 'removeBold' },
+  { tag: 'I', name: 'Itálico', sign: 'I', set: 'italic', unset: 'removeItalic' },
+  { tag: 'U', name: 'Sublinhado', sign: 'S', set: 'underline', unset: 'removeUnderline' },
+  { tag: 'UL', name: 'Lista', sign: '•', set: 'makeUnorderedList', unset: 'removeList' },
+  { tag: 'OL', name: 'Lista numerada', sign: '1.', set: 'makeOrderedList', unset: 'removeList' },
+] as const;
+
+/** Rich text as HTML. It holds nothing that the app would not show again; a text nobody edits stays as it came. */
+@Component({
+  selector: 'app-rich-text-field',
+  imports: [ui, TranslatePipe],
+  template: `
+    <fieldset [class.wrong]="isWrong()">
+      <legend>
+        {{ label() | translate }}
+        @if (required()) {
+          <span aria-hidden="true">*</span>
+        }
+      </legend>
+      <div role="toolbar" [attr.aria-label]="'Formatação' | translate">
+        @for (format of formats; track format.tag) {
+          <button
+            type="button"
+            [disabled]="disabled()"
+            [class]="format.tag"
+            [attr.aria-label]="format.name | translate"
+            [attr.aria-pressed]="active().includes(format.tag)"
+            (mousedown)="$event.preventDefault()"
+            (click)="apply(format)"
+          >
+            {{ format.sign }}
+          </button>
+        }
+        <button
+          type="button"
+          [disabled]="disabled()"
+          [attr.aria-label]="'Link' | translate"
+          [attr.aria-pressed]="active().includes('A')"
+          (mousedown)="$event.preventDefault()"
+          (click)="changeLink()"
+        >
+          <ion-icon name="link" aria-hidden="true" />
+        </button>
+      </div>
+      <div
+        #text
+        class="text"
+        role="textbox"
+        tabindex="0"
+        aria-multiline="true"
+        [attr.aria-label]="label() | translate"
+        [attr.aria-invalid]="isWrong()"
+      ></div>
+    </fieldset>
+    @if (problem(); as text) {
+      <p role="alert">{{ text }}</p>
+    }
+  `,
+  styleUrl: './rich-text-field.scss',
+})
+export class RichTextField extends FieldControl implements FormValueControl<string> {
+  readonly value = model('');
+  readonly label = input.required<string>();
+
+  private readonly messages = inject(Messages);
+  private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
+  private editor?: Squire;
+  /** What the editor holds, as it was told to the form. */
+  private written?: string;
+
+  protected readonly formats = formats;
+  protected readonly active = signal<readonly string[]>([]);
+
+  constructor() {
+    super();
+    effect(() => {
+      const [value, root] = [this.value(), this.text().nativeElement];
+      untracked(() => this.show(value, root));
+    });
+    effect(() => this.text().nativeElement.setAttribute('contenteditable', String(!this.disabled())));
+    inject(DestroyRef).onDestroy(() => this.editor?.destroy());
+  }
+
+  focus(): void {
+    this.editor?.focus();
+  }
+
+  protected apply({ tag, set, unset }: (typeof formats)[number]): void {
+    const { editor } = this;
+    if (!editor) return;
+    editor[editor.hasFormat(tag) ? unset : set]();
+    editor.focus();
+    this.tell(editor);
+  }
+
+  protected async changeLink(): Promise<void> {
+    const { editor } = this;
+    if (!editor) return;
+    if (editor.hasFormat('A')) {
+      editor.removeLink();
+      return;
+    }
+    const selection = editor.getSelection();
+    const typed = await this.messages.presentPrompt({
+      header: 'Inserir Link',
+      placeholder: 'https://',
+      yes: 'Adicionar',
+    });
+    if (typed === undefined) return;
+    const address = webAddress(/^\w+:/.test(typed) ? typed : `https://${typed}`);
+    if (!address) return this.messages.presentToast('Este endereço não é válido', 'danger');
+    editor.setSelection(selection);
+    editor.makeLink(address, { target: '_blank', rel: 'noopener noreferrer' });
+    editor.focus();
+  }
+
+  private show(value: string, root: HTMLElement): void {
+    this.editor ??= this.start(root);
+    if (value === this.written) return;
+    this.written = value;
+    this.editor.setHTML(safeHtml(value));
+  }
+
+  private start(root: HTMLElement): Squire {
+    const editor = new Squire(root, {
+      blockTag: 'P',
+      sanitizeToDOMFragment: (html) => document.createRange().createContextualFragment(safeHtml(html)),
+    });
+    editor.addEventListener('input', () => this.read(editor, root));
+    for (const moved of ['pathChange', 'cursor', 'select'])
+      editor.addEventListener(moved, () => this.tell(editor));
+    return editor;
+  }
+
+  /** The buttons show what holds at the cursor. */
+  private tell(editor: Squire): void {
+    this.active.set([...formats.map(({ tag }) => tag), 'A'].filter((tag) => editor.hasFormat(tag)));
+  }
+
+  private read(editor: Squire, root: HTMLElement): void {
+    const isEmpty = !root.textContent.trim() && !root.querySelector(PICTURED);
+    this.written = isEmpty ? '' : safeHtml(editor.getHTML());
+    this.value.set(this.written);
+  }
+}
