@@ -66,3 +66,10 @@ it('puts "Leia Mais" in place of the rest of the line', () => {
   );
   expect(element.textContent).toBe('Início  ...Leia Mais\nOutra linha');
 });
+
+it('keeps markup from lying over the screen', () => {
+  const { element } = show(
+    '<a href="https://a.example/" style="position: fixed; inset: 0; color: red">x</a>',
+  );
+  expect(element.querySelector('a')?.style).toMatchObject({ position: '', color: 'red' });
+});

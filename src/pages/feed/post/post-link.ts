@@ -36,7 +36,7 @@ addIcons({ linkOutline });
       width: calc(100% - 32px);
       margin: 4px 16px 8px;
       border: 1px solid var(--ion-border-color);
-      border-radius: 12px;
+      border-radius: var(--radius-inner);
       overflow: hidden;
       background: var(--ion-color-light-tint);
       color: var(--ion-color-medium-shade);

@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test';
+
+export type Look = (name: string) => Promise<void>;
+
+/** Nothing loads or moves any more: a screen that slides in takes no taps, and a dialog is still pale. */
+const settle = (page: Page) =>
+  page.waitForFunction(
+    () =>
+      !document.querySelector('ion-loading, .ion-page[style*="pointer-events"], app-loading-shape') &&
+      [...document.querySelectorAll('ion-modal')].every((dialog) => {
+        const frame = dialog.shadowRoot?.querySelector('.modal-wrapper');
+        return frame && getComputedStyle(frame).opacity === '1';
+      }),
+  );
+
+/** Goes once through the screens of an employee who manages things, and looks at each. */
+export async function tour(page: Page, url: string, look: Look): Promise<void> {
+  const seen = async (name: string) => {
+    await page.locator(`page-${name}`).last().waitFor({ state: 'attached' });
+    await settle(page);
+    await look(name);
+  };
+  const cancel = async (screen: string) => {
+    await page.locator(`page-${screen}`).getByRole('button', { name: 'Cancelar' }).first().click();
+    await page.locator(`page-${screen}`).waitFor({ state: 'detached' });
+  };
+  const button = (screen: string, name: string) =>
+    page.locator(`page-${screen}`).getByRole('button', { name }).first();
+
+  await page.locator('page-nuvra app-nuvra-post-card').first().waitFor();
+  await seen('nuvra');
+  await button('nuvra', 'Criar Postagem').click();
+  await seen('nuvra-form');
+  await button('nuvra-form', 'Inserir Link').click();
+  await seen('nuvra-parse-link');
+  await cancel('nuvra-parse-link');
+  await cancel('nuvra-form');
+  await page.locator('app-nuvra-post-card').getByText('Escreva um comentário...').first().click();
+  await seen('nuvra-detail');
+  await page.goBack();
+
+  await page.goto(`${url}/work-group`);
+  await seen('work-group');
+  await button('work-group', 'Novo Grupo').click();
+  await seen('work-group-form');
+  await button('work-group-form', 'Adicionar').click();
+  await seen('work-group-add-user');
+  await page.goto(`${url}/work-group`);
+  await page.locator('page-work-group ion-item', { hasText: 'Projeto Novo ERP' }).click();
+  await page.locator('app-group-block').getByText('Membros', { exact: true }).waitFor();
+  await seen('work-group-detail');
+  await page.locator('app-group-block').getByText('Membros', { exact: true }).click();
+  await seen('work-group-users-list');
+
+  await page.goto(`${url}/directory`);
+  await page.locator('app-directory-row').first().waitFor();
+  await seen('directory');
+  await page.locator('page-directory .birthdays').click();
+  await seen('directory-birthday');
+  await page.goBack();
+  await page.locator('page-directory app-directory-row').nth(2).click();
+  await page.getByText('Resumo Pessoal').waitFor();
+  await seen('directory-detail');
+
+  await page.goto(`${url}/birthday`);
+  await seen('birthday');
+  await page.goto(`${url}/company-catalog`);
+  await page.locator('page-company-catalog ion-item').first().waitFor();
+  await seen('company-catalog');
+  await page.locator('page-company-catalog ion-item').first().click();
+  await seen('company-catalog-detail');
+  await page.goto(`${url}/team`);
+  await page.locator('app-tree-view').waitFor();
+  await seen('team');
+  await page.getByText('Membros').first().click();
+  await seen('team-members');
+}
