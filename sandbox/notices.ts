@@ -69,9 +69,12 @@ export class Notices {
 
   /** The pods with this person's counters. */
   count(person: Person, pods: readonly PodTO[]): PodTO[] {
+    const own = new Map(
+      this.world.families.flatMap(({ pods = [] }) => pods.map(({ podType, unread }) => [podType, unread])),
+    );
     return pods.map((pod) => ({
       ...pod,
-      unread: this.countUnread(person, pod.podType),
+      unread: own.get(pod.podType)?.(person, this.world) ?? this.countUnread(person, pod.podType),
       unreadMessage: 'novidade',
       unreadsMessage: 'novidades',
     }));

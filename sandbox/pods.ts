@@ -1,5 +1,7 @@
 import type { MenuGroupTO, PodTO } from '../src/shared/records.ts';
 import type { Family } from './family.ts';
+import type { Person } from './seed/people.ts';
+import type { World } from './world.ts';
 
 /** The groups of the menu, from top to bottom. */
 const groups = ['Social', 'Comunicação', 'Conhecimento', 'Pessoas', 'Trabalho', 'RH', 'Empresa'] as const;
@@ -16,9 +18,18 @@ export interface Pod extends Pick<
   place?: number;
   /** Stands in the footer, too. */
   favorite?: true;
+  /** Counts what is unread, where its notices don't. */
+  unread?: (person: Person, world: World) => number;
 }
 
-const podTO = ({ group: _group, place: _place, favorite: _favorite, icon, ...pod }: Pod): PodTO => ({
+const podTO = ({
+  group: _group,
+  place: _place,
+  favorite: _favorite,
+  unread: _unread,
+  icon,
+  ...pod
+}: Pod): PodTO => ({
   mobileNativeRender: true,
   icon,
   type: { icon },

@@ -40,7 +40,7 @@ export function notificationTarget(notice: NotificationTO): NotificationTarget |
     case 'photoBook':
       return { ...target, parentId };
     case 'chat':
-      return { ...target, idChat: parentId };
+      return parentId ? { ...target, idChat: parentId } : undefined;
     case 'adfResult':
       return evaluationTarget(notice, target);
     default:

@@ -152,12 +152,32 @@ export const pages = {
   DirectoryUpdateTagsPage: { segment: 'directory-update-tags' },
 
   // Chat
-  Message: { segment: 'message' },
-  MessageAddMember: { segment: 'message-add-member' },
-  MessageDetailPage: { segment: 'message-detail' },
-  MessageForm: { segment: 'message-form' },
-  MessageMemberList: { segment: 'message-member-list' },
-  MessageVideoPlayPage: { segment: 'message-video-play' },
+  Message: {
+    segment: 'message',
+    load: async () => (await import('../pages/chat/message/message')).Message,
+  },
+  MessageAddMember: {
+    segment: 'message-add-member',
+    load: async () => (await import('../pages/chat/message-add-member/message-add-member')).MessageAddMember,
+  },
+  MessageDetailPage: {
+    segment: 'message-detail',
+    load: async () => (await import('../pages/chat/message-detail/message-detail')).MessageDetailPage,
+  },
+  MessageForm: {
+    segment: 'message-form',
+    load: async () => (await import('../pages/chat/message-form/message-form')).MessageForm,
+  },
+  MessageMemberList: {
+    segment: 'message-member-list',
+    load: async () =>
+      (await import('../pages/chat/message-member-list/message-member-list')).MessageMemberList,
+  },
+  MessageVideoPlayPage: {
+    segment: 'message-video-play',
+    load: async () =>
+      (await import('../pages/chat/message-video-play/message-video-play')).MessageVideoPlayPage,
+  },
 
   // News and blog
   Blog: { segment: 'blog' },

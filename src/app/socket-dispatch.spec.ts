@@ -23,7 +23,13 @@ async function receive(text: string, screen?: object) {
     providers: [
       { provide: Api, useValue: {} },
       { provide: SocketService, useValue: { messages, desconnect: () => undefined } },
-      { provide: Navigation, useValue: { active: () => Promise.resolve(screen) } },
+      {
+        provide: Navigation,
+        useValue: {
+          active: () => Promise.resolve(screen),
+          address: () => Promise.resolve({ top: (screen as { name?: string } | undefined)?.name }),
+        },
+      },
       { provide: ToastController, useValue: { create } },
     ],
   });

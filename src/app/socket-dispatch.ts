@@ -9,6 +9,7 @@ import { Presence } from '../services/presence';
 import { Tenant } from '../services/tenant';
 import { SocketService } from '../services/socket';
 import { settings } from '../settings/settings';
+import { readChatPost, readTyping } from '../shared/chat-records';
 import { PersonNamePipe } from '../shared/name-pipes';
 import type { ChatPostTO, LoggedUserMobileTO, UserTO } from '../shared/records';
 import { striptags } from '../shared/safe-html';
@@ -66,10 +67,10 @@ export class SocketDispatch {
   private async onReceivedSocket(message: SocketMessage | undefined): Promise<void> {
     switch (message?.type) {
       case 'NOTIFICATION':
-        if (message.chatPost) await this.receiveChatPost(message.chatPost);
+        if (message.chatPost) await this.receiveChatPost(readChatPost(message.chatPost));
         break;
       case 'ONTYPING':
-        if (await this.isChatting()) this.events.publish('isTyping', message);
+        if (await this.isChatting()) this.events.publish('isTyping', readTyping(message));
         break;
       case 'ONLINE_USERS':
         this.presence.storeOnlineUsers(message.onlineUsers ?? []);
@@ -87,7 +88,8 @@ export class SocketDispatch {
     this.events.publish('receivedChatPost', post);
     if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
     const screen = await this.navigation.active();
-    if (!screen || screen.name === 'Message') return;
+    // The list of conversations may stand beside an open one.
+    if (!screen || (await this.navigation.address()).top === 'Message') return;
     if (screen.name === 'MessageDetailPage' && String(screen.params.idChat) === String(post.chatId)) return;
     this.menu.incrementPodCount('message');
     this.menu.incrementFooterPodCount('message');

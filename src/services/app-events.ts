@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { filter, map, type Observable, Subject } from 'rxjs';
-import type { ChatPostTO } from '../shared/records';
+import type { ChatPostTO, TypingTO } from '../shared/records';
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {
@@ -10,8 +10,10 @@ interface AppEventData {
   changeLocale: { value: string };
   hasInternetConnection: boolean;
   receivedChatPost: ChatPostTO;
-  isTyping: object;
+  isTyping: TypingTO;
   connect_disconnect: void;
+  /** The conversation with this id has been read. */
+  setAsViewed: number;
   reloadWorkgroup: void;
   doRefresh: void;
 }

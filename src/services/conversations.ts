@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { Navigation } from '../app/navigation';
-import type { UserTO } from '../shared/records';
+import type { ChatTO, UserTO } from '../shared/records';
 import { Api } from './api';
 import { Busy } from './busy';
 import { Account } from './account';
@@ -14,10 +13,13 @@ const participant = (user: UserTO): UserTO => {
 
 interface ConversationOptions {
   name?: string | null;
-  /** Lists the receiver before the signed-in user. */
+  /** Lists the receivers before the signed-in user. */
   isReceiverFirst?: boolean;
+  /** What the user is told when the server refuses. */
+  failure?: string;
 }
 
+/** The one place where conversations begin. */
 @Service()
 export class Conversations {
   private readonly api = inject(Api);
@@ -25,19 +27,22 @@ export class Conversations {
   private readonly account = inject(Account);
   private readonly navigation = inject(Navigation);
 
-  /** Opens a new conversation between the signed-in user and the given one. */
-  async startConversation(user: UserTO, options: ConversationOptions = {}): Promise<void> {
-    const chat = await this.busy.run(this.create(user, options), 'Erro ao criar Conversa.');
-    if (chat.ok) await this.navigation.push('MessageDetailPage', { idChat: chat.value.id });
+  /** Opens the conversation between the signed-in user and the given one. */
+  async startConversation(user: UserTO, options?: ConversationOptions): Promise<void> {
+    const chat = await this.create([user], { failure: 'Erro ao criar Conversa.', ...options });
+    if (chat) await this.navigation.push('MessageDetailPage', { idChat: chat.id });
   }
 
-  private async create(
-    user: UserTO,
-    { name = null, isReceiverFirst = false }: ConversationOptions,
-  ): Promise<{ id: number }> {
+  /** The conversation of the signed-in user with the others; nothing when the server refuses. */
+  async create(others: readonly UserTO[], options: ConversationOptions = {}): Promise<ChatTO | undefined> {
+    const { name = null, isReceiverFirst = false, failure = 'Erro ao criar Conversa' } = options;
     const loggedUser = this.account.loggedUser() ?? (await this.account.getCachedLoggedUserMobile());
-    const participants = [participant(loggedUser), participant(user)];
-    if (isReceiverFirst) participants.reverse();
-    return firstValueFrom(this.api.post('/chat/', { participants, name }));
+    const receivers = others.map(participant);
+    const participants = isReceiverFirst
+      ? [...receivers, participant(loggedUser)]
+      : [participant(loggedUser), ...receivers];
+    const request = this.api.post<ChatTO>('/chat/', { participants, name });
+    const chat = await this.busy.run(request, failure);
+    return chat.ok ? chat.value : undefined;
   }
 }

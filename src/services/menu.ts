@@ -57,19 +57,25 @@ export class Menu {
   }
 
   incrementPodCount(podKey: string): void {
-    this.countInMenu(podKey, 1);
+    this.countInMenu(podKey, oneMore);
   }
 
   decrementPodCount(podKey: string): void {
-    this.countInMenu(podKey, -1);
+    this.countInMenu(podKey, oneLess);
   }
 
   incrementFooterPodCount(podKey: string): void {
-    this.favoritePods.update((pods) => count(pods, podKey, 1));
+    this.favoritePods.update((pods) => count(pods, podKey, oneMore));
   }
 
   decrementFooterPodCount(podKey: string): void {
-    this.favoritePods.update((pods) => count(pods, podKey, -1));
+    this.favoritePods.update((pods) => count(pods, podKey, oneLess));
+  }
+
+  /** For a pod whose screen knows itself how much is unread. */
+  setPodCount(podKey: string, unread: number): void {
+    this.countInMenu(podKey, () => unread);
+    this.favoritePods.update((pods) => count(pods, podKey, () => unread));
   }
 
   getDateString(): string {
@@ -89,20 +95,24 @@ export class Menu {
     return this.isDesktop ? pods.filter(({ mobileNativeRender }) => mobileNativeRender === true) : pods;
   }
 
-  private countInMenu(podKey: string, step: number): void {
+  private countInMenu(podKey: string, change: Change): void {
     this.leftMenu.update((groups) => {
       const changed = groups.findIndex(({ podTOs }) => podTOs.some(({ podType }) => podType === podKey));
       return groups.map((group, i) =>
-        i === changed ? { ...group, podTOs: count(group.podTOs, podKey, step) } : group,
+        i === changed ? { ...group, podTOs: count(group.podTOs, podKey, change) } : group,
       );
     });
   }
 }
 
-/** Changes the counter of the first pod with the key; a counter never goes below 0. */
-function count(pods: readonly PodTO[], podKey: string, step: number): PodTO[] {
+type Change = (unread: number) => number;
+
+const oneMore: Change = (unread) => unread + 1;
+/** A counter never goes below 0. */
+const oneLess: Change = (unread) => Math.max(0, unread - 1);
+
+/** Changes the counter of the first pod with the key. */
+function count(pods: readonly PodTO[], podKey: string, change: Change): PodTO[] {
   const changed = pods.findIndex(({ podType }) => podType === podKey);
-  return pods.map((pod, i) =>
-    i === changed ? { ...pod, unread: Math.max(0, (pod.unread ?? 0) + step) } : pod,
-  );
+  return pods.map((pod, i) => (i === changed ? { ...pod, unread: change(pod.unread ?? 0) } : pod));
 }

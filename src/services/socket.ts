@@ -13,6 +13,8 @@ const RETRY_PAUSE = 1_000;
 export class SocketService {
   private readonly received = new Subject<string>();
   readonly messages = this.received.asObservable();
+  /** A connection stands, the first or another one: what came in between is lost. */
+  readonly opened = new Subject<void>();
 
   /** What waits to go out. */
   private readonly inputStream: string[] = [];
@@ -42,7 +44,10 @@ export class SocketService {
     return new Observable<string>((messages) => {
       const socket = new WebSocket(address);
       this.socket = socket;
-      socket.onopen = () => this.flush();
+      socket.onopen = () => {
+        this.flush();
+        this.opened.next();
+      };
       socket.onmessage = ({ data }: MessageEvent<string>) => messages.next(data);
       socket.onclose = () => messages.complete();
       return () => {

@@ -24,7 +24,14 @@ import { ui } from './ui';
       <ng-content select="[slot=end]" />
     </ion-item>
   `,
-  styles: 'h3 { font-weight: 600 }',
+  styles: `
+    ion-item {
+      --min-height: 60px;
+    }
+    h3 {
+      font-weight: 600;
+    }
+  `,
 })
 export class PersonRow {
   private readonly presence = inject(Presence);

@@ -242,13 +242,56 @@ export interface WelcomeScreenTO {
   photo?: string;
 }
 
-/** The fields of a chat message that the shell reads for its notices. */
+/** A chat message. */
 export interface ChatPostTO {
+  /** 0 while the server has not taken it yet. */
+  id: number;
   chatId: number;
   createdBy: UserTO;
+  /** Milliseconds. */
+  createdOn: number;
+  /** The signed-in user has read it. */
+  readed: boolean;
+  /** The signed-in user wrote it. */
+  myPost: boolean;
+  /** "JOIN_LEAVE": a line about who came or went. */
   status?: string;
+  /** Rich text. */
   content?: string;
-  attachment?: { mimeType?: string };
+  /** There is one if it has an id; its `mimeType` is only a kind, such as "audio". */
+  attachment?: FileTO;
+}
+
+/** "EXCLUDED" is only sent: it deletes a conversation from one's list, or leaves a group. */
+export type ChatStatus = 'ONE_TO_ONE' | 'MULTICHANNEL' | 'EXCLUDED';
+
+/** A conversation. */
+export interface ChatTO {
+  id: number;
+  name?: string;
+  /** Picture of a group. */
+  logo?: string;
+  status?: ChatStatus;
+  /** Of a conversation between two: the other one. */
+  createdBy?: UserTO;
+  participants?: MemberTO[];
+  /** A page of messages, oldest first. Only where one conversation was asked for. */
+  posts?: ChatPostTO[];
+  /** Only in the list of conversations, as is the count of unread messages. */
+  lastPost?: ChatPostTO | null;
+  unreadedPosts?: number;
+}
+
+export interface MemberTO extends UserTO {
+  online?: boolean;
+}
+
+/** Somebody writes in a conversation, or has stopped to. */
+export interface TypingTO {
+  chatId: number;
+  typing: boolean;
+  /** Who does, in words. */
+  label?: string;
 }
 
 /** Codes of manager functions. */

@@ -134,7 +134,8 @@ export class VirtualRows {
   private former: readonly Row[] = [];
   /** How far the reader's row has moved with the rows that are being drawn. */
   private shift = 0;
-  private isAtEnd = true;
+  /** The reader sees the last row. */
+  readonly isAtEnd = signal(true);
   /** The rows to which older ones have been asked for. */
   private announced?: readonly Row[];
 
@@ -160,7 +161,7 @@ export class VirtualRows {
   }
 
   private get isFollowing(): boolean {
-    return this.fromEnd() && this.isAtEnd;
+    return this.fromEnd() && this.isAtEnd();
   }
 
   private topsOf(rows: readonly Row[]): number[] {
@@ -257,8 +258,9 @@ export class VirtualRows {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
       // Rows that have just come also part the reader from the end; only the reader leaves it.
-      if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END) this.isAtEnd = true;
-      else if (scroller.scrollTop < scrollTop) this.isAtEnd = false;
+      if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
+        this.isAtEnd.set(true);
+      else if (scroller.scrollTop < scrollTop) this.isAtEnd.set(false);
       ({ scrollTop } = scroller);
       if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
       this.announceStart();

@@ -1,48 +1,107 @@
+import type { ChatPostTO, ChatStatus, ChatTO, FileTO } from '../../../src/shared/records.ts';
 import { Refusal } from '../../family.ts';
+import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
+import { seedChats } from './seed.ts';
+
+interface Post {
+  id: number;
+  authorId: number;
+  content: string;
+  createdOn: number;
+  attachment?: FileTO;
+  status?: 'JOIN_LEAVE';
+}
+
+interface Chat {
+  id: number;
+  name?: string;
+  logo?: string;
+  status: ChatStatus;
+  creatorId: number;
+  createdOn: number;
+  memberIds: number[];
+  /** Those who deleted it from their list; the next message brings it back. */
+  hiddenFrom: Set<number>;
+  posts: Post[];
+  /** By member, the newest message that they have read. */
+  readUpTo: Map<number, number>;
+}
+
+const MINUTE = 60_000;
+const kinds = ['image', 'audio', 'video'] as const;
+type Kind = (typeof kinds)[number] | 'document';
+
+const kindOf = (type: string): Kind => kinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
+const types: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
 
 /** The conversations of the company's people. */
 export class Chats {
   private readonly world: World;
-  /** Who talks with whom, by conversation. */
-  private readonly members = new Map([
-    [1, [1, 2]],
-    [2, [1, 3]],
-    [3, [1, 2, 3]],
-  ]);
+  private readonly chats = new Map<number, Chat>();
+  private readonly attachments = new Map<number, FileTO>();
   private posts = 0;
 
   constructor(world: World) {
     this.world = world;
+    for (const { memberIds, name, logo, posts, unread = 0 } of seedChats()) {
+      const members = memberIds.flatMap((id) => world.company.person(id) ?? []);
+      if (members.length < memberIds.length) continue;
+      const chat = this.create(members, name);
+      chat.logo = logo && `/media/${logo}`;
+      for (const { authorId, text, file, minutesAgo } of posts) {
+        const content = text.replace(
+          /\{(\d+)\}/g,
+          (_, id) => world.company.person(Number(id))?.firstName ?? '',
+        );
+        const createdOn = Date.now() - minutesAgo * MINUTE;
+        this.add(chat, { authorId, content, createdOn, attachment: file ? this.seedFile(file) : undefined });
+      }
+      for (const id of memberIds) chat.readUpTo.set(id, this.posts);
+      chat.readUpTo.set(memberIds[0], this.posts - unread);
+    }
   }
 
-  open(members: number[]): number {
-    const id = Math.max(0, ...this.members.keys()) + 1;
-    this.members.set(id, members);
-    return id;
+  /** What the person sees in their list, the liveliest conversation first. */
+  of(person: Person): Chat[] {
+    const lastChange = ({ posts, createdOn }: Chat) => posts.at(-1)?.createdOn ?? createdOn;
+    return [...this.chats.values()]
+      .filter(({ memberIds, hiddenFrom }) => memberIds.includes(person.id) && !hiddenFrom.has(person.id))
+      .sort((one, other) => lastChange(other) - lastChange(one));
+  }
+
+  find(chatId: number, person: Person): Chat {
+    const chat = this.chats.get(chatId);
+    if (!chat) throw new Refusal(404, 'Esta conversa não existe');
+    if (!chat.memberIds.includes(person.id)) throw new Refusal(403, 'Você não participa desta conversa');
+    return chat;
+  }
+
+  /** Two people have one conversation, however often they begin it. */
+  open(creator: Person, members: Person[], name?: string): Chat {
+    const ids = members.map(({ id }) => id);
+    const known = [...this.chats.values()].find(
+      ({ status, memberIds }) =>
+        ids.length <= 2 && status === 'ONE_TO_ONE' && ids.every((id) => memberIds.includes(id)),
+    );
+    const chat = known ?? this.create([creator, ...members.filter((person) => person !== creator)], name);
+    chat.hiddenFrom.delete(creator.id);
+    if (chat.status === 'MULTICHANNEL') this.announce(chat, creator, 'criou a conversa');
+    else if (!known) for (const id of ids) if (id !== creator.id) chat.hiddenFrom.add(id);
+    return chat;
   }
 
   /** Brings a message to all who take part in the conversation, its author too. */
-  post(chatId: number, from: Person, content: string): void {
-    const id = ++this.posts;
-    const createdBy = this.world.company.userTO(from);
-    this.world.live.send(this.membersFor(chatId, from), (person) => ({
-      type: 'NOTIFICATION',
-      chatPost: {
-        id,
-        chatId: String(chatId),
-        content,
-        createdBy,
-        createdOn: Date.now(),
-        myPost: person === from,
-        readed: person === from,
-      },
-    }));
+  post(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
+    const chat = this.find(chatId, from);
+    const attachment = attachmentId === undefined ? undefined : this.attachments.get(attachmentId);
+    if (!content.trim() && !attachment) throw new Refusal(400, 'A mensagem está vazia');
+    return this.tell(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
   }
 
   type(chatId: number, from: Person, typing: boolean): void {
-    const others = this.membersFor(chatId, from).filter((id) => id !== from.id);
+    const others = this.find(chatId, from).memberIds.filter((id) => id !== from.id);
     const label = `${from.firstName} está digitando…`;
     this.world.live.send(others, () => ({
       type: 'ONTYPING',
@@ -52,9 +111,154 @@ export class Chats {
     }));
   }
 
-  private membersFor(chatId: number, person: Person): number[] {
-    const members = this.members.get(chatId);
-    if (!members?.includes(person.id)) throw new Refusal(403, 'Você não participa desta conversa');
-    return members;
+  read(chat: Chat, person: Person): void {
+    chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
+    for (const notice of this.world.notices.of(person))
+      if (notice.kind === 'message' && notice.parentId === chat.id) notice.unread = false;
+  }
+
+  unread({ posts, readUpTo }: Chat, person: Person): number {
+    const last = readUpTo.get(person.id) ?? 0;
+    return posts.filter(({ id, authorId }) => id > last && authorId !== person.id).length;
+  }
+
+  readers(postId: number, asker: Person): Person[] {
+    const chat = [...this.chats.values()].find(({ posts }) => posts.some(({ id }) => id === postId));
+    if (!chat) throw new Refusal(404, 'Esta mensagem não existe');
+    const authorId = chat.posts.find(({ id }) => id === postId)?.authorId;
+    return this.people(this.find(chat.id, asker)).filter(
+      ({ id }) => id !== authorId && (chat.readUpTo.get(id) ?? 0) >= postId,
+    );
+  }
+
+  /** Deletes a conversation between two from the person's list; a group is left. */
+  exclude(chat: Chat, person: Person): void {
+    if (chat.status === 'ONE_TO_ONE') {
+      chat.hiddenFrom.add(person.id);
+      return;
+    }
+    chat.memberIds = chat.memberIds.filter((id) => id !== person.id);
+    this.announce(chat, person, 'saiu da conversa');
+  }
+
+  join(chat: Chat, person: Person): void {
+    if (chat.status !== 'MULTICHANNEL') throw new Refusal(400, 'Esta conversa é só de duas pessoas');
+    if (chat.memberIds.includes(person.id)) throw new Refusal(400, 'Já participa da conversa');
+    chat.memberIds.push(person.id);
+    this.announce(chat, person, 'entrou na conversa');
+  }
+
+  /** The record of an uploaded file, as messages carry it. */
+  attach(file: Pick<FileTO, 'name' | 'mimeType' | 'secureS3Url'> & { id: number }): FileTO {
+    const kind = kindOf(file.mimeType ?? '');
+    const attachment = {
+      ...file,
+      mimeType: kind,
+      mimeTypeIcon: `/media/chat/${kind}.svg`,
+      s3FileName: file.secureS3Url,
+    };
+    this.attachments.set(file.id, attachment);
+    return this.addressed(attachment);
+  }
+
+  people = ({ memberIds }: Chat): Person[] => memberIds.flatMap((id) => this.world.company.person(id) ?? []);
+
+  /** The conversation as the person sees it: one between two bears the other's name. */
+  chatTO(chat: Chat, person: Person): ChatTO {
+    const { company } = this.world;
+    const isGroup = chat.status === 'MULTICHANNEL';
+    const partner = this.people(chat).find(({ id }) => (isGroup ? id === chat.creatorId : id !== person.id));
+    return {
+      id: chat.id,
+      name: isGroup ? chat.name : partner?.name,
+      logo: chat.logo && company.address(chat.logo),
+      status: chat.status,
+      createdBy: partner && company.userTO(partner),
+    };
+  }
+
+  postTO({ readUpTo, id: chatId }: Chat, post: Post, person: Person): ChatPostTO {
+    const { company } = this.world;
+    const { id, authorId, content, createdOn, attachment, status } = post;
+    const author = company.person(authorId) ?? person;
+    return {
+      id,
+      chatId,
+      content: richText(company, content),
+      createdBy: company.userTO(author),
+      createdOn,
+      myPost: author === person,
+      readed: author === person || (readUpTo.get(person.id) ?? 0) >= id,
+      status,
+      attachment: attachment ? this.addressed(attachment) : {},
+    };
+  }
+
+  private create(members: Person[], name?: string): Chat {
+    const chat: Chat = {
+      id: this.chats.size + 1,
+      name,
+      status: name ? 'MULTICHANNEL' : 'ONE_TO_ONE',
+      creatorId: members[0].id,
+      createdOn: Date.now(),
+      memberIds: members.map(({ id }) => id),
+      hiddenFrom: new Set(),
+      posts: [],
+      readUpTo: new Map(),
+    };
+    this.chats.set(chat.id, chat);
+    return chat;
+  }
+
+  private add(chat: Chat, post: Omit<Post, 'id'>): Post {
+    const added = { id: ++this.posts, ...post };
+    chat.posts.push(added);
+    return added;
+  }
+
+  private announce(chat: Chat, person: Person, what: string): void {
+    const content = `${person.firstName} ${person.lastName} ${what}`;
+    this.tell(chat, person, { authorId: person.id, content, createdOn: Date.now(), status: 'JOIN_LEAVE' });
+  }
+
+  private tell(chat: Chat, from: Person, draft: Omit<Post, 'id'>): ChatPostTO {
+    const { live } = this.world;
+    const post = this.add(chat, draft);
+    chat.hiddenFrom.clear();
+    live.send(chat.memberIds, (person) => {
+      const { createdOn, myPost, readed, ...fields } = this.postTO(chat, post, person);
+      // Over the websocket the company's server writes most values as text.
+      const texts = { chatId: String(chat.id), createdOn: String(createdOn) };
+      const flags = { myPost: String(myPost), readed: String(readed) };
+      return { type: 'NOTIFICATION', chatPost: { ...fields, ...texts, ...flags } };
+    });
+    const online = new Set(live.online().map(({ id }) => id));
+    for (const person of this.people(chat)) {
+      if (person !== from && !online.has(person.id))
+        live.notify(person, 'message', { from, resourceId: post.id, parentId: chat.id });
+    }
+    return this.postTO(chat, post, from);
+  }
+
+  /** Addresses are whole only once the sandbox listens. */
+  private addressed(file: FileTO): FileTO {
+    const address = (url?: string) => url && this.world.company.address(url);
+    const { description, mimeTypeIcon, s3FileName, secureS3Url } = file;
+    return {
+      ...file,
+      description: address(description),
+      mimeTypeIcon: address(mimeTypeIcon),
+      s3FileName: address(s3FileName),
+      secureS3Url: address(secureS3Url),
+    };
+  }
+
+  private seedFile(path: string): FileTO {
+    const [name, ending] = [path.split('/').at(-1), path.split('.').at(-1) ?? ''];
+    const id = 1_000_000 + this.attachments.size;
+    this.attach({ id, name, mimeType: types[ending], secureS3Url: `/media/${path}` });
+    const file = this.attachments.get(id) ?? {};
+    if (ending === 'mp4') file.description = `/media/${path.replace('.mp4', '.jpg')}`;
+    return file;
   }
 }

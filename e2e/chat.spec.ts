@@ -1,0 +1,194 @@
+import { fileURLToPath } from 'node:url';
+import type { Browser, Page } from '@playwright/test';
+import { Chats } from '../sandbox/families/chat/chats.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { findChromium } from '../scripts/chromium.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+// A computer with a microphone, and room for the list beside the conversation.
+test.use({
+  viewport: { width: 1280, height: 800 },
+  isMobile: false,
+  hasTouch: false,
+  permissions: ['microphone'],
+  launchOptions: {
+    executablePath: findChromium(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+test.beforeEach(({ page, sandbox }) => enter(page, sandbox, demoUsers.ordinary, '/message'));
+
+const photo = fileURLToPath(new URL('./files/photo.jpg', import.meta.url));
+
+const thread = (page: Page) => page.locator('page-message-detail').last();
+const bubbles = (page: Page) => thread(page).locator('app-post-bubble');
+const bar = (page: Page) => thread(page).getByRole('textbox', { name: 'Digite a mensagem...' });
+const conversation = (page: Page, name: string) => page.locator('app-conversation-row', { hasText: name });
+
+async function openChat(page: Page, name: string) {
+  await conversation(page, name).click();
+  await expect(bubbles(page).last()).toBeVisible();
+}
+
+async function write(page: Page, text: string) {
+  await bar(page).fill(text);
+  await bar(page).press('Enter');
+}
+
+async function colleague(browser: Browser, sandbox: Sandbox): Promise<Page> {
+  const page = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
+  await enter(page, sandbox, demoUsers.manager, '/message');
+  return page;
+}
+
+async function attach(page: Page, source: string) {
+  await thread(page).getByRole('button', { name: 'Anexar' }).click();
+  await page.getByRole('button', { name: source }).click();
+}
+
+async function attachFile(page: Page, source: string, file: Parameters<Page['setInputFiles']>[1]) {
+  const chooser = page.waitForEvent('filechooser');
+  await attach(page, source);
+  await (await chooser).setFiles(file);
+}
+
+/** What each message says or holds, from top to bottom. */
+const order = (page: Page) =>
+  bubbles(page).evaluateAll((rows) =>
+    rows
+      .map(
+        (row) =>
+          row.querySelector('.activity-description')?.textContent ??
+          row.querySelector('app-post-attachment')?.innerHTML.match(/<audio|foto|[\w-]+\.txt/)?.[0],
+      )
+      .slice(-8),
+  );
+
+test('two people talk, send files, and have the same messages after the server was away', async ({
+  page: home,
+  sandbox,
+  browser,
+}) => {
+  test.slow();
+  const bruno = await colleague(browser, sandbox);
+  await openChat(home, 'Bruno Lima');
+  await openChat(bruno, 'Ana Souza');
+
+  await bar(home).pressSequentially('Oi');
+  await expect(thread(bruno).getByText('Ana está digitando…')).toBeVisible();
+  await write(home, 'Olha a <b>foto</b>:');
+  await expect(bubbles(bruno).last()).toContainText('Olha a <b>foto</b>:');
+  await attachFile(home, 'Abrir Galeria', photo);
+  await expect(bubbles(bruno).last().getByRole('button', { name: 'Abrir foto' })).toBeVisible();
+  await attach(bruno, 'Gravar Áudio');
+  const recorder = bruno.locator('app-camera-view');
+  await recorder.getByRole('button', { name: 'Gravar Áudio' }).click();
+  await expect(recorder.getByRole('timer')).toHaveText(/00:0[1-9]/);
+  await recorder.getByRole('button', { name: 'Parar' }).click();
+  await expect(bubbles(home).last().locator('audio')).toBeVisible();
+
+  // Nothing answers any more, neither calls nor the websocket.
+  sandbox.faults.add({ call: '', status: 503 });
+  sandbox.live.drop();
+  await write(home, 'Chegou?');
+  await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
+  await expect(bar(home)).toHaveValue('Chegou?');
+  await expect(bubbles(home).filter({ hasText: 'Chegou?' })).toHaveCount(0);
+  sandbox.faults.clear();
+  // Written while nobody's websocket was back yet.
+  sandbox.of(Chats).post(1, sandbox.company.people[1], 'Cheguei agora');
+
+  await expect(bubbles(home).filter({ hasText: 'Cheguei agora' })).toBeVisible();
+  await bar(home).press('Enter');
+  await expect(bubbles(bruno).last()).toContainText('Chegou?');
+  await attachFile(bruno, 'Escolher Documento', {
+    name: 'pauta.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from('1. Piloto'),
+  });
+  await expect(bubbles(home).last()).toContainText('pauta.txt');
+  await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
+  expect((await order(home)).slice(-6)).toEqual([
+    'Olha a <b>foto</b>:',
+    'foto',
+    '<audio',
+    'Cheguei agora',
+    'Chegou?',
+    'pauta.txt',
+  ]);
+  expect(await order(bruno)).toEqual(await order(home));
+});
+
+test('a new message leaves the reader where they are, and older ones come above', async ({
+  page: home,
+  sandbox,
+}) => {
+  const chats = sandbox.of(Chats);
+  const [ana, bruno] = sandbox.company.people;
+  for (let i = 0; i < 10_000; i++) chats.post(1, bruno, `Mensagem ${i}`);
+  await openChat(home, 'Bruno Lima');
+  await expect(bubbles(home).last()).toContainText('Mensagem 9999');
+  await expect(bubbles(home).last()).toBeInViewport();
+
+  await bubbles(home).last().hover();
+  const first = bubbles(home).filter({ hasText: 'Mensagem 9960' });
+  await expect(async () => {
+    await home.mouse.wheel(0, -400);
+    await expect(first).toBeInViewport({ timeout: 500 });
+  }).toPass();
+  await home.waitForTimeout(1_000);
+  const place = await first.boundingBox();
+  chats.post(1, bruno, 'Está aí?');
+  const down = thread(home).getByRole('button', { name: 'Novas mensagens: 1' });
+  await expect(down).toBeVisible();
+  expect(await first.boundingBox()).toEqual(place);
+  await down.click();
+  await expect(bubbles(home).last()).toContainText('Está aí?');
+  await expect(bubbles(home).last()).toBeInViewport();
+  await expect(down).toHaveCount(0);
+  expect(chats.unread(chats.find(1, ana), ana)).toBe(0);
+});
+
+test('what is unread shows alike in the list and the menu, until it is read', async ({
+  page: home,
+  sandbox,
+}) => {
+  const pod = home.getByRole('navigation', { name: 'Favoritos' }).getByRole('button', { name: 'Mensagens' });
+  await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('2');
+  await expect(pod).toContainText('5');
+  sandbox.of(Chats).post(1, sandbox.company.people[1], 'Mais uma');
+  await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('3');
+  await expect(pod).toContainText('6');
+  await conversation(home, 'Bruno Lima').click();
+  await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveCount(0);
+  await expect(pod).toContainText('3');
+});
+
+test('a group is founded, renamed and left', async ({ page: home, sandbox, browser }) => {
+  const bruno = await colleague(browser, sandbox);
+  await home.getByRole('button', { name: 'Nova Conversa' }).click();
+  const form = home.locator('page-message-form');
+  for (const name of ['Bruno Lima', 'Carla Mendes']) {
+    await form.getByRole('button', { name: 'Adicionar' }).click();
+    await home.getByRole('searchbox').fill(name);
+    await home.locator('page-message-add-member').getByRole('button', { name }).click();
+  }
+  await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
+  await form.getByRole('textbox', { name: 'Nome' }).fill('Festa junina');
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(thread(home).getByText('Ana Souza criou a conversa')).toBeVisible();
+  await conversation(bruno, 'Festa Junina').click();
+
+  await thread(home).getByRole('button', { name: 'Membros' }).click();
+  const members = home.locator('page-message-member-list');
+  await members.getByRole('button', { name: 'Editar' }).click();
+  await home.getByRole('button', { name: 'Alterar nome da conversa' }).click();
+  await home.getByRole('alertdialog').getByRole('textbox').fill('Festa & fogueira');
+  await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
+  await expect(members.getByText('Festa & Fogueira')).toBeVisible();
+  await members.getByRole('button', { name: 'Sair', exact: true }).click();
+  await expect(conversation(home, 'Bruno Lima')).toBeVisible();
+  await expect(conversation(home, 'Festa')).toHaveCount(0);
+  await expect(thread(bruno).getByText('Ana Souza saiu da conversa')).toBeVisible();
+});

@@ -1,0 +1,41 @@
+import { Component, inject, input } from '@angular/core';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import type { UserTO } from '../../../shared/records';
+import { UserSearchPicker } from '../../../shared/user-search-picker';
+import { wholeId } from '../../../shared/whole-id';
+
+/** Finds somebody for a conversation: adds them to one that there is, and hands them back. */
+@Component({
+  selector: 'page-message-add-member',
+  imports: [UserSearchPicker],
+  template: `
+    <app-user-search-picker
+      [pageSize]="200"
+      (selectUser)="selectUser($event)"
+      (closed)="navigation.close()"
+    />
+  `,
+})
+export class MessageAddMember {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  protected readonly navigation = inject(Navigation);
+
+  /** 0, too, stands for a conversation that is still to come. */
+  readonly chatId = input<number | string>();
+
+  protected async selectUser(user: UserTO): Promise<void> {
+    const chatId = wholeId(this.chatId());
+    if (chatId) {
+      const { id } = user;
+      const request = this.api.send('POST', path`/chat/${chatId}/addUser/${id}`, { id });
+      if (!(await this.busy.run(request, 'Erro ao adicionar participante')).ok) return;
+      void this.messages.presentToast('Participante adicionado com sucesso', 'success');
+    }
+    await this.navigation.close(user);
+  }
+}

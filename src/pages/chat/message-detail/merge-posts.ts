@@ -1,0 +1,40 @@
+import type { ChatPostTO } from '../../../shared/records';
+import { plainText } from '../plain-text';
+
+/** A message in the thread. Its key stays when the server's copy takes the place of what was sent. */
+export interface ThreadPost extends ChatPostTO {
+  key: number;
+}
+
+export const isPending = ({ id }: ChatPostTO): boolean => !id;
+
+const byTime = (one: ChatPostTO, other: ChatPostTO): number =>
+  one.createdOn - other.createdOn || one.id - other.id;
+
+export const isNewer = (one: ChatPostTO, other: ChatPostTO): boolean => byTime(one, other) > 0;
+
+/** Whether the server's message is what was sent from here. */
+export const isCopy = (post: ChatPostTO, sent: ChatPostTO): boolean =>
+  post.myPost &&
+  (post.attachment?.id ?? 0) === (sent.attachment?.id ?? 0) &&
+  plainText(post.content) === plainText(sent.content);
+
+/**
+ * Brings messages from the server into a thread, whichever way they came: a page, a newer page, the websocket.
+ * Each stands there once, oldest first, and what the server has not taken yet stands last.
+ */
+export function mergePosts(shown: readonly ThreadPost[], arrived: readonly ChatPostTO[]): ThreadPost[] {
+  const pending = shown.filter(isPending);
+  const posts = new Map(shown.filter((post) => !isPending(post)).map((post) => [post.id, post]));
+  const [oldest] = posts.values();
+  for (const post of arrived) {
+    const known = posts.get(post.id);
+    // An old message may say the same as the one that is on its way.
+    const mayBeCopy = !known && (!oldest || isNewer(post, oldest));
+    const copied = mayBeCopy ? pending.findIndex((sent) => isCopy(post, sent)) : -1;
+    const [sent] = copied < 0 ? [] : pending.splice(copied, 1);
+    const { key } = known ?? sent ?? { key: post.id };
+    posts.set(post.id, { ...post, readed: post.readed || known?.readed === true, key });
+  }
+  return [...[...posts.values()].sort(byTime), ...pending];
+}

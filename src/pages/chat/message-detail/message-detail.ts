@@ -1,0 +1,263 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  type OnInit,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular/common';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  attach,
+  chatbubbleOutline,
+  chevronDown,
+  cloudOfflineOutline,
+  exitOutline,
+  people,
+} from 'ionicons/icons';
+import { catchError, filter, fromEvent, map, merge, of, startWith, switchMap, take } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Choices } from '../../../services/choices';
+import { FilePicker } from '../../../services/file-picker';
+import { SocketService } from '../../../services/socket';
+import { UploadList } from '../../../services/uploader';
+import { Avatar } from '../../../shared/avatar';
+import { DayMarkPipe } from '../../../shared/day-mark';
+import { EmptyCard } from '../../../shared/empty-card';
+import { UploadRows } from '../../../shared/file-field/upload-rows';
+import { LoadFailed } from '../../../shared/load-failed';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { MessageBar } from '../../../shared/message-bar/message-bar';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import type { FileTO, TypingTO } from '../../../shared/records';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
+import { wholeId } from '../../../shared/whole-id';
+import { PostBubble } from './post-bubble';
+import { type Row, rowsOf } from './rows';
+import { Thread } from './thread';
+
+addIcons({ attach, chatbubbleOutline, chevronDown, cloudOfflineOutline, exitOutline, people });
+
+/** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
+const PATIENCE = 3_000;
+
+/** A conversation with its messages, and the bar in which one writes more. */
+@Component({
+  selector: 'page-message-detail',
+  imports: [
+    ui,
+    Avatar,
+    DayMarkPipe,
+    EmptyCard,
+    LoadFailed,
+    LoadingSpinner,
+    MessageBar,
+    PersonNamePipe,
+    PostBubble,
+    SpanHtml,
+    TranslatePipe,
+    UploadRows,
+    VirtualRow,
+    VirtualRows,
+  ],
+  templateUrl: './message-detail.html',
+  styleUrl: './message-detail.scss',
+})
+export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly choices = inject(Choices);
+  private readonly events = inject(AppEvents);
+  private readonly navigation = inject(Navigation);
+  private readonly picker = inject(FilePicker);
+  private readonly socket = inject(SocketService);
+
+  readonly idChat = input.required<number | string>();
+
+  private readonly chatId = computed(() => wholeId(this.idChat()) ?? 0);
+  protected readonly thread = new Thread(() => this.chatId());
+  protected readonly chat = this.thread.chat;
+
+  private readonly isOpen = signal(false);
+  private readonly isVisible = toSignal(
+    fromEvent(document, 'visibilitychange').pipe(
+      startWith(undefined),
+      map(() => !document.hidden),
+    ),
+  );
+  private readonly firstNewId = signal<number | undefined>(undefined);
+  protected readonly rows = computed(() => rowsOf(this.thread.posts(), this.firstNewId()));
+  protected readonly selected = signal<Row | undefined>(undefined);
+
+  protected readonly typingObject = signal<TypingTO | undefined>(undefined);
+  private readonly isOnline = signal(false);
+  protected readonly hasInternetConnection = toSignal(this.events.on('hasInternetConnection'), {
+    initialValue: navigator.onLine,
+  });
+  protected readonly note = computed(() => {
+    const { typing, label } = this.typingObject() ?? {};
+    if (typing) return label;
+    return this.chat()?.status === 'ONE_TO_ONE' && this.isOnline() ? 'Online' : '';
+  });
+
+  /** Each file is stored first, and then sent as a message of its own. */
+  protected readonly uploads = new UploadList(async (upload) => {
+    const stored = await upload.send({ path: '/storage/uploadChatAttachment', failure: 'Error' });
+    return stored.ok && (await this.send('', stored.value));
+  });
+
+  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
+    read: ElementRef,
+  });
+  private readonly list = viewChild(VirtualRows);
+  /** The newest message when the reader was last at the end of the thread. */
+  private readonly lastSeen = signal(0);
+  protected readonly missed = computed(
+    () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeen()).length,
+  );
+
+  constructor() {
+    this.follow();
+    inject(DestroyRef).onDestroy(() => {
+      this.uploads.release();
+      this.ionViewWillLeave();
+    });
+    effect(() => {
+      const newest = Math.max(
+        0,
+        ...this.thread
+          .posts()
+          .slice(-20)
+          .map(({ id }) => id),
+      );
+      if (this.list()?.isAtEnd() ?? true) this.lastSeen.set(newest);
+    });
+    effect(() => {
+      if (this.thread.state() !== 'loaded' || !this.thread.unread().length) return;
+      if (this.isOpen() && this.isVisible()) untracked(() => this.thread.markViewed());
+    });
+  }
+
+  ngOnInit(): void {
+    void this.thread.restore();
+  }
+
+  ionViewDidEnter(): void {
+    this.isOpen.set(true);
+    this.firstNewId.set(undefined);
+    this.thread.refreshed.pipe(take(1)).subscribe(() => this.firstNewId.set(this.thread.unread().at(0)?.id));
+    void this.thread.refresh();
+  }
+
+  ionViewWillLeave(): void {
+    if (this.isOpen() && this.thread.draft()) this.onTyping('');
+    this.isOpen.set(false);
+  }
+
+  protected write(text: string): void {
+    if (text === this.thread.draft()) return;
+    this.thread.write(text);
+    this.onTyping(text);
+  }
+
+  protected sendMsg(text: string): void {
+    if (!text.trim()) return;
+    this.write('');
+    void this.send(text);
+  }
+
+  protected async attach(): Promise<void> {
+    const upload = await this.picker.choose({
+      sources: ['camera', 'gallery', 'sound', 'clip', 'document'],
+      videos: 'as they are',
+      galleryText: 'Abrir Galeria',
+      noClip: 'Erro ao gravar o vídeo',
+      quality: 70,
+    });
+    await this.uploads.add(upload);
+  }
+
+  protected scrollToBottom(): void {
+    void this.content().nativeElement.scrollToBottom(300);
+  }
+
+  protected openMembers(): void {
+    const chat = this.chat();
+    void this.navigation.push('MessageMemberList', {
+      memberList: chat?.participants ?? [],
+      chatId: this.chatId(),
+      isUsersPostViewers: false,
+      chatName: chat?.name,
+      chatLogo: chat?.logo,
+    });
+  }
+
+  protected openPartner(): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser: this.chat()?.createdBy });
+  }
+
+  protected async onPress(row: Row): Promise<void> {
+    this.selected.set(row);
+    const choice = await this.choices.choose([{ text: 'Visualizadores', value: 'viewers' }]);
+    this.selected.set(undefined);
+    if (choice)
+      void this.navigation.push('MessageMemberList', { postId: row.post.id, isUsersPostViewers: true });
+  }
+
+  private async send(text: string, attachment?: FileTO): Promise<boolean> {
+    const sending = this.thread.send(text, attachment);
+    setTimeout(() => this.scrollToBottom());
+    if (!(await sending)) return false;
+    setTimeout(() => {
+      if (this.thread.hasUnseenCopies()) void this.thread.refresh();
+    }, PATIENCE);
+    return true;
+  }
+
+  private onTyping(text: string): void {
+    const senderId = this.account.loggedUser()?.id;
+    if (senderId === undefined) return;
+    this.socket.send(JSON.stringify({ chatId: this.chatId(), senderId, typing: text !== '' }));
+  }
+
+  private follow(): void {
+    const { events } = this;
+    const isHere = <Data extends { chatId: number }>({ chatId }: Data) => chatId === this.chatId();
+    events
+      .on('receivedChatPost')
+      .pipe(filter(isHere), takeUntilDestroyed())
+      .subscribe((post) => this.thread.receive(post, this.isOpen()));
+    events
+      .on('isTyping')
+      .pipe(filter(isHere), takeUntilDestroyed())
+      .subscribe((signal) => this.typingObject.set(signal));
+    merge(events.on('doRefresh'), this.socket.opened)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.thread.refresh());
+    merge(events.on('connect_disconnect'), this.thread.refreshed)
+      .pipe(
+        map(() => this.chat()),
+        filter((chat) => chat?.status === 'ONE_TO_ONE' && chat.createdBy !== undefined),
+        switchMap((chat) =>
+          this.api
+            .get<boolean>(path`/chat/${chat?.createdBy?.id ?? 0}/isUserConnected`)
+            .pipe(catchError(() => of(false))),
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe((isOnline) => this.isOnline.set(isOnline));
+  }
+}

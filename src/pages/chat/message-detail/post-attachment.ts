@@ -1,0 +1,48 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { documentOutline, downloadOutline, play } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { webAddress } from '../../../platform/browser';
+import { FileOpener } from '../../../services/file-opener';
+import { PhotoViewer } from '../../../services/photo-viewer';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import type { ChatPostTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ documentOutline, downloadOutline, play });
+
+/** The file of a message. Others have written its record: only addresses of the web are loaded. */
+@Component({
+  selector: 'app-post-attachment',
+  imports: [ui, TranslatePipe],
+  templateUrl: './post-attachment.html',
+  styleUrl: './post-attachment.scss',
+})
+export class PostAttachment {
+  readonly post = input.required<ChatPostTO>();
+
+  private readonly files = inject(FileOpener);
+  private readonly navigation = inject(Navigation);
+  private readonly photos = inject(PhotoViewer);
+
+  protected readonly file = computed(() => this.post().attachment ?? {});
+  protected readonly source = computed(() => webAddress(this.file().s3FileName));
+  protected readonly poster = computed(() => webAddress(this.file().description));
+  protected readonly icon = computed(() => webAddress(this.file().mimeTypeIcon));
+
+  protected showImage(): void {
+    const address = this.source();
+    if (!address || /\.gif$/i.test(address)) return;
+    const title = new PersonNamePipe().transform(this.post().createdBy.name) ?? '';
+    void this.photos.show({ address, title });
+  }
+
+  protected showVideo(): void {
+    void this.navigation.openModal('MessageVideoPlayPage', { msg: this.post() });
+  }
+
+  protected viewDocument(): void {
+    void this.files.open(this.file());
+  }
+}

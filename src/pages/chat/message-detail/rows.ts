@@ -1,0 +1,32 @@
+import type { ThreadPost } from './merge-posts';
+
+/** Messages of one person that follow each other within this time stand together. */
+const PAUSE = 5 * 60_000;
+
+/** A message as the thread shows it. */
+export interface Row {
+  id: number;
+  post: ThreadPost;
+  /** The first one of its day. */
+  isNewDay: boolean;
+  /** The first one that the user had not read when the thread was opened. */
+  isFirstNew: boolean;
+  /** Begins what its author says: the ones after it need no name. */
+  isOpening: boolean;
+}
+
+const dayOf = ({ createdOn }: ThreadPost): string => new Date(createdOn).toDateString();
+
+export const rowsOf = (posts: readonly ThreadPost[], firstNewId?: number): Row[] =>
+  posts.map((post, i) => {
+    const before = posts.at(i - 1);
+    const isNewDay = !i || !before || dayOf(before) !== dayOf(post);
+    const isFirstNew = post.id === firstNewId;
+    const isOpening =
+      isNewDay ||
+      isFirstNew ||
+      before.status === 'JOIN_LEAVE' ||
+      before.createdBy.id !== post.createdBy.id ||
+      post.createdOn - before.createdOn > PAUSE;
+    return { id: post.key, post, isNewDay, isFirstNew, isOpening };
+  });

@@ -1,0 +1,118 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { GeneralStore, NativeStore } from '../../../platform/store';
+import { Messages } from '../../../services/messages';
+import { readChatPost } from '../../../shared/chat-records';
+import { MemoryStore } from '../../../testing/memory-store';
+import { Thread } from './thread';
+
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+const post = (id: number, fields = {}) =>
+  readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
+/** A conversation's messages from one id to another. */
+const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => post(from + i));
+
+let server: HttpTestingController;
+let store: MemoryStore;
+const told: string[] = [];
+
+beforeEach(() => {
+  store = new MemoryStore();
+  told.length = 0;
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: GeneralStore, useValue: store },
+      { provide: NativeStore, useValue: new MemoryStore() },
+      { provide: Messages, useValue: { presentToast: (phrase: string) => told.push(phrase) } },
+    ],
+  });
+  server = TestBed.inject(HttpTestingController);
+});
+
+const open = () => TestBed.runInInjectionContext(() => new Thread(() => 7));
+const ids = (thread: Thread) => thread.posts().map(({ id }) => id);
+
+/** Answers the page that begins so many messages before the end. */
+async function answer(first: number, posts: object[]) {
+  server
+    .expectOne((call) => call.url.endsWith('/chat/7') && call.params.get('first') === String(first))
+    .flush({ id: 7, posts });
+  await settle();
+}
+
+it('fills the gap that a lost connection has left, and drops an old copy that does not reach the new page', async () => {
+  await store.set('chat:7', { id: 7, posts: range(1, 20) });
+  const thread = open();
+  await thread.restore();
+  expect(ids(thread)).toHaveLength(20);
+  void thread.refresh();
+  await answer(0, range(101, 120));
+  expect(ids(thread)).toEqual(range(101, 120).map(({ id }) => id));
+  expect(thread.hasOlder()).toBe(true);
+
+  void thread.refresh();
+  await answer(0, range(141, 160));
+  await answer(20, range(121, 140));
+  await answer(40, range(101, 120));
+  expect(ids(thread)).toEqual(range(101, 160).map(({ id }) => id));
+});
+
+it('an older page that a newer request has overtaken is dropped, and asked for again from the right place', async () => {
+  const thread = open();
+  void thread.refresh();
+  await answer(0, range(41, 60));
+  void thread.loadOlder();
+  const late = server.expectOne((call) => call.params.get('first') === '20');
+  thread.receive(post(61), true);
+  void thread.refresh();
+  late.flush({ id: 7, posts: range(21, 40) });
+  await answer(0, range(42, 61));
+  expect(ids(thread)).toEqual(range(41, 61).map(({ id }) => id));
+  void thread.loadOlder();
+  await answer(21, range(20, 40));
+  expect(ids(thread)).toEqual(range(20, 61).map(({ id }) => id));
+});
+
+it.each([
+  ['refuses', { status: 500, statusText: 'No' }],
+  ['is lost', { status: 0, statusText: '' }],
+])('gives a text back when the server %s, unless it got through after all', async (_case, failure) => {
+  const thread = open();
+  const sending = thread.send('Oi');
+  expect(thread.posts()).toHaveLength(1);
+  await settle();
+  const request = server.expectOne((call) => call.url.endsWith('/chat/post'));
+  if (failure.status) request.flush('', failure);
+  else request.error(new ProgressEvent('error'));
+  expect(await sending).toBe(false);
+  expect(thread.posts()).toHaveLength(0);
+  expect(thread.draft()).toBe('Oi');
+  expect(told).toHaveLength(1);
+
+  thread.receive(post(1, { content: 'Oi', myPost: true }), true);
+  expect(thread.draft()).toBe(failure.status ? 'Oi' : '');
+});
+
+it('two messages leave in their order, and one whose copy was lost ends with the next page', async () => {
+  const thread = open();
+  const sending = [thread.send('a'), thread.send('b')];
+  await settle();
+  const calls = () => server.match((call) => call.url.endsWith('/chat/post'));
+  for (const content of ['a', 'b']) {
+    const [call, ...others] = calls();
+    expect(others).toHaveLength(0);
+    expect(call.request.body).toEqual({ chatId: 7, content, attachment: {} });
+    call.flush('');
+    await settle();
+  }
+  await Promise.all(sending);
+  expect(thread.hasUnseenCopies()).toBe(true);
+  void thread.refresh();
+  // The server has made something else of the first one.
+  await answer(0, [post(1, { content: '<i>A!</i>', myPost: true }), post(2, { content: 'b', myPost: true })]);
+  expect(ids(thread)).toEqual([1, 2]);
+});

@@ -1,0 +1,77 @@
+import { Component, inject, signal } from '@angular/core';
+import { applyWhen, form, maxLength, minLength, required, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { person, trash } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Conversations } from '../../../services/conversations';
+import { Messages } from '../../../services/messages';
+import { ColleagueRow } from '../../../shared/colleague-row';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import type { UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ person, trash });
+
+const message = 'Preencha o nome';
+
+/** Begins a conversation: with one colleague, or with several under a name. */
+@Component({
+  selector: 'page-message-form',
+  imports: [ui, formUi, ColleagueRow, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './message-form.html',
+})
+export class MessageForm {
+  private readonly conversations = inject(Conversations);
+  private readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+
+  /** The signed-in user comes first, and stays. */
+  protected readonly chat = signal({ participants: [] as UserTO[], name: '' });
+  protected readonly form = form(this.chat, (fields) => {
+    validate(fields.participants, ({ value }) => (value().length < 2 ? { kind: 'required' } : undefined));
+    applyWhen(
+      fields,
+      ({ value }) => value().participants.length > 2,
+      ({ name }) => {
+        required(name, { message });
+        minLength(name, 3, { message });
+        maxLength(name, 100, { message });
+      },
+    );
+  });
+
+  constructor() {
+    inject(Account)
+      .getCachedLoggedUserMobile()
+      .then((user) => this.change((participants) => [user, ...participants]))
+      .catch(console.error);
+  }
+
+  protected async presentAddUsersModal(): Promise<void> {
+    const user: UserTO | undefined = await this.navigation.openModal('MessageAddMember');
+    if (!user) return;
+    if (this.chat().participants.some(({ id }) => String(id) === String(user.id)))
+      void this.messages.presentToast('O usuário já faz parte da lista', 'danger');
+    else this.change((participants) => [...participants, user]);
+  }
+
+  protected removeUser(position: number): void {
+    this.change((participants) => participants.filter((_, i) => i !== position));
+  }
+
+  protected async save(): Promise<void> {
+    if (!this.dialog.check(this.form)) return;
+    const { participants, name } = this.chat();
+    const chat = await this.conversations.create(participants.slice(1), { name });
+    if (chat) await this.dialog.close(chat);
+  }
+
+  private change(change: (participants: UserTO[]) => UserTO[]): void {
+    this.chat.update((chat) => ({ ...chat, participants: change(chat.participants) }));
+  }
+}

@@ -1,0 +1,139 @@
+import { Component, DestroyRef, inject, input, linkedSignal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { exitOutline, eyeOutline, people, pencil, personAdd } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { FilePicker } from '../../../services/file-picker';
+import { Messages } from '../../../services/messages';
+import { UploadList } from '../../../services/uploader';
+import { Avatar } from '../../../shared/avatar';
+import { DetailHeader } from '../../../shared/detail-header';
+import { EmptyCard } from '../../../shared/empty-card';
+import { UploadRows } from '../../../shared/file-field/upload-rows';
+import { LoadStatus } from '../../../shared/load-status';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import { PersonRow } from '../../../shared/person-row';
+import type { MemberTO, UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
+
+addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
+
+/** Who belongs to a group, with its name and picture; or who has read a message. */
+@Component({
+  selector: 'page-message-member-list',
+  imports: [
+    ui,
+    Avatar,
+    DetailHeader,
+    EmptyCard,
+    LoadStatus,
+    PersonNamePipe,
+    PersonRow,
+    TranslatePipe,
+    UploadRows,
+    VirtualRow,
+    VirtualRows,
+  ],
+  templateUrl: './message-member-list.html',
+  styleUrl: './message-member-list.scss',
+})
+export class MessageMemberList {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly picker = inject(FilePicker);
+
+  readonly isUsersPostViewers = input(false);
+  /** The message whose readers are shown. */
+  readonly postId = input(0);
+  /** The group, and what the opener knows of it. */
+  readonly chatId = input(0);
+  readonly chatName = input<string>();
+  readonly chatLogo = input<string>();
+  readonly memberList = input<MemberTO[]>([]);
+
+  protected readonly loggedUser = inject(Account).loggedUser;
+  protected readonly name = linkedSignal(() => this.chatName() ?? '');
+  protected readonly logo = linkedSignal(() => this.chatLogo());
+
+  protected readonly loaded = rxResource({
+    params: () =>
+      this.isUsersPostViewers()
+        ? path`/chat/post/${this.postId()}/usersViews`
+        : path`/chat/${this.chatId()}/listMembers`,
+    stream: ({ params: url }) => this.api.get<MemberTO[]>(url),
+  });
+  protected readonly people = linkedSignal(() =>
+    this.loaded.hasValue() ? this.loaded.value() : this.memberList(),
+  );
+
+  /** A new picture shows at once, and goes again when the server does not take it. */
+  protected readonly uploads = new UploadList(async (upload) => {
+    const stored = await upload.send({ path: '/storage/upload/chat', failure: 'Error' });
+    if (!stored.ok) return false;
+    const former = this.logo();
+    const { secureS3Url, name = '' } = stored.value;
+    this.logo.set(secureS3Url);
+    const request = this.api.send('PUT', path`/chat/${this.chatId()}/updateLogo`, null, { logo: name });
+    const { ok } = await this.busy.run(request, 'Erro ao salvar');
+    if (!ok) this.logo.set(former);
+    return ok;
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.uploads.release());
+  }
+
+  protected openProfile(selectedUser: UserTO): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+
+  protected async presentAddUsersModal(): Promise<void> {
+    const chatId = this.chatId();
+    const user: UserTO | undefined = await this.navigation.openModal('MessageAddMember', { chatId });
+    if (user) this.people.update((people) => [...people.filter(({ id }) => id !== user.id), user]);
+  }
+
+  protected async leave(event: Event): Promise<void> {
+    // The row beneath opens the profile.
+    event.stopPropagation();
+    const request = this.api.send('PUT', path`/chat/${this.chatId()}/status/EXCLUDED`);
+    if ((await this.busy.run(request, 'Erro ao sair da conversa')).ok)
+      await this.navigation.setRoot('Message');
+  }
+
+  protected async changeChoise(): Promise<void> {
+    const choice = await this.choices.choose(
+      [
+        { text: 'Alterar imagem da conversa', value: 'logo' as const },
+        { text: 'Alterar nome da conversa', value: 'name' as const },
+      ],
+      'Editar',
+    );
+    if (choice === 'name') await this.changeName();
+    if (choice === 'logo') {
+      const heading = 'Escolha uma opção de envio';
+      await this.uploads.add(await this.picker.choose({ heading, galleryText: 'Abrir Galeria' }));
+    }
+  }
+
+  private async changeName(): Promise<void> {
+    const name = await this.messages.presentPrompt({
+      header: 'Digite o novo nome',
+      value: this.name(),
+      yes: 'Salvar',
+      missing: 'Por favor, insira um nome válido',
+    });
+    if (!name) return;
+    const request = this.api.send('PUT', path`/chat/${this.chatId()}/updateName`, null, { name });
+    if ((await this.busy.run(request, 'Erro ao salvar')).ok) this.name.set(name);
+  }
+}

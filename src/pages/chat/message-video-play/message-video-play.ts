@@ -1,0 +1,65 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { shareOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { webAddress } from '../../../platform/browser';
+import { ShareSheet } from '../../../platform/share';
+import { Busy } from '../../../services/busy';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import type { ChatPostTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ shareOutline });
+
+/** Plays the video of a chat message. */
+@Component({
+  selector: 'page-message-video-play',
+  imports: [ui, PersonNamePipe, TranslatePipe],
+  template: `
+    <ion-header class="ion-no-border">
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button (click)="navigation.close()">{{ 'Fechar' | translate }}</ion-button>
+        </ion-buttons>
+        <ion-title>{{ msg().createdBy.name | personName }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button (click)="shareFile()" [attr.aria-label]="'Compartilhar' | translate">
+            <ion-icon slot="icon-only" name="share-outline" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content [scrollY]="false">
+      <video [src]="source()" [poster]="poster()" controls autoplay playsinline preload="auto"></video>
+    </ion-content>
+  `,
+  styles: `
+    ion-toolbar,
+    ion-content {
+      --background: #000;
+      --color: #fff;
+      --padding-start: 0;
+      --padding-end: 0;
+    }
+    video {
+      display: block;
+      width: 100%;
+      height: 100%;
+    }
+  `,
+})
+export class MessageVideoPlayPage {
+  readonly msg = input.required<ChatPostTO>();
+
+  private readonly busy = inject(Busy);
+  protected readonly navigation = inject(Navigation);
+  private readonly sheet = inject(ShareSheet);
+
+  protected readonly source = computed(() => webAddress(this.msg().attachment?.s3FileName) ?? '');
+  protected readonly poster = computed(() => webAddress(this.msg().attachment?.description) ?? '');
+
+  protected shareFile(): void {
+    void this.busy.run(this.sheet.shareFile(this.source()));
+  }
+}

@@ -1,0 +1,40 @@
+import { Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { exitOutline, people, trash } from 'ionicons/icons';
+import { webAddress } from '../../../platform/browser';
+import { Avatar } from '../../../shared/avatar';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import type { ChatTO } from '../../../shared/records';
+import { RelativeTimePipe } from '../../../shared/relative-time';
+import { ui } from '../../../shared/ui';
+import { kindNames } from '../attachment-kinds';
+import { plainText } from '../plain-text';
+
+addIcons({ exitOutline, people, trash });
+
+/** A conversation in the list: with whom, what was said last, and how much of it is new. */
+@Component({
+  selector: 'app-conversation-row',
+  imports: [ui, Avatar, PersonNamePipe, RelativeTimePipe, TranslatePipe],
+  templateUrl: './conversation-row.html',
+  styleUrl: './conversation-row.scss',
+})
+export class ConversationRow {
+  readonly chat = input.required<ChatTO>();
+  /** Who is writing there at the moment, in words. */
+  readonly typing = input<string>();
+  readonly selected = input(false);
+  readonly chosen = output();
+  readonly leave = output();
+
+  protected readonly preview = computed(() => plainText(this.chat().lastPost?.content));
+  protected readonly attachment = computed(() => {
+    const { id, mimeType = '', mimeTypeIcon } = this.chat().lastPost?.attachment ?? {};
+    return id === undefined ? undefined : { icon: webAddress(mimeTypeIcon), name: kindNames[mimeType] ?? '' };
+  });
+  protected readonly isUnread = computed(() => {
+    const { lastPost, unreadedPosts = 0 } = this.chat();
+    return lastPost?.readed === false && unreadedPosts > 0;
+  });
+}

@@ -1,0 +1,216 @@
+import { Component, computed, effect, ElementRef, inject, signal, untracked, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular/common';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline } from 'ionicons/icons';
+import { defer, map, merge, Observable } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { Conversations } from '../../../services/conversations';
+import { Menu } from '../../../services/menu';
+import { Presence } from '../../../services/presence';
+import { SocketService } from '../../../services/socket';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PersonRow } from '../../../shared/person-row';
+import type { ChatPostTO, ChatTO, UserTO } from '../../../shared/records';
+import { TabStack } from '../../../shared/tab-stack';
+import { ui } from '../../../shared/ui';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
+import { readChat } from '../records';
+import { ConversationRow } from './conversation-row';
+import { countUnread, readConversation, receivePost } from './inbox';
+
+addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
+
+/** From this width on, the conversation stands beside the list. */
+const TWO_COLUMNS = 860;
+
+type Segment = 'conversations' | 'online';
+
+/** One's conversations, the liveliest first, and who could be talked to right now. */
+@Component({
+  selector: 'page-message',
+  imports: [
+    ui,
+    ConversationRow,
+    EmptyCard,
+    FooterPodsBar,
+    ListStatus,
+    PersonRow,
+    TabStack,
+    TranslatePipe,
+    VirtualRow,
+    VirtualRows,
+  ],
+  templateUrl: './message.html',
+  styleUrl: './message.scss',
+})
+export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
+  private readonly conversations = inject(Conversations);
+  private readonly events = inject(AppEvents);
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+  private readonly presence = inject(Presence);
+
+  protected readonly range = signal<Segment>('conversations');
+  private readonly isOpen = signal(false);
+
+  /** Came since the list was last asked for: its answer may not know of them yet. */
+  private received: ChatPostTO[] = [];
+  protected readonly items = new PagedList<ChatTO>(ALL, () => this.getChatList(), { storedAs: 'chatList' });
+  /** Who is writing, by conversation. */
+  protected readonly typing = signal<ReadonlyMap<number, string>>(new Map());
+
+  protected readonly online = new PagedList<UserTO>(ALL, () =>
+    this.range() === 'online' ? this.api.get<UserTO[]>('/chat/getOnlineUsers') : undefined,
+  );
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly pane = viewChild(TabStack);
+  protected readonly hasPane = toSignal(isWide(this.host), { initialValue: false });
+  /** The conversation beside the list. */
+  protected readonly selected = signal<number | undefined>(undefined);
+  protected readonly panes = computed(() => [this.selected()].filter((id) => id !== undefined));
+
+  constructor() {
+    this.navigation.attachInner(this.host, () => this.pane()?.stack());
+    this.follow();
+    // The badges of the list and those of the menu tell the same.
+    effect(() => {
+      const unread = countUnread(this.items.rows());
+      if (this.isOpen() && this.items.state() === 'loaded')
+        untracked(() => this.menu.setPodCount('message', unread));
+    });
+    effect(() => {
+      const selected = this.selected();
+      if (this.hasPane() || selected === undefined) return;
+      this.selected.set(undefined);
+      void this.navigation.push('MessageDetailPage', { idChat: selected });
+    });
+    effect(() => {
+      this.selected();
+      this.navigation.changes.next();
+    });
+  }
+
+  ionViewWillEnter(): void {
+    this.range.set('conversations');
+    if (this.items.state() === 'loaded' || this.items.state() === 'failed') this.items.reload();
+  }
+
+  ionViewDidEnter(): void {
+    this.isOpen.set(true);
+  }
+
+  ionViewWillLeave(): void {
+    this.isOpen.set(false);
+  }
+
+  protected show(range: Segment): void {
+    this.range.set(range);
+    if (range === 'conversations') this.items.reload();
+  }
+
+  protected doRefresh(refresher?: HTMLIonRefresherElement): void {
+    (this.range() === 'online' ? this.online : this.items).reload(refresher);
+  }
+
+  protected open(idChat: number): void {
+    if (this.hasPane()) this.selected.set(idChat);
+    else void this.navigation.push('MessageDetailPage', { idChat });
+  }
+
+  protected async createOnlineUserChat(user: UserTO): Promise<void> {
+    const chat = await this.conversations.create([user], { isReceiverFirst: true });
+    if (chat) this.open(Number(chat.id));
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    const chat: ChatTO | undefined = await this.navigation.openModal('MessageForm');
+    if (!chat) return;
+    this.doRefresh();
+    this.open(Number(chat.id));
+  }
+
+  protected async confirmDelete({ id, status }: ChatTO): Promise<void> {
+    if (!(await this.choices.confirm('Confirmar Exclusão'))) return;
+    const request = this.api.send('PUT', path`/chat/${id}/status/EXCLUDED`);
+    const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
+    if (!(await this.busy.run(request, failure)).ok) return;
+    this.items.remove((chat) => chat.id === id);
+    if (this.selected() === id) this.selected.set(undefined);
+  }
+
+  private follow(): void {
+    const { events } = this;
+    const isBack = merge(events.on('doRefresh'), inject(SocketService).opened);
+    isBack.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
+    events
+      .on('receivedChatPost')
+      .pipe(takeUntilDestroyed())
+      .subscribe((post) => this.receive(post));
+    events
+      .on('setAsViewed')
+      .pipe(takeUntilDestroyed())
+      .subscribe((chatId) => this.items.change((chats) => readConversation(chats, chatId)));
+    events
+      .on('isTyping')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ chatId, typing, label = '' }) => this.setTyping(chatId, typing ? label : undefined));
+    events
+      .on('connect_disconnect')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.online.change(() => this.presence.onlineUsers()));
+  }
+
+  private receive(post: ChatPostTO): void {
+    this.received.push(post);
+    this.setTyping(post.chatId, undefined);
+    if (this.items.rows().some(({ id }) => id === post.chatId))
+      this.items.change((chats) => receivePost(chats, post, this.account.loggedUser()?.id));
+    else this.items.reload();
+  }
+
+  private setTyping(chatId: number, label: string | undefined): void {
+    this.typing.update((typing) => {
+      const others = [...typing].filter(([id]) => id !== chatId);
+      return new Map(label === undefined ? others : [...others, [chatId, label]]);
+    });
+  }
+
+  private getChatList(): Observable<ChatTO[]> {
+    return defer(() => {
+      this.received = [];
+      return this.api.get<ChatTO[]>('/chat/list', { pageNumber: 0, pageSize: 1_000 });
+    }).pipe(
+      map((chats) => {
+        const userId = this.account.loggedUser()?.id;
+        return [...this.received.reduce((rows, post) => receivePost(rows, post, userId), read(chats))];
+      }),
+    );
+  }
+}
+
+const read = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readChat);
+
+const isWide = (host: HTMLElement): Observable<boolean> =>
+  new Observable((widths) => {
+    const observer = new ResizeObserver(([{ contentRect }]) => {
+      // Under another screen it has no width.
+      if (contentRect.width) widths.next(contentRect.width >= TWO_COLUMNS);
+    });
+    observer.observe(host);
+    return () => observer.disconnect();
+  });

@@ -1,0 +1,16 @@
+import { readChatPost } from '../../shared/chat-records';
+import type { ChatTO, FileTO } from '../../shared/records';
+
+/** A message on its way to the server. */
+export interface ChatPostCreateTO {
+  chatId: number;
+  content: string;
+  attachment: FileTO;
+}
+
+export const readChat = (chat: ChatTO): ChatTO => ({
+  ...chat,
+  id: Number(chat.id),
+  posts: chat.posts?.map(readChatPost),
+  lastPost: chat.lastPost && readChatPost(chat.lastPost),
+});

@@ -1,0 +1,21 @@
+import type { ChatPostTO, TypingTO } from './records';
+
+/** Over the websocket, numbers and flags may come as text, and fields may be missing. */
+type Received<Row> = { [Key in keyof Row]?: Row[Key] | string | null };
+
+const flag = (value: unknown): boolean => value === true || value === 'true';
+
+export const readChatPost = (post: Received<ChatPostTO>): ChatPostTO => ({
+  ...(post as ChatPostTO),
+  id: Number(post.id ?? 0),
+  chatId: Number(post.chatId ?? 0),
+  createdBy: { ...(post as ChatPostTO).createdBy, id: Number((post as ChatPostTO).createdBy?.id ?? 0) },
+  createdOn: Number(post.createdOn) || Date.now(),
+  readed: flag(post.readed),
+  myPost: flag(post.myPost),
+});
+
+export const readTyping = (signal: object): TypingTO => {
+  const { chatId, typing, label } = signal as Received<TypingTO>;
+  return { chatId: Number(chatId ?? 0), typing: flag(typing), label: label ?? '' };
+};

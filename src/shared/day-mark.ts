@@ -1,0 +1,23 @@
+import { inject, Pipe, type PipeTransform } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+
+/** "Hoje", "Ontem" or "segunda-feira, 12 de maio", for lists that are divided by days. */
+@Pipe({ name: 'dayMark', pure: false })
+export class DayMarkPipe implements PipeTransform {
+  private readonly texts = inject(TranslateService);
+
+  transform(time: number): string {
+    const language = this.texts.currentLang() ?? 'pt-BR';
+    const daysAgo = dayjs().startOf('day').diff(dayjs(time).startOf('day'), 'day', true);
+    if (Math.round(daysAgo) === 0) return this.texts.instant('Hoje') as string;
+    if (Math.round(daysAgo) === 1) return this.texts.instant('Ontem') as string;
+    const year = dayjs().isSame(time, 'year') ? undefined : 'numeric';
+    return new Date(time).toLocaleDateString(language, {
+      weekday: 'long',
+      day: 'numeric',
+      month: 'long',
+      year,
+    });
+  }
+}
