@@ -10,6 +10,8 @@ interface StoredFile {
   content: Buffer;
 }
 
+type KeptFile = Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>;
+
 const LARGEST_FILE = 500 * 1024 * 1024;
 
 /** What people have uploaded, kept until the sandbox ends. */
@@ -22,15 +24,18 @@ export class Files {
   }
 
   /** Keeps the file that the request brings, if it is of an accepted type, and answers its record. */
-  async receive(
-    request: FastifyRequest,
-    accepted = /./,
-  ): Promise<Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>> {
+  async receive(request: FastifyRequest, accepted = /./): Promise<KeptFile> {
     const part = request.isMultipart() ? await request.file() : undefined;
     if (part?.fieldname !== 'file') throw new Refusal(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
     if (!accepted.test(mimeType)) throw new Refusal(400, 'Este tipo de arquivo não é aceito aqui');
-    const id = this.files.push({ name, type: mimeType, content: await part.toBuffer() });
+    return this.keep({ name, type: mimeType, content: await part.toBuffer() });
+  }
+
+  /** Keeps a file, and answers its record. */
+  keep(file: StoredFile): KeptFile {
+    const { name, type: mimeType } = file;
+    const id = this.files.push(file);
     const url = this.company.address(`/media/files/${id}/${encodeURIComponent(name)}`);
     return { id, name, mimeType, s3FileName: `${id}-${name}`, secureS3Url: url, url };
   }

@@ -190,11 +190,20 @@ export const pages = {
   NewsFormPage: { segment: 'news-form' },
 
   // Wiki, documents, links and polls
-  Cms: { segment: 'cms' },
-  CmsDetail: { segment: 'cms-detail' },
-  CmsFileDetail: { segment: 'cms-file-detail' },
-  CmsFolderFormPage: { segment: 'cms-folder-form' },
-  Links: { segment: 'links' },
+  Cms: { segment: 'cms', load: async () => (await import('../pages/knowledge/cms/cms')).Cms },
+  CmsDetail: {
+    segment: 'cms-detail',
+    load: async () => (await import('../pages/knowledge/cms-detail/cms-detail')).CmsDetail,
+  },
+  CmsFileDetail: {
+    segment: 'cms-file-detail',
+    load: async () => (await import('../pages/knowledge/cms-file-detail/cms-file-detail')).CmsFileDetail,
+  },
+  CmsFolderFormPage: {
+    segment: 'cms-folder-form',
+    load: async () => (await import('../pages/knowledge/cms-folder-form/cms-folder-form')).CmsFolderFormPage,
+  },
+  Links: { segment: 'links', load: async () => (await import('../pages/knowledge/links/links')).Links },
   Poll: { segment: 'poll' },
   PollAudit: { segment: 'poll-audit' },
   PollDetail: { segment: 'poll-detail' },

@@ -24,6 +24,9 @@ const outcome = (sharing: Promise<unknown>): Promise<Outcome> =>
     },
   );
 
+/** Documents bear their ending in their name already. */
+const withEnding = (name: string, ending: string) => (/\.\w{2,5}$/.test(name) ? name : name + ending);
+
 /** Without accents and the like: not every part of a phone reads a file's address alike. */
 const plain = (name: string) =>
   name
@@ -44,7 +47,7 @@ export class ShareSheet {
     const name = title || (kind === 'video' ? 'video' : 'foto');
     return this.share({
       title,
-      file: { content: bytes, name: `${name}.${subtype?.split('+')[0] ?? 'jpg'}` },
+      file: { content: bytes, name: withEnding(name, `.${subtype?.split('+')[0] ?? 'jpg'}`) },
     });
   }
 
@@ -95,9 +98,12 @@ export class ShareSheet {
       import('@capacitor/file-transfer'),
     ]);
     const url = new URL(address, location.href);
-    const ending = /\.\w{2,4}$/.exec(url.pathname)?.[0] ?? '.jpg';
+    const ending = /\.\w{2,5}$/.exec(url.pathname)?.[0] ?? '.jpg';
     const name = title || (ending === '.mp4' ? 'video' : 'foto');
-    const { uri } = await Filesystem.getUri({ path: plain(name + ending), directory: Directory.Cache });
+    const { uri } = await Filesystem.getUri({
+      path: plain(withEnding(name, ending)),
+      directory: Directory.Cache,
+    });
     await FileTransfer.downloadFile({ url: url.href, path: uri });
     return uri;
   }

@@ -1,0 +1,133 @@
+import { crc32 } from 'node:zlib';
+
+/** Small but real files in the formats of an office, made from their text. */
+
+export interface MadeFile {
+  type: string;
+  content: Buffer;
+}
+
+const LINES = 46;
+
+/** A4 pages; lines that begin with "# " are headings. */
+export function pdf(text: string): MadeFile {
+  const lines = text.split('\n').flatMap(wrap);
+  const pages = Array.from({ length: Math.ceil(lines.length / LINES) }, (_, i) =>
+    lines.slice(i * LINES, (i + 1) * LINES),
+  );
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, i) => `${5 + 2 * i} 0 R`).join(' ')}]>>`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold/Encoding/WinAnsiEncoding>>',
+  ];
+  for (const page of pages) {
+    const drawn = page.map((line) =>
+      line.startsWith('# ')
+        ? `/B 15 Tf (${escape(line.slice(2))}) Tj T*`
+        : `/R 11 Tf (${escape(line)}) Tj T*`,
+    );
+    const stream = `BT 60 780 Td 16 TL ${drawn.join('\n')} ET`;
+    objects.push(
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents ${objects.length + 2} 0 R` +
+        '/Resources<</Font<</R 3 0 R/B 4 0 R>>>>>>',
+      `<</Length ${stream.length}>>stream\n${stream}\nendstream`,
+    );
+  }
+  let file = '%PDF-1.4\n';
+  const places = objects.map((object, i) => {
+    const place = file.length;
+    file += `${i + 1} 0 obj\n${object}\nendobj\n`;
+    return `${String(place).padStart(10, '0')} 00000 n \n`;
+  });
+  const size = objects.length + 1;
+  file += `xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer<</Size ${size}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`;
+  return { type: 'application/pdf', content: Buffer.from(file, 'latin1') };
+}
+
+const wrap = (line: string): string[] => line.match(/.{1,84}(?:\s|$)|^$/g) ?? [line];
+const escape = (text: string): string => text.replace(/[\\()]/g, '\\$&');
+
+const OFFICE = 'application/vnd.openxmlformats-officedocument.';
+const XML = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
+const xmlText = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+export function docx(text: string): MadeFile {
+  const paragraphs = text.split('\n').map((line) => {
+    const isHeading = line.startsWith('# ');
+    const run = `<w:t xml:space="preserve">${xmlText(isHeading ? line.slice(2) : line)}</w:t>`;
+    return `<w:p><w:r>${isHeading ? '<w:rPr><w:b/><w:sz w:val="32"/></w:rPr>' : ''}${run}</w:r></w:p>`;
+  });
+  const main = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
+  return officeFile('wordprocessingml.document', 'word/document.xml', {
+    'word/document.xml': `<w:document xmlns:w="${main}"><w:body>${paragraphs.join('')}</w:body></w:document>`,
+  });
+}
+
+export function xlsx(rows: readonly (string | number)[][]): MadeFile {
+  const cells = rows.map((row) => {
+    const written = row.map((cell) =>
+      typeof cell === 'number'
+        ? `<c><v>${cell}</v></c>`
+        : `<c t="inlineStr"><is><t>${xmlText(cell)}</t></is></c>`,
+    );
+    return `<row>${written.join('')}</row>`;
+  });
+  const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
+  const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+  return officeFile('spreadsheetml.sheet', 'xl/workbook.xml', {
+    'xl/workbook.xml': `<workbook xmlns="${main}" xmlns:r="${relations}"><sheets><sheet name="Planilha" sheetId="1" r:id="r1"/></sheets></workbook>`,
+    'xl/_rels/workbook.xml.rels': relation('r1', 'worksheet', 'sheet1.xml'),
+    'xl/sheet1.xml': `<worksheet xmlns="${main}"><sheetData>${cells.join('')}</sheetData></worksheet>`,
+  });
+}
+
+const relation = (id: string, kind: string, target: string): string =>
+  '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' +
+  `<Relationship Id="${id}" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${kind}" Target="${target}"/></Relationships>`;
+
+function officeFile(kind: string, main: string, parts: Record<string, string>): MadeFile {
+  const types =
+    '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
+    '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
+    `<Default Extension="xml" ContentType="${OFFICE}spreadsheetml.worksheet+xml"/>` +
+    `<Override PartName="/${main}" ContentType="${OFFICE}${kind}.main+xml"/></Types>`;
+  const all = {
+    '[Content_Types].xml': types,
+    '_rels/.rels': relation('r0', 'officeDocument', main),
+    ...parts,
+  };
+  return { type: OFFICE + kind, content: zip(all) };
+}
+
+/** An archive whose parts are stored as they are. */
+function zip(parts: Record<string, string>): Buffer {
+  const files: Buffer[] = [];
+  const index: Buffer[] = [];
+  let place = 0;
+  for (const [name, text] of Object.entries(parts)) {
+    const content = Buffer.from(XML + text);
+    const fields = Buffer.alloc(26);
+    fields.writeUInt16LE(20, 0);
+    // The first day that an archive can tell.
+    fields.writeUInt16LE(33, 8);
+    fields.writeUInt32LE(crc32(content), 10);
+    fields.writeUInt32LE(content.length, 14);
+    fields.writeUInt32LE(content.length, 18);
+    fields.writeUInt16LE(name.length, 22);
+    const rest = Buffer.alloc(14);
+    rest.writeUInt32LE(place, 10);
+    const file = Buffer.concat([Buffer.from('PK\x03\x04'), fields, Buffer.from(name), content]);
+    index.push(Buffer.from('PK\x01\x02\x14\0'), fields, rest.subarray(0, 14), Buffer.from(name));
+    files.push(file);
+    place += file.length;
+  }
+  const directory = Buffer.concat(index);
+  const end = Buffer.alloc(22);
+  end.write('PK\x05\x06', 'latin1');
+  end.writeUInt16LE(files.length, 8);
+  end.writeUInt16LE(files.length, 10);
+  end.writeUInt32LE(directory.length, 12);
+  end.writeUInt32LE(place, 16);
+  return Buffer.concat([...files, directory, end]);
+}

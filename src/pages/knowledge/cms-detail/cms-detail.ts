@@ -1,0 +1,109 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { folderOpen } from 'ionicons/icons';
+import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { DetailHeader } from '../../../shared/detail-header';
+import { EmptyCard } from '../../../shared/empty-card';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import type { WorkGroupTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import { DocumentRow } from '../document-row';
+import type { CmsFileTO, CmsFolderTO } from '../records';
+
+addIcons({ folderOpen });
+
+type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
+
+/** One folder of the library, or the one that a work group keeps its files in. */
+@Component({
+  selector: 'page-cms-detail',
+  imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListStatus, PodHeader, TranslatePipe],
+  template: `
+    @if (groupId()) {
+      <app-pod-header page="Cms" [fixedTitle]="title() | translate" />
+    } @else {
+      <app-detail-header [heading]="title()" />
+    }
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="entries.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <ion-list class="card">
+        @for (entry of entries.rows(); track entry) {
+          @if ('folder' in entry) {
+            <app-document-row [of]="entry.folder" (click)="openFolder(entry.folder)">
+              <p>{{ entry.folder.description }}</p>
+            </app-document-row>
+          } @else {
+            <app-document-row [of]="entry.file" (click)="openFile(entry.file)" />
+          }
+        }
+      </ion-list>
+      <app-list-status [list]="entries">
+        <app-empty-card icon="folder-open" heading="A pasta está vazia" />
+      </app-list-status>
+    </ion-content>
+  `,
+})
+export class CmsDetail {
+  /** The folder; none or 0 for that of the work group. */
+  readonly id = input<number | string>();
+  readonly workGroupId = input<number | string | null>();
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  private readonly group = rxResource({
+    params: () => this.groupId(),
+    stream: ({ params: id }) => this.api.get<WorkGroupTO>(path`/group/workGroup/${id}`),
+  });
+  private readonly folder = signal<CmsFolderTO | undefined>(undefined);
+  protected readonly title = computed(
+    () => this.folder()?.name || (this.group.hasValue() ? this.group.value().name : ' '),
+  );
+
+  protected readonly entries = new PagedList<Entry>(
+    ALL,
+    () => this.findFolder()?.pipe(switchMap((id) => (id ? this.open(id) : of([])))),
+    { key: (entry) => ('folder' in entry ? `folder ${entry.folder.id}` : `file ${entry.file.id}`) },
+  );
+
+  protected openFolder({ id }: CmsFolderTO): void {
+    void this.navigation.push('CmsDetail', { id });
+  }
+
+  protected openFile(cmsFile: CmsFileTO): void {
+    void this.navigation.push('CmsFileDetail', { cmsFile });
+  }
+
+  /** A group may have no folder yet: each refresh looks again. */
+  private findFolder(): Observable<number | undefined> | undefined {
+    const [id, groupId] = [wholeId(this.id()), this.groupId()];
+    if (id) return of(id);
+    if (!groupId) return undefined;
+    return this.api
+      .get<{ folderId: number }[] | null>(path`/document/folder/group/${groupId}`)
+      .pipe(map((folders) => folders?.[0]?.folderId));
+  }
+
+  private open(idFolder: number): Observable<Entry[]> {
+    return forkJoin([
+      this.api.get<CmsFolderTO>(path`/document/${idFolder}`),
+      this.api.get<CmsFolderTO[] | null>('/document/listFolder', { idFolder }),
+      this.api.get<CmsFileTO[] | null>('/document/listFile', { idFolder }),
+    ]).pipe(
+      map(([opened, folders, files]) => {
+        this.folder.set(opened);
+        return [...(folders ?? []).map((folder) => ({ folder })), ...(files ?? []).map((file) => ({ file }))];
+      }),
+    );
+  }
+}

@@ -1,0 +1,53 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { searchOutline, shareOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { ShareSheet } from '../../../platform/share';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { FileOpener } from '../../../services/file-opener';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { KeywordBadge } from '../../../shared/keyword-badge';
+import { LocalDatePipe } from '../../../shared/local-date';
+import { PersonRow } from '../../../shared/person-row';
+import type { SearchResultTO, UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import type { CmsFileTO } from '../records';
+
+addIcons({ searchOutline, shareOutline });
+
+/** One document: what it is, who changed it last, and the ways to read it or pass it on. */
+@Component({
+  selector: 'page-cms-file-detail',
+  imports: [ui, DetailHeader, DetailStatus, KeywordBadge, LocalDatePipe, PersonRow, TranslatePipe],
+  templateUrl: './cms-file-detail.html',
+  styleUrl: './cms-file-detail.scss',
+})
+export class CmsFileDetail {
+  readonly id = input<number | string>();
+  /** The document as a folder lists it, or as the search has found it. */
+  readonly cmsFile = input<CmsFileTO | SearchResultTO>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  protected readonly files = inject(FileOpener);
+  private readonly navigation = inject(Navigation);
+  private readonly sheet = inject(ShareSheet);
+
+  protected readonly detail = new Detail<CmsFileTO>({
+    id: () => this.id() || this.cmsFile()?.id,
+    known: () => this.cmsFile(),
+    load: (id) => this.api.get(path`/document/get/${id}`),
+  });
+
+  protected openProfile(selectedUser: UserTO): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+
+  protected shareFile({ secureS3Url, name }: CmsFileTO): void {
+    if (secureS3Url) void this.busy.run(this.sheet.shareFile(secureS3Url, name), 'Erro ao compartilhar');
+  }
+}

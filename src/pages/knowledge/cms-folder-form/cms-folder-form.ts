@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { ui } from '../../../shared/ui';
+
+/** Kept for its name: folders are created on the company's web pages, and nothing in the app leads here. */
+@Component({
+  selector: 'page-cms-folder-form',
+  imports: [ui, DialogHeader, TranslatePipe],
+  template: `
+    <app-dialog-header heading="Criar Pasta" (cancelled)="navigation.close()">
+      <ion-button disabled>{{ 'Publicar' | translate }}</ion-button>
+    </app-dialog-header>
+    <ion-content />
+  `,
+})
+export class CmsFolderFormPage {
+  protected readonly navigation = inject(Navigation);
+}

@@ -1,0 +1,60 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { folder } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import { DocumentRow } from '../document-row';
+import type { CmsFolderTO } from '../records';
+
+addIcons({ folder });
+
+/** The document library's first folders. */
+@Component({
+  selector: 'page-cms',
+  imports: [ui, DocumentRow, EmptyCard, FooterPodsBar, ListStatus, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="Cms" />
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="folders.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <ion-list class="card">
+        @for (folder of folders.rows(); track folder.id) {
+          <!-- The server names some folders alike for everybody, such as the personal one. -->
+          <app-document-row [of]="folder" [name]="folder.name | translate" (click)="open(folder)">
+            @if (folder.description) {
+              <p>{{ folder.description | translate }}</p>
+            }
+            @if (folder.workGroupTO; as group) {
+              <p class="group">{{ 'Grupo' | translate }}: {{ group.name }}</p>
+            }
+          </app-document-row>
+        }
+      </ion-list>
+      <app-list-status [list]="folders">
+        <app-empty-card icon="folder" heading="Não há Documentos" />
+      </app-list-status>
+    </ion-content>
+    <app-footer-pods-bar />
+  `,
+  styles: '.group { color: var(--ion-color-primary) }',
+})
+export class Cms {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly folders = new PagedList<CmsFolderTO>(ALL, () =>
+    this.api.get('/document/listFolder', { idFolder: 0 }),
+  );
+
+  protected open({ id }: CmsFolderTO): void {
+    void this.navigation.push('CmsDetail', { id });
+  }
+}

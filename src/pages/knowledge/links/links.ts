@@ -1,0 +1,64 @@
+import { Component, inject } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { link, openOutline } from 'ionicons/icons';
+import { ExternalBrowser } from '../../../platform/browser';
+import { Api } from '../../../services/api';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import type { LinkCategoryTO } from '../records';
+
+addIcons({ link, openOutline });
+
+/** Where else the company's people have business: other sites and systems, by category. */
+@Component({
+  selector: 'page-links',
+  imports: [ui, EmptyCard, FooterPodsBar, ListStatus, PodHeader],
+  template: `
+    <app-pod-header page="Links" />
+    <ion-content>
+      @for (category of categories.rows(); track $index) {
+        @if (category.linkTOs?.length) {
+          <ion-list class="card">
+            <ion-list-header role="heading" aria-level="2">{{ category.name }}</ion-list-header>
+            @for (link of category.linkTOs; track $index) {
+              <ion-item button lines="inset" [detail]="false" (click)="browser.open(link.url)">
+                <ion-label class="ion-text-wrap">
+                  <h3>{{ link.title }}</h3>
+                  <p>{{ link.shortDescription }}</p>
+                </ion-label>
+                <ion-icon slot="end" name="open-outline" aria-hidden="true" />
+              </ion-item>
+            }
+          </ion-list>
+        }
+      }
+      <app-list-status [list]="categories">
+        <app-empty-card icon="link" heading="Não há Links" />
+      </app-list-status>
+    </ion-content>
+    <app-footer-pods-bar />
+  `,
+  styles: `
+    h3 {
+      font-weight: 600;
+    }
+    ion-icon {
+      color: var(--ion-color-medium);
+      font-size: 18px;
+    }
+  `,
+})
+export class Links {
+  private readonly api = inject(Api);
+  protected readonly browser = inject(ExternalBrowser);
+
+  protected readonly categories = new PagedList<LinkCategoryTO>(
+    ALL,
+    () => this.api.get('/link/list/category'),
+    { storedAs: 'linksList', key: ({ name }) => name },
+  );
+}
