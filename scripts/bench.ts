@@ -51,21 +51,22 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
   await page.addInitScript((card) => {
     const look = () => {
       const shown = document.querySelector<HTMLElement>(card)?.checkVisibility({ visibilityProperty: true });
-      if (shown && !document.querySelector('app-cover')) performance.mark('rows');
+      if (shown && !document.querySelector('app-cover')) console.log('rows', performance.now());
       else requestAnimationFrame(look);
     };
     requestAnimationFrame(look);
   }, card);
   const times: number[] = [];
   for (let i = 0; i < 7; i++) {
+    // Asked for it, the page would run the asker's own script as well.
+    const shown = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
     await page.reload();
-    await page.waitForFunction(() => performance.getEntriesByName('rows').length > 0);
-    times.push(await page.evaluate(() => performance.getEntriesByName('rows')[0].startTime));
+    times.push(Number((await shown).text().split(' ')[1]));
     await page.waitForTimeout(2_000);
   }
   sandbox.faults.clear();
   const median = times.sort((a, b) => a - b)[3];
-  show('Start with a session until stored rows show (median)', `${Math.round(median)} ms`, '1000 ms');
+  show('Start with a session until stored rows show (median)', `${Math.round(median)} ms`, '800 ms');
   await page.context().close();
 }
 
@@ -146,7 +147,7 @@ async function memory(sandbox: Sandbox): Promise<void> {
   const before = await visit(10);
   const after = await visit(100);
   const growth = (after / before - 1) * 100;
-  show('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 10 %');
+  show('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 5 %');
   await page.context().close();
 }
 
