@@ -184,9 +184,18 @@ export const pages = {
   BlogDetail: { segment: 'blog-detail' },
   BlogPostDetail: { segment: 'blog-post-detail' },
   BlogPostForm: { segment: 'blog-post-form' },
-  News: { segment: 'news' },
-  NewsAuditPage: { segment: 'news-audit' },
-  NewsDetail: { segment: 'news-detail' },
+  News: {
+    segment: 'news',
+    load: async () => (await import('../pages/publishing/news/news')).News,
+  },
+  NewsAuditPage: {
+    segment: 'news-audit',
+    load: async () => (await import('../pages/publishing/news-audit/news-audit')).NewsAuditPage,
+  },
+  NewsDetail: {
+    segment: 'news-detail',
+    load: async () => (await import('../pages/publishing/news-detail/news-detail')).NewsDetail,
+  },
   NewsFormPage: { segment: 'news-form' },
 
   // Wiki, documents, links and polls

@@ -38,6 +38,10 @@ export const replaceClickAttributes = (html: string): string =>
       overflow-wrap: anywhere;
     }
     :host ::ng-deep {
+      /* Whatever others have written stays in its box. */
+      .activity-description {
+        contain: layout paint;
+      }
       .activity-description > :first-child {
         margin-top: 0;
       }
@@ -54,9 +58,43 @@ export const replaceClickAttributes = (html: string): string =>
         color: var(--ion-color-primary);
         cursor: pointer;
       }
-      img {
+      /* Editors and other pages leave widths of their own. */
+      :is(div, p, figure, img, video) {
         max-width: 100%;
+      }
+      img {
         height: auto;
+      }
+      :is(h1, h2, h3, h4, h5, h6) {
+        margin: 1.3em 0 0.4em;
+        font-size: 1.15em;
+        font-weight: 650;
+        line-height: 1.3;
+      }
+      :is(ul, ol) {
+        padding-inline-start: 1.5em;
+      }
+      blockquote {
+        margin-inline: 0;
+        padding-inline-start: 14px;
+        border-inline-start: 3px solid var(--ion-color-primary);
+      }
+      pre {
+        white-space: pre-wrap;
+      }
+      /* A wide table scrolls by itself. */
+      table {
+        display: block;
+        width: max-content !important;
+        max-width: 100%;
+        overflow-x: auto;
+        border: 0;
+        border-collapse: collapse;
+      }
+      :is(td, th) {
+        padding: 6px 10px;
+        border: 1px solid var(--ion-border-color);
+        overflow-wrap: normal;
       }
     }
   `,

@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+import { Articles } from '../sandbox/families/news/articles.ts';
+import { Readings } from '../sandbox/readings.ts';
+import { demoUsers, expect, signIn, test } from './fixtures';
+
+const openNews = async (page: Page) => {
+  await page
+    .getByRole('button', { name: /Notícias$/ })
+    .first()
+    .click();
+  await expect(page.locator('page-news app-publication-card').first()).toBeVisible();
+};
+const card = (page: Page, title: string) =>
+  page.locator('page-news app-publication-card', { hasText: title });
+
+test('a reader opens a new article, which is then read, and comments on it', async ({ home, sandbox }) => {
+  await openNews(home);
+  const massas = card(home, 'Nova linha de massas');
+  await expect(massas).toContainText('Nova');
+  await massas.click();
+  const article = home.locator('page-news-detail');
+  await expect(article.getByText('Depois de dois anos de testes')).toBeVisible();
+  await expect.poll(() => sandbox.notices.countUnread(sandbox.company.named('ana.souza'), 'news')).toBe(0);
+
+  sandbox.faults.add({ call: 'POST /news/comment', status: 500, times: 1 });
+  const bar = article.getByRole('textbox');
+  await bar.fill('Qual é o preferido, @bruno.lima?');
+  await article.getByRole('button', { name: 'Enviar' }).click();
+  await expect(bar).toHaveValue('Qual é o preferido, @bruno.lima?');
+  await article.getByRole('button', { name: 'Enviar' }).click();
+  await expect(
+    article.locator('app-comment-row', { hasText: 'Qual é o preferido, Bruno Lima?' }),
+  ).toBeVisible();
+  await expect(article.locator('app-author-row')).toContainText('2');
+
+  await home.goBack();
+  await expect(massas.locator('ion-badge')).toHaveCount(0);
+});
+
+test('a manager sees who has read an article, and deletes it', async ({ app, sandbox }) => {
+  sandbox.of(Readings).add('news', 2, sandbox.company.named(demoUsers.ordinary).id);
+  await signIn(app, demoUsers.manager);
+  await openNews(app);
+  await card(app, 'O que muda na política de viagens').click();
+  const article = app.locator('page-news-detail');
+  await article.getByRole('button', { name: 'Opções' }).click();
+  await app.getByRole('button', { name: 'Auditoria' }).click();
+  const audit = app.locator('page-news-audit');
+  await expect(audit.locator('canvas')).toBeVisible();
+  await expect(audit.locator('app-audit-reader-row').first()).toContainText('Ana Souza');
+  await app.goBack();
+
+  await article.getByRole('button', { name: 'Opções' }).click();
+  await app.getByRole('button', { name: 'Excluir' }).click();
+  await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
+  await expect(article).toHaveCount(0);
+  await expect(card(app, 'O que muda na política de viagens')).toHaveCount(0);
+  expect(sandbox.of(Articles).has(2, sandbox.company.named(demoUsers.manager))).toBe(false);
+});
+
+test('an article withdrawn while its notice waited is gone, and says so', async ({ page, sandbox }) => {
+  await page.goto(`${sandbox.url}/?platform=android`);
+  await signIn(page);
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const articles = sandbox.of(Articles);
+  sandbox.live.notify(ana, 'news', { resourceId: 5 });
+  await expect(page.locator('ion-toast')).toContainText('publicou a notícia');
+  articles.remove(articles.find(5, ana));
+  await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+  await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
+});
+
+test('an article for one company is found nowhere else', async ({ home, sandbox }) => {
+  const title = 'Novo armazém em Cajamar';
+  const { company } = sandbox;
+  await openNews(home);
+  await expect(card(home, title)).toHaveCount(0);
+  const reader = company.people.find(({ companyId, active }) => active && companyId === 2)!;
+  const articles = sandbox.of(Articles);
+  expect(articles.visibleTo(reader).map((article) => article.title)).toContainEqual(
+    expect.stringContaining(title),
+  );
+  expect(articles.has(6, company.named(demoUsers.ordinary))).toBe(false);
+});

@@ -1,0 +1,49 @@
+import Type from 'typebox';
+import type { BasicOperation } from '../../src/shared/records.ts';
+import { type Family, page, Refusal } from '../family.ts';
+import { Readings } from '../readings.ts';
+import { ById } from '../schemas.ts';
+import type { Person } from '../seed/people.ts';
+
+/** Who may see the readers, by the name of the kind of content. */
+const managers: Record<string, BasicOperation | undefined> = {
+  news: 'MANAGER_NEWS',
+  video: 'MANAGER_VIDEO',
+  PhotoBook: 'MANAGER_PHOTOBOOK',
+};
+
+const OfKind = Type.Object({
+  resourceType: Type.Union(Object.keys(managers).map((kind) => Type.Literal(kind))),
+  start: Type.Optional(Type.Integer({ minimum: 0 })),
+  length: Type.Optional(Type.Integer()),
+});
+
+/** Who has read what managers have published. */
+export const family: Family = {
+  calls: (api, world) => {
+    const readings = world.of(Readings);
+    const check = (user: Person, kind: string) => {
+      const operation = managers[kind];
+      if (!operation || !world.company.isManager(user, operation)) throw new Refusal(403, 'Sem permissão');
+    };
+
+    api.get(
+      '/audit/analytic/:id',
+      { schema: { params: ById, querystring: OfKind } },
+      ({ user, params, query }) => {
+        check(user, query.resourceType);
+        return readings.points(query.resourceType, params.id);
+      },
+    );
+
+    api.get(
+      '/audit/report/:id',
+      { schema: { params: ById, querystring: OfKind } },
+      ({ user, params, query }) => {
+        check(user, query.resourceType);
+        const list = readings.readers(query.resourceType, params.id, world.company.people);
+        return { data: { list: page(list, query.start, query.length) } };
+      },
+    );
+  },
+};

@@ -1,0 +1,130 @@
+import type { NewsTO } from '../../../src/pages/publishing/records.ts';
+import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import { type Comment, commentTO } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import { Refusal } from '../../family.ts';
+import { Readings } from '../../readings.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedArticles } from './seed.ts';
+
+/** How long an article counts as new. */
+const NEW = 7 * 86_400_000;
+
+/** The app shows a section for each list that comes, also for an empty one. */
+const some = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
+
+export interface Article {
+  id: number;
+  authorId: number;
+  preTitle: string;
+  title: string;
+  /** Rich text, as whatever editor wrote it. */
+  description: string;
+  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  headline?: string;
+  pictures: FileTO[];
+  files: FileTO[];
+  keywords: KeywordTO[];
+  /** Companies, by id. */
+  sponsors: number[];
+  /** Whom it is for; an empty audience stands for everybody. */
+  audience: TargetAudienceTO[];
+  groupId?: number;
+  /** Nobody but its managers sees it before this, or after the end. */
+  publishDate: number;
+  expireDate?: number;
+  comments: Comment[];
+}
+
+/** The company's news, and that of its groups. */
+export class Articles {
+  private readonly company: Company;
+  private readonly readings: Readings;
+  private readonly all: Article[];
+
+  constructor(world: World) {
+    this.company = world.company;
+    this.readings = world.of(Readings);
+    this.all = seedArticles(world.company, this.readings);
+  }
+
+  /** What the person may read, newest first: a group's news stay in the group. */
+  visibleTo(person: Person, groupId?: number): Article[] {
+    return this.all
+      .filter((article) => article.groupId === groupId && this.isVisible(article, person))
+      .sort((one, other) => other.publishDate - one.publishDate);
+  }
+
+  find(id: number, person: Person): Article {
+    const article = this.all.find((article) => article.id === id);
+    if (!article || !this.isVisible(article, person)) throw new Refusal(404, 'A notícia não existe mais');
+    return article;
+  }
+
+  has(id: number, person: Person): boolean {
+    return this.all.some((article) => article.id === id && this.isVisible(article, person));
+  }
+
+  /** The comments among which the one with the id stands, for somebody who can read them. */
+  commentsWith(id: number, person: Person): Comment[] {
+    const article = this.all.find(({ comments }) => comments.some((comment) => comment.id === id));
+    return article && this.isVisible(article, person) ? article.comments : [];
+  }
+
+  remove(article: Article): void {
+    this.all.splice(this.all.indexOf(article), 1);
+  }
+
+  newsTO(article: Article, reader: Person): NewsTO {
+    const { id, preTitle, title, description, headline, publishDate, groupId, sponsors } = article;
+    const creator = this.company.person(article.authorId);
+    const group = this.company.group(groupId ?? 0);
+    return {
+      id,
+      preTitle,
+      title,
+      description: description.replaceAll('="/media/', `="${this.company.origin}/media/`),
+      headlineImageTOMedium: headline && this.company.address(headline),
+      listStoragePictures: article.pictures.map((file) => this.fileTO(file)),
+      attachedDocs: some(article.files.map((file) => this.fileTO(file))),
+      keywordsTO: some(article.keywords),
+      sponsors: some(this.company.companyTOs().filter((company) => sponsors.includes(company.id))),
+      creator: creator && {
+        ...this.company.userTO(creator),
+        name: `${creator.firstName} ${creator.lastName}`,
+      },
+      publishDateString: new Date(publishDate).toISOString(),
+      numberOfViews: this.readings.of('news', id).length,
+      comments: article.comments.length,
+      newEntity: Date.now() - publishDate < NEW,
+      read: this.readings.has('news', id, reader.id),
+      workGroupEntity: group !== undefined,
+      workGroupTO: group && { id: group.id, name: group.name },
+    };
+  }
+
+  commentTOs({ comments }: Article) {
+    return comments.map((comment) => commentTO(this.company, comment)).reverse();
+  }
+
+  private fileTO(file: FileTO): FileTO {
+    const address = (url?: string) => url && this.company.address(url);
+    const { path, url, secureS3Url, mimeTypeIcon } = file;
+    return {
+      ...file,
+      path: address(path),
+      url: address(url),
+      secureS3Url: address(secureS3Url),
+      mimeTypeIcon: address(mimeTypeIcon),
+    };
+  }
+
+  private isVisible({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
+    if (groupId !== undefined && !this.company.group(groupId)?.memberIds.has(person.id)) return false;
+    if (this.company.isManager(person, 'MANAGER_NEWS')) return true;
+    const now = Date.now();
+    if (publishDate > now || (expireDate ?? Infinity) <= now) return false;
+    return !audience.length || this.company.isAddressed(person, audience);
+  }
+}

@@ -1,0 +1,13 @@
+import { Component, input } from '@angular/core';
+import { ReadAudit } from '../../../shared/audit/read-audit';
+import type { NewsTO } from '../records';
+
+/** Who has read an article, for those who manage the news. */
+@Component({
+  selector: 'page-news-audit',
+  imports: [ReadAudit],
+  template: '<app-read-audit resourceType="news" [id]="selectedNews().id" />',
+})
+export class NewsAuditPage {
+  readonly selectedNews = input.required<NewsTO>();
+}

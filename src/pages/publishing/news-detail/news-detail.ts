@@ -1,0 +1,98 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, peopleOutline, statsChartOutline, trash } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { PhotoViewer } from '../../../services/photo-viewer';
+import { ReadMarks } from '../../../services/read-marks';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { ArticleExtras } from '../../../shared/article/article-extras';
+import { AuthorRow } from '../../../shared/article/author-row';
+import { Counts } from '../../../shared/article/counts';
+import { CommentBar } from '../../../shared/comment-thread/comment-bar';
+import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { PictureSlider } from '../../../shared/pictures/picture-slider';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import type { NewsTO } from '../records';
+
+addIcons({ createOutline, peopleOutline, statsChartOutline, trash });
+
+const comments: CommentSource = {
+  list: (id, first) => [path`/news/${id}/comments`, { first, maxResults: 10 }],
+  paged: true,
+  create: '/news/comment',
+  remove: (id) => path`/news/comment/${id}`,
+};
+
+/** One article of the news, with its comments. */
+@Component({
+  selector: 'page-news-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    ArticleExtras,
+    AuthorRow,
+    CommentBar,
+    CommentThread,
+    Counts,
+    DetailHeader,
+    DetailStatus,
+    PictureSlider,
+    SpanHtml,
+    TranslatePipe,
+  ],
+  templateUrl: './news-detail.html',
+  styleUrl: './news-detail.scss',
+})
+export class NewsDetail {
+  /** Counts unless it is missing or empty; then the record does. */
+  readonly id = input<number | string>();
+  /** Any record with the article's id; what it tells of the article shows at once. */
+  readonly selectedNews = input<NewsTO>();
+
+  private readonly api = inject(Api);
+  protected readonly navigation = inject(Navigation);
+  protected readonly photos = inject(PhotoViewer);
+  private readonly readMarks = inject(ReadMarks);
+
+  protected readonly comments = comments;
+  protected readonly thread = viewChild(CommentThread);
+  protected readonly detail = new Detail<NewsTO>({
+    id: () => this.id() || this.selectedNews()?.id,
+    known: () => this.selectedNews(),
+    load: (id) => this.api.get(path`/news/${id}`),
+    pod: 'News',
+    manager: 'MANAGER_NEWS',
+    loaded: ({ id, newEntity, read }) => newEntity && !read && this.readMarks.mark('NEWS', 'news', id),
+  });
+
+  protected readonly actions = computed<Action[]>(() => {
+    const news = this.detail.record();
+    if (!news || !this.detail.isManager()) return [];
+    const edit: Action = { text: 'Editar', icon: 'create-outline', run: () => this.presentFormModal(news) };
+    return [
+      {
+        text: 'Auditoria',
+        icon: 'stats-chart-outline',
+        run: () => this.navigation.push('NewsAuditPage', { selectedNews: news }),
+      },
+      // A group's articles are only written, not edited.
+      ...(news.workGroupEntity ? [] : [edit]),
+      {
+        text: 'Excluir',
+        icon: 'trash',
+        destructive: true,
+        run: () => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`)),
+      },
+    ];
+  });
+
+  private async presentFormModal({ id }: NewsTO): Promise<void> {
+    if (await this.navigation.openModal('NewsFormPage', { id })) this.detail.reload();
+  }
+}

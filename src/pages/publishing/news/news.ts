@@ -1,0 +1,94 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, megaphoneOutline } from 'ionicons/icons';
+import { catchError, map, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Rights } from '../../../services/rights';
+import { PublicationCard } from '../../../shared/article/publication-card';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import type { WorkGroupTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import type { NewsTO } from '../records';
+
+addIcons({ createOutline, megaphoneOutline });
+
+/** The company's news, or those of a work group in one of its tabs. */
+@Component({
+  selector: 'page-news',
+  imports: [
+    ui,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    ListStatus,
+    PodHeader,
+    PublicationCard,
+    TranslatePipe,
+  ],
+  templateUrl: './news.html',
+})
+export class News {
+  /** Missing and 0 mean the whole company. */
+  readonly workGroupId = input<number | string>();
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly rights = inject(Rights);
+
+  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  /** Managers write the company's news, and members those of their group. */
+  protected readonly mayWrite = toSignal(
+    toObservable(this.groupId).pipe(
+      switchMap((id) => {
+        const right = id ? this.isMember(id) : this.rights.getBasicOperation('MANAGER_NEWS');
+        return right.pipe(catchError(() => of(false)));
+      }),
+    ),
+    { initialValue: false },
+  );
+  protected readonly news = new PagedList<NewsTO>(
+    10,
+    (first, pageSize) => {
+      const groupId = this.groupId();
+      const url = groupId ? path`/news/list/group/${groupId}` : '/news/list';
+      return this.api.get(url, { first, pageSize });
+    },
+    { storedAs: () => (this.groupId() ? undefined : 'newsList') },
+  );
+
+  constructor() {
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.news.renew());
+  }
+
+  protected itemTapped(selectedNews: NewsTO): void {
+    this.news.change((rows) =>
+      rows.map((row) => (row.id === selectedNews.id ? { ...row, newEntity: false, read: true } : row)),
+    );
+    void this.navigation.push('NewsDetail', { selectedNews });
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    const workGroupId = this.groupId() ?? 0;
+    if (await this.navigation.openModal('NewsFormPage', { workGroupId }, { insistent: true }))
+      this.news.reload();
+  }
+
+  private isMember(groupId: number) {
+    return this.api
+      .get<WorkGroupTO>(path`/group/workGroup/${groupId}`)
+      .pipe(map(({ member }) => member === true));
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { documentOutline } from 'ionicons/icons';
+import { FileOpener } from '../../services/file-opener';
+import { KeywordBadge } from '../keyword-badge';
+import type { CompanyTO, FileTO, KeywordTO } from '../records';
+import { ui } from '../ui';
+
+addIcons({ documentOutline });
+
+/** What stands below a publication: its hashtags, sponsors and attachments, as far as it has them. */
+@Component({
+  selector: 'app-article-extras',
+  imports: [ui, KeywordBadge, TranslatePipe],
+  template: `
+    @if (keywords(); as keywords) {
+      <section class="card">
+        <h2>{{ 'Hashtags' | translate }}</h2>
+        <div class="badges">
+          @for (keyword of keywords; track keyword.id) {
+            <app-keyword-badge [keyword]="keyword" />
+          }
+        </div>
+      </section>
+    }
+    @if (sponsors(); as sponsors) {
+      <section class="card">
+        <h2>{{ 'Patrocinadores' | translate }}</h2>
+        <div class="sponsors">
+          @for (sponsor of sponsors; track sponsor.id) {
+            <figure>
+              @if (sponsor.logo) {
+                <img [src]="sponsor.logo" alt="" loading="lazy" />
+              }
+              <figcaption>{{ sponsor.name }}</figcaption>
+            </figure>
+          }
+        </div>
+      </section>
+    }
+    @if (files(); as files) {
+      <section class="card">
+        <h2>{{ 'Anexos' | translate }}</h2>
+        @for (file of files; track $index) {
+          <ion-item button lines="none" [detail]="false" (click)="opener.open(file)">
+            @if (file.mimeTypeIcon) {
+              <img slot="start" [src]="file.mimeTypeIcon" alt="" />
+            } @else {
+              <ion-icon slot="start" name="document-outline" aria-hidden="true" />
+            }
+            <ion-label class="ion-text-wrap">{{ file.name }}</ion-label>
+          </ion-item>
+        }
+      </section>
+    }
+  `,
+  styleUrl: './article-extras.scss',
+})
+export class ArticleExtras {
+  readonly keywords = input<readonly KeywordTO[]>();
+  readonly sponsors = input<readonly CompanyTO[]>();
+  readonly files = input<readonly FileTO[]>();
+
+  protected readonly opener = inject(FileOpener);
+}

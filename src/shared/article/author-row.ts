@@ -1,0 +1,33 @@
+import { Component, inject, input } from '@angular/core';
+import { Navigation } from '../../app/navigation';
+import { Avatar } from '../avatar';
+import { LocalDatePipe } from '../local-date';
+import type { UserTO } from '../records';
+import { ui } from '../ui';
+
+/** Who published something, and when; leads to their profile. What is put inside stands at the end. */
+@Component({
+  selector: 'app-author-row',
+  imports: [ui, Avatar, LocalDatePipe],
+  template: `
+    <ion-item lines="none" [button]="!!user()" [detail]="false" (click)="open()">
+      <app-avatar slot="start" [photo]="user()?.photoS3" />
+      <ion-label class="ion-text-wrap">
+        <h3>{{ user()?.name }}</h3>
+        <p>{{ date() | localDate }}</p>
+      </ion-label>
+      <div slot="end"><ng-content /></div>
+    </ion-item>
+  `,
+  styles: 'h3 { font-weight: 600 }',
+})
+export class AuthorRow {
+  readonly user = input<UserTO>();
+  readonly date = input<string | number>();
+  private readonly navigation = inject(Navigation);
+
+  protected open(): void {
+    const selectedUser = this.user();
+    if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+}

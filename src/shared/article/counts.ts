@@ -1,0 +1,48 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chatboxOutline, eyeOutline } from 'ionicons/icons';
+import { ui } from '../ui';
+
+addIcons({ chatboxOutline, eyeOutline });
+
+/** How often something was read and commented on. A count that is missing is left out, as is 0 in lists. */
+@Component({
+  selector: 'app-counts',
+  imports: [ui, TranslatePipe],
+  template: `
+    @if (views() !== undefined) {
+      <span>
+        <ion-icon name="eye-outline" aria-hidden="true" />{{ views() }}
+        <span class="visually-hidden">{{ 'Leituras' | translate }}</span>
+      </span>
+    }
+    @if (comments() !== undefined) {
+      <span>
+        <ion-icon name="chatbox-outline" aria-hidden="true" />{{ comments() }}
+        <span class="visually-hidden">{{ 'Comentários' | translate }}</span>
+      </span>
+    }
+  `,
+  styles: `
+    :host,
+    span:not(.visually-hidden) {
+      display: flex;
+      align-items: center;
+      gap: 5px;
+    }
+    :host {
+      gap: 14px;
+      color: var(--ion-color-medium-shade);
+      font-size: 14px;
+      font-variant-numeric: tabular-nums;
+    }
+    ion-icon {
+      font-size: 17px;
+    }
+  `,
+})
+export class Counts {
+  readonly views = input<number>();
+  readonly comments = input<number>();
+}
