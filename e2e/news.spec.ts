@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Articles } from '../sandbox/families/news/articles.ts';
 import { Readings } from '../sandbox/readings.ts';
-import { demoUsers, expect, signIn, test } from './fixtures';
+import { demoUsers, enter, expect, test } from './fixtures';
 
 const openNews = async (page: Page) => {
   await page
@@ -37,10 +37,9 @@ test('a reader opens a new article, which is then read, and comments on it', asy
   await expect(massas.locator('ion-badge')).toHaveCount(0);
 });
 
-test('a manager sees who has read an article, and deletes it', async ({ app, sandbox }) => {
+test('a manager sees who has read an article, and deletes it', async ({ page: app, sandbox }) => {
   sandbox.of(Readings).add('news', 2, sandbox.company.named(demoUsers.ordinary).id);
-  await signIn(app, demoUsers.manager);
-  await openNews(app);
+  await enter(app, sandbox, demoUsers.manager, '/news');
   await card(app, 'O que muda na política de viagens').click();
   const article = app.locator('page-news-detail');
   await article.getByRole('button', { name: 'Opções' }).click();
@@ -59,8 +58,7 @@ test('a manager sees who has read an article, and deletes it', async ({ app, san
 });
 
 test('an article withdrawn while its notice waited is gone, and says so', async ({ page, sandbox }) => {
-  await page.goto(`${sandbox.url}/?platform=android`);
-  await signIn(page);
+  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const ana = sandbox.company.named(demoUsers.ordinary);
   const articles = sandbox.of(Articles);

@@ -92,6 +92,7 @@ export const replaceClickAttributes = (html: string): string =>
         border-collapse: collapse;
       }
       :is(td, th) {
+        min-width: 5.5em;
         padding: 6px 10px;
         border: 1px solid var(--ion-border-color);
         overflow-wrap: normal;

@@ -1,8 +1,12 @@
 import { Component, input } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { fileTrayOutline } from 'ionicons/icons';
 import { EmptyCard } from '../empty-card';
 import { LoadFailed } from '../load-failed';
 import { LoadingShape } from '../loading-shape';
 import type { Detail } from './detail';
+
+addIcons({ fileTrayOutline });
 
 /** Stands in place of a detail's record: still loading, failed, or gone. */
 @Component({

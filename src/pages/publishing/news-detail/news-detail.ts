@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { createOutline, peopleOutline, statsChartOutline, trash } from 'ionicons/icons';
+import { createOutline, megaphoneOutline, peopleOutline, statsChartOutline, trash } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { PhotoViewer } from '../../../services/photo-viewer';
@@ -20,7 +20,7 @@ import { SpanHtml } from '../../../shared/span-html';
 import { ui } from '../../../shared/ui';
 import type { NewsTO } from '../records';
 
-addIcons({ createOutline, peopleOutline, statsChartOutline, trash });
+addIcons({ createOutline, megaphoneOutline, peopleOutline, statsChartOutline, trash });
 
 const comments: CommentSource = {
   list: (id, first) => [path`/news/${id}/comments`, { first, maxResults: 10 }],
