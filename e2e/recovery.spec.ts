@@ -31,12 +31,15 @@ async function expectSignedIn(app: Page, name: string) {
 test.describe('with identity questions', () => {
   async function confirmIdentity(
     app: Page,
-    { company }: Sandbox,
+    { company, faults }: Sandbox,
     identifier: 'email' | 'cpf' | 'externalCode',
   ) {
     const ana = company.people[0];
-    // The wheels stand on today, as the browser has it.
-    ana.birthday = await app.evaluate(() => new Date().toLocaleDateString('sv'));
+    // Where the wheels stand at first.
+    ana.birthday = '1990-01-01';
+    // Whoever was found does not wait for the other look-ups.
+    if (identifier !== 'externalCode')
+      faults.add({ call: 'GET /directory/getUserByExternalCode', delay: 30_000 });
     const typed = ana[identifier];
     await search(app, identifier === 'cpf' ? typed.replace(/(...)(...)(...)/, '$1.$2.$3-') : typed);
     await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
@@ -111,11 +114,11 @@ test.describe('without identity questions', () => {
     const form = app.locator('page-change-password');
     await expect(form.getByText('Ana Souza')).toBeVisible();
     await form.getByLabel('Senha', { exact: true }).pressSequentially('ação');
-    await expect(form.getByText('Por favor, insira uma senha válida.')).toBeVisible();
+    await expect(form.getByText('Por favor, insira uma senha válida')).toBeVisible();
     await form.getByLabel('Senha', { exact: true }).fill('acao');
     await form.getByLabel('Repita sua Senha').fill('acao');
     await form.getByLabel('Senha', { exact: true }).fill('acao 2');
-    await expect(form.getByText('As senhas devem ser iguais.')).toBeVisible();
+    await expect(form.getByText('As senhas devem ser iguais')).toBeVisible();
     await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
     await setPassword(app, 'acao 3');
     sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });

@@ -26,6 +26,8 @@ test('a manager creates a group; somebody else joins, posts and leaves', async (
   const form = manager.locator('page-work-group-form');
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();
   await form.getByLabel('Nome').fill('Fotografia');
+  await manager.keyboard.press('Escape');
+  await expect(manager.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
   await form.getByLabel('Descrição').fill('Passeios e revelações');
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
   await form.getByLabel('Nome').fill('Fotografia Analógica');

@@ -3,6 +3,7 @@ import { type FieldTree, FormField, type SchemaFn, validate } from '@angular/for
 import { TranslatePipe } from '@ngx-translate/core';
 import { isPassword } from './account-rules';
 import { errorsWhileTyping } from './errors-while-typing';
+import { FieldLook } from './form/field-look';
 import { ui } from './ui';
 
 export interface NewPassword {
@@ -12,18 +13,20 @@ export interface NewPassword {
 
 /** The rules of every new password: its characters, and a repetition equal to it. */
 export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
-  validate(fields.password, ({ value }) => (isPassword(value()) ? undefined : { kind: 'password' }));
+  validate(fields.password, ({ value }) =>
+    isPassword(value()) ? undefined : { kind: 'password', message: 'Por favor, insira uma senha válida' },
+  );
   validate(fields.confirmPassword, ({ value, valueOf }) => {
     const password = valueOf(fields.password);
     const isRight = password ? value() === password : isPassword(value());
-    return isRight ? undefined : { kind: 'mismatch' };
+    return isRight ? undefined : { kind: 'mismatch', message: 'As senhas devem ser iguais' };
   });
 };
 
 /** A new password and its repetition, each with its message; the form they belong to applies `newPasswordRules`. */
 @Component({
   selector: 'app-new-password',
-  imports: [ui, FormField, TranslatePipe],
+  imports: [ui, FieldLook, FormField, TranslatePipe],
   providers: [errorsWhileTyping],
   template: `
     <input
@@ -37,23 +40,17 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
     <ion-input
       [formField]="fields().password"
       type="password"
-      fill="outline"
-      labelPlacement="floating"
       autocomplete="new-password"
-      [label]="'Senha' | translate"
+      label="Senha"
       [helperText]="'Até 30 letras, números e espaços, sem acentos' | translate"
-      [errorText]="('Por favor, insira uma senha válida' | translate) + '.'"
       [clearInput]="true"
       [clearOnEdit]="false"
     />
     <ion-input
       [formField]="fields().confirmPassword"
       type="password"
-      fill="outline"
-      labelPlacement="floating"
       autocomplete="new-password"
-      [label]="'Repita sua Senha' | translate"
-      [errorText]="('As senhas devem ser iguais' | translate) + '.'"
+      label="Repita sua Senha"
       [clearInput]="true"
       [clearOnEdit]="false"
     />

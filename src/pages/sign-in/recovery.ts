@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { catchError, forkJoin, from, map, mergeMap, type Observable, of, scan } from 'rxjs';
+import { catchError, first, from, map, merge, mergeMap, type Observable, of, scan } from 'rxjs';
 import { Api, path } from '../../services/api';
 import { isUnreachable, serverMessageOr } from '../../services/busy';
 import type { ForgotField, UserTO } from '../../shared/records';
@@ -44,6 +44,7 @@ const presenceChecks: Record<ForgotField, string> = {
 };
 
 interface LookUp {
+  byCPF?: boolean;
   record?: ForgotPasswordTO | null;
   error?: unknown;
 }
@@ -53,21 +54,24 @@ interface LookUp {
 export class Recovery {
   private readonly api = inject(Api);
 
-  /** Looks for the user by e-mail, CPF and employee number at once, and decides when all have answered. */
+  /** Looks for the user by e-mail, CPF and employee number at once, and decides once one finds them or all have answered. */
   find(text: string): Observable<Finding> {
     const lookUp = (address: string, query = {}): Observable<LookUp> =>
       this.api.get<ForgotPasswordTO | null>(address, query).pipe(
         map((record) => ({ record })),
         catchError((error: unknown) => of({ error })),
       );
-    return forkJoin([
+    const lookUps = [
       lookUp('/directory/getUserByEmail', { email: text }),
-      lookUp(path`/directory/getUserByCPF/${text}`),
+      lookUp(path`/directory/getUserByCPF/${text}`).pipe(map((answer) => ({ ...answer, byCPF: true }))),
       lookUp('/directory/getUserByExternalCode', { externalCode: text }),
-    ]).pipe(
+    ];
+    return merge(...lookUps).pipe(
+      scan((answers: LookUp[], answer) => [...answers, answer], []),
+      first((answers) => answers.length === lookUps.length || answers.some(({ record }) => record)),
       map((answers) => {
         const found = answers.find(({ record }) => record);
-        if (found?.record) return { record: found.record, byCPF: found === answers[1] };
+        if (found?.record) return { record: found.record, byCPF: !!found.byCPF };
         const errors = answers.map(({ error }) => error);
         if (errors.some((error) => serverMessageOr('')(error) === 'Usuário inativo.'))
           return { reason: 'inactive' };

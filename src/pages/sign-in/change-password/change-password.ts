@@ -8,7 +8,8 @@ import { Busy, isUnreachable, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { Avatar } from '../../../shared/avatar';
-import { DialogHeader } from '../../../shared/dialog-header';
+import { formDialog } from '../../../shared/form/form-dialog';
+import { FormHeader } from '../../../shared/form/form-header';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/name-pipes';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/new-password';
 import { ui } from '../../../shared/ui';
@@ -17,16 +18,8 @@ import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recover
 /** Password recovery ends here: the new password, and in with it. */
 @Component({
   selector: 'page-change-password',
-  imports: [
-    ui,
-    Avatar,
-    DialogHeader,
-    FormRoot,
-    JobTitlePipe,
-    NewPasswordFields,
-    PersonNamePipe,
-    TranslatePipe,
-  ],
+  imports: [ui, Avatar, FormHeader, FormRoot, JobTitlePipe, NewPasswordFields, PersonNamePipe, TranslatePipe],
+  providers: [formDialog],
   templateUrl: './change-password.html',
   styleUrl: '../dialog.scss',
 })
@@ -62,7 +55,7 @@ export class ChangePasswordPage implements OnInit {
     await this.login();
   }
 
-  protected async areYouSure(): Promise<void> {
+  protected readonly areYouSure = async (): Promise<void> => {
     const isSure = await this.messages.presentQuestion(
       'Tem certeza que deseja sair ?!',
       'Será necessário solicitar novamente a recuperação de senha.',
@@ -70,7 +63,7 @@ export class ChangePasswordPage implements OnInit {
       'Cancelar',
     );
     if (isSure) this.startOver();
-  }
+  };
 
   private async loadUser(): Promise<void> {
     const answer = await this.busy.run(this.recovery.getUser(this.forgotObject().id));

@@ -5,13 +5,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { interval, map } from 'rxjs';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
+import { FieldLook } from '../../../shared/form/field-look';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, Recovery } from '../recovery';
 
 /** The code, while it is good. */
 @Component({
   selector: 'app-code-step',
-  imports: [ui, FormField, FormRoot, TranslatePipe],
+  imports: [ui, FieldLook, FormField, FormRoot, TranslatePipe],
   templateUrl: './code-step.html',
   styleUrl: '../dialog.scss',
 })

@@ -7,6 +7,7 @@ import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { MaskDirective } from '../../../shared/mask';
+import { FieldLook } from '../../../shared/form/field-look';
 import { ui } from '../../../shared/ui';
 import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
 
@@ -17,7 +18,7 @@ const FAILURE = 'Erro ao atualizar celular. Tente novamente';
 /** The phone that the code will go to. */
 @Component({
   selector: 'app-phone-step',
-  imports: [ui, FormField, FormRoot, MaskDirective, TranslatePipe],
+  imports: [ui, FieldLook, FormField, FormRoot, MaskDirective, TranslatePipe],
   template: `
     <form [formRoot]="field" (submit)="updateCellPhone()">
       <h2>{{ 'Atenção' | translate }}</h2>
@@ -34,8 +35,6 @@ const FAILURE = 'Erro ao atualizar celular. Tente novamente';
         mask="+*** (**) * ****-****"
         placeholder="+*** (**) * ****-****"
         type="tel"
-        fill="outline"
-        labelPlacement="stacked"
         autocomplete="tel"
         [label]="('Telefone Celular' | translate) + ' ' + ('(com DDI e DDD)' | translate)"
       />

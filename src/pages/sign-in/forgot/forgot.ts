@@ -9,6 +9,7 @@ import { Busy, serverMessageOr } from '../../../services/busy';
 import { Tenant } from '../../../services/tenant';
 import { DialogHeader } from '../../../shared/dialog-header';
 import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { FieldLook } from '../../../shared/form/field-look';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, type Presence, Recovery } from '../recovery';
 
@@ -30,7 +31,7 @@ const problems = {
 /** Password recovery begins here: who are you, and can your password be recovered? */
 @Component({
   selector: 'page-forgot',
-  imports: [ui, DialogHeader, FormField, FormRoot, TranslatePipe],
+  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
   providers: [errorsWhileTyping],
   templateUrl: './forgot.html',
   styleUrl: '../dialog.scss',

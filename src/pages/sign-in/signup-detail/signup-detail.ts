@@ -1,5 +1,5 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { apply, form, FormField, readonly, validate } from '@angular/forms/signals';
+import { apply, form, readonly, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
@@ -10,8 +10,8 @@ import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { isName } from '../../../shared/account-rules';
 import { Avatar } from '../../../shared/avatar';
-import { DialogHeader } from '../../../shared/dialog-header';
-import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/new-password';
 import { ui } from '../../../shared/ui';
 import type { SignupUserTO } from '../signup/signup';
@@ -26,8 +26,8 @@ interface Account {
 /** Name and password make the account, and the new person is in. */
 @Component({
   selector: 'page-signup-detail',
-  imports: [ui, Avatar, DialogHeader, FormField, NewPasswordFields, TranslatePipe],
-  providers: [errorsWhileTyping],
+  imports: [ui, formUi, Avatar, NewPasswordFields, TranslatePipe],
+  providers: [formDialog],
   templateUrl: './signup-detail.html',
   styleUrl: '../dialog.scss',
 })
@@ -48,7 +48,9 @@ export class SignupDetailPage {
     signal({ firstName: '', lastName: '', newPassword: { password: '', confirmPassword: '' } }),
     (fields) => {
       for (const name of [fields.firstName, fields.lastName])
-        validate(name, ({ value }) => (isName(value()) ? undefined : { kind: 'name' }));
+        validate(name, ({ value }) =>
+          isName(value()) ? undefined : { kind: 'name', message: 'Por favor, insira um nome válido' },
+        );
       apply(fields.newPassword, newPasswordRules);
       readonly(fields, () => this.created() !== undefined);
     },
@@ -57,10 +59,6 @@ export class SignupDetailPage {
   protected async save(): Promise<void> {
     const account = this.created() ?? (await this.createAccount());
     if (account) await this.login(account);
-  }
-
-  protected dismiss(): void {
-    void this.navigation.close();
   }
 
   private async createAccount(): Promise<Account | undefined> {

@@ -9,6 +9,7 @@ import { settings } from '../../../settings/settings';
 import { isEmail } from '../../../shared/account-rules';
 import { DialogHeader } from '../../../shared/dialog-header';
 import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { FieldLook } from '../../../shared/form/field-look';
 import { ui } from '../../../shared/ui';
 
 export interface SignupUserTO {
@@ -21,7 +22,7 @@ export interface SignupUserTO {
 /** A new person begins with an e-mail address that nobody else has here. */
 @Component({
   selector: 'page-signup',
-  imports: [ui, DialogHeader, FormField, FormRoot, TranslatePipe],
+  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
   providers: [errorsWhileTyping],
   template: `
     <app-dialog-header heading="Criar Conta" (cancelled)="dismiss()" />
@@ -30,15 +31,11 @@ export interface SignupUserTO {
         <h2>{{ 'Cadastre-se com' | translate }}</h2>
         <ion-input
           [formField]="field"
-          fill="outline"
-          labelPlacement="stacked"
           type="email"
           autofocus
           autocapitalize="off"
           autocomplete="email"
-          [label]="'E-mail' | translate"
-          [placeholder]="'Digite...' | translate"
-          [errorText]="'Por favor, insira um e-mail válido' | translate"
+          label="E-mail"
           [clearInput]="true"
         />
         <ion-button type="submit" expand="block" [disabled]="field().invalid()">
@@ -57,7 +54,9 @@ export class Signup {
 
   protected readonly username = signal('');
   protected readonly field = form(this.username, (address) => {
-    validate(address, ({ value }) => (isEmail(value()) ? undefined : { kind: 'email' }));
+    validate(address, ({ value }) =>
+      isEmail(value()) ? undefined : { kind: 'email', message: 'Por favor, insira um e-mail válido' },
+    );
   });
 
   protected async checkUserName(typed: string): Promise<void> {

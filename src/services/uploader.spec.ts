@@ -1,0 +1,53 @@
+import { HttpEventType, provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { expect, it, vi } from 'vitest';
+import type { FileTO } from '../shared/records';
+import { Messages } from './messages';
+import { Uploader, UploadList } from './uploader';
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+it('lets each of several files succeed, fail and try again by itself', async () => {
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('');
+  const presentToast = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideTranslateService(),
+      { provide: Messages, useValue: { presentToast } },
+    ],
+  });
+  const http = TestBed.inject(HttpTestingController);
+  const uploader = TestBed.inject(Uploader);
+  const stored: FileTO[] = [];
+  const uploads = new UploadList(async (upload) => {
+    const sent = await upload.send({ path: '/storage/uploadFile' });
+    if (sent.ok) stored.push(sent.value);
+    return sent.ok;
+  });
+  const photo = new File(['photo'], 'IMG_1.JPG', { type: 'image/jpeg' });
+  const report = new File(['report'], 'relatório.pdf', { type: 'application/pdf' });
+  for (const file of [photo, report]) void uploads.add(uploader.prepare(file));
+  await settled();
+
+  const [first, second] = http.match(() => true);
+  const names = [first, second].map(({ request }) => ((request.body as FormData).get('file') as File).name);
+  expect(names).toEqual(['default_user.jpg', 'relatório.pdf']);
+  first.event({ type: HttpEventType.UploadProgress, loaded: 2, total: 3 });
+  expect(uploads.all().map(({ percentage }) => percentage())).toEqual([67, 0]);
+
+  first.flush('', { status: 500, statusText: 'Error' });
+  second.flush({ id: 2 });
+  await settled();
+  expect(uploads.all().map(({ stage }) => stage())).toEqual(['failed']);
+  expect([uploads.isRunning(), presentToast.mock.calls]).toEqual([false, [['Erro ao salvar', 'danger']]]);
+
+  void uploads.retry(uploads.all()[0]);
+  await settled();
+  http.expectOne(() => true).flush({ id: 1 });
+  await settled();
+  expect([uploads.all(), stored]).toEqual([[], [{ id: 2 }, { id: 1 }]]);
+});
