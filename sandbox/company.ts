@@ -2,6 +2,7 @@ import type {
   BasicOperation,
   CompanyTO,
   ConfigurationTO,
+  DepartmentTO,
   JobTitleTO,
   KeywordTO,
   LoggedUserMobileTO,
@@ -32,6 +33,7 @@ export class Company {
   readonly people: Person[];
   readonly teams: Team[];
   readonly jobTitles: JobTitleTO[];
+  readonly departments: DepartmentTO[];
   /** Work groups; who belongs to one decides who sees what is in it. */
   readonly groups: Group[];
   readonly keywords: KeywordTO[];
@@ -44,6 +46,10 @@ export class Company {
     this.people = people;
     this.teams = teams;
     this.jobTitles = jobTitles;
+    this.departments = [...new Set(people.map(({ department }) => department))].map((name, i) => ({
+      id: i + 1,
+      name,
+    }));
     this.groups = seedGroups(people);
     const keywords = [...interests, ...this.groups.flatMap(({ keywords }) => keywords)];
     this.keywords = [...new Map(keywords.map((keyword) => [keyword.id, keyword])).values()].sort(
@@ -87,6 +93,13 @@ export class Company {
     const person = this.people.find((person) => person.username === username);
     if (!person) throw new Refusal(400, `Nobody is called "${username}"`);
     return person;
+  }
+
+  /** Whether nobody else has the address. */
+  isFreeEmail(address: string, owner?: Person): boolean {
+    return this.people.every(
+      (person) => person === owner || person.email.toLowerCase() !== address.toLowerCase(),
+    );
   }
 
   /** Whether the person manages what the code stands for. */
@@ -138,7 +151,7 @@ export class Company {
   }
 
   photo(person: Person): string {
-    return `${this.origin}/media/medium/${picture(person)}`;
+    return this.address(person.photo ?? `/media/medium/${picture(person)}`);
   }
 
   /** What everybody may see of a colleague. */

@@ -11,13 +11,10 @@ interface Account {
 
 export const family: Family = {
   calls: (api, { company }) => {
-    const isFree = (address: string) =>
-      company.people.every(({ email }) => email.toLowerCase() !== address.toLowerCase());
-
     api.get<{ Querystring: { email?: string } }>(
       '/directory/checkEmail',
       { config: { open: true } },
-      ({ query }) => isFree(query.email ?? ''),
+      ({ query, user }) => company.isFreeEmail(query.email ?? '', user),
     );
 
     api.post<{ Body: Account | null }>('/directory/', { config: { open: true } }, ({ body }) => {
@@ -25,7 +22,7 @@ export const family: Family = {
       if (!company.configuration.community) throw new Refusal(403, 'O cadastro é feito pelo RH.');
       if (!isEmail(email) || !isPassword(password) || !isName(firstName) || !isName(lastName))
         throw new Refusal(400, 'Verifique os campos obrigatórios');
-      if (!isFree(email)) throw new Refusal(409, 'O usuário já está em uso');
+      if (!company.isFreeEmail(email)) throw new Refusal(409, 'O usuário já está em uso');
       const id = Math.max(...company.people.map((person) => person.id)) + 1;
       const name = `${firstName} ${lastName}`.toUpperCase();
       company.people.push({

@@ -37,6 +37,8 @@ export interface Person {
   administrator: boolean;
   operations: BasicOperation[];
   preferredLocale?: string;
+  /** The address of a photo of their own; else a drawn portrait stands in. */
+  photo?: string;
 }
 
 interface Branch {

@@ -143,13 +143,46 @@ export const pages = {
   },
 
   // Profile editing
-  DirectoryFormPage: { segment: 'directory-form' },
-  DirectoryUpdateCompanyDepartmentPage: { segment: 'directory-update-company-department' },
-  DirectoryUpdateCompanyPage: { segment: 'directory-update-company' },
-  DirectoryUpdateDepartmentPage: { segment: 'directory-update-department' },
-  DirectoryUpdateJobTitlePage: { segment: 'directory-update-job-title' },
-  DirectoryUpdatePasswordPage: { segment: 'directory-update-password' },
-  DirectoryUpdateTagsPage: { segment: 'directory-update-tags' },
+  DirectoryFormPage: {
+    segment: 'directory-form',
+    load: async () => (await import('../pages/profile/directory-form/directory-form')).DirectoryFormPage,
+  },
+  DirectoryUpdateCompanyDepartmentPage: {
+    segment: 'directory-update-company-department',
+    load: async () =>
+      (
+        await import('../pages/profile/directory-update-company-department/directory-update-company-department')
+      ).DirectoryUpdateCompanyDepartmentPage,
+  },
+  DirectoryUpdateCompanyPage: {
+    segment: 'directory-update-company',
+    load: async () =>
+      (await import('../pages/profile/directory-update-company/directory-update-company'))
+        .DirectoryUpdateCompanyPage,
+  },
+  DirectoryUpdateDepartmentPage: {
+    segment: 'directory-update-department',
+    load: async () =>
+      (await import('../pages/profile/directory-update-department/directory-update-department'))
+        .DirectoryUpdateDepartmentPage,
+  },
+  DirectoryUpdateJobTitlePage: {
+    segment: 'directory-update-job-title',
+    load: async () =>
+      (await import('../pages/profile/directory-update-job-title/directory-update-job-title'))
+        .DirectoryUpdateJobTitlePage,
+  },
+  DirectoryUpdatePasswordPage: {
+    segment: 'directory-update-password',
+    load: async () =>
+      (await import('../pages/profile/directory-update-password/directory-update-password'))
+        .DirectoryUpdatePasswordPage,
+  },
+  DirectoryUpdateTagsPage: {
+    segment: 'directory-update-tags',
+    load: async () =>
+      (await import('../pages/profile/directory-update-tags/directory-update-tags')).DirectoryUpdateTagsPage,
+  },
 
   // Chat
   Message: {

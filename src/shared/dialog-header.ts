@@ -9,9 +9,11 @@ import { ui } from './ui';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-button (click)="cancelled.emit()">{{ 'Cancelar' | translate }}</ion-button>
-        </ion-buttons>
+        @if (canCancel()) {
+          <ion-buttons slot="start">
+            <ion-button (click)="cancelled.emit()">{{ 'Cancelar' | translate }}</ion-button>
+          </ion-buttons>
+        }
         <ion-title>{{ heading() | translate }}</ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
@@ -29,5 +31,6 @@ import { ui } from './ui';
 })
 export class DialogHeader {
   readonly heading = input.required<string>();
+  readonly canCancel = input(true);
   readonly cancelled = output();
 }

@@ -115,6 +115,12 @@ export interface TeamTO {
   teamParentId?: number;
 }
 
+/** A department inside a company's unit. */
+export interface DepartmentTO {
+  id: number;
+  name: string;
+}
+
 export interface JobTitleTO {
   id: number;
   name: string;

@@ -4,12 +4,16 @@ import type { Company } from '../../company.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { countries } from '../../seed/countries.ts';
 import { type Person, today } from '../../seed/people.ts';
+import { answerOwnProfile } from './own-profile.ts';
 import { profileOf } from './profiles.ts';
 
 const byName = new Intl.Collator('pt-BR').compare;
 
 export const family: Family = {
-  calls: (api, { company }) => {
+  calls: (api, world) => {
+    const { company } = world;
+    answerOwnProfile(api, world);
+
     const colleague = (id: string): Person => {
       const person = company.person(Number(id));
       if (!person?.active) throw new Refusal(404, 'Esta pessoa não faz mais parte da empresa');
@@ -91,10 +95,6 @@ export const family: Family = {
 const mayRead = ({ configuration }: Company, reader: Person, person: Person): boolean =>
   reader.id === person.id || (reader.administrator && !configuration.community);
 
-const departments = ({ people }: Company): string[] => [
-  ...new Set(people.map(({ department }) => department)),
-];
-
 /** What any colleague may know of a person. */
 function publicProfile(company: Company, person: Person): FullUserTO {
   const { middleName, photoBackgroundS3, telephoneNumber, telephone_extension, description, keywords } =
@@ -102,7 +102,7 @@ function publicProfile(company: Company, person: Person): FullUserTO {
   return {
     ...company.userTO(person),
     middleName,
-    photoBackgroundS3: photoBackgroundS3 && company.origin + photoBackgroundS3,
+    photoBackgroundS3: photoBackgroundS3 && company.address(photoBackgroundS3),
     telephoneNumber,
     telephone_extension,
     description,
@@ -114,7 +114,7 @@ function publicProfile(company: Company, person: Person): FullUserTO {
 }
 
 function wholeProfile(company: Company, person: Person): FullUserTO {
-  const profile = profileOf(person);
+  const { countryCode, ...profile } = profileOf(person);
   const { email, cpf, gender, externalCode, birthday } = person;
   const [, area, local, number] = /^55(\d\d)(\d{5})(\d{4})$/.exec(person.mobilePhone) ?? [];
   return {
@@ -124,14 +124,14 @@ function wholeProfile(company: Company, person: Person): FullUserTO {
     cpf,
     gender,
     externalCode,
-    mobileNumber: area ? `(${area}) ${local}-${number}` : person.mobilePhone,
+    mobileNumber: area ? `+55 (${area}) ${local}-${number}` : person.mobilePhone,
     birthday: `${birthday}T00:00:00Z`,
     birthdayFullString: birthday,
     keywordsId: profile.keywords?.map(({ id }) => id),
     companyTO: company.companyTOs().find(({ id }) => id === person.companyId),
     companyDepartmentTO: company.unit(person),
-    departmentTO: { id: departments(company).indexOf(person.department) + 1, name: person.department },
+    departmentTO: company.departments.find(({ name }) => name === person.department),
     jobTitleTO: company.jobTitles.find(({ name }) => name === person.jobTitle),
-    countryTO: countries('pt-BR').find(({ name }) => name === profile.country),
+    countryTO: countries(person.preferredLocale ?? 'pt-BR').find(({ code }) => code === countryCode),
   };
 }

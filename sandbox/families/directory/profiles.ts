@@ -4,7 +4,7 @@ import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 
 /** What people tell of themselves, and what HR keeps of them. */
-export type Profile = Omit<FullUserTO, 'id'>;
+export type Profile = Omit<FullUserTO, 'id'> & { countryCode?: string };
 
 const covers = ['serra', 'horta', 'fabrica', 'massa', 'loja', 'caminhao'];
 const summaries = [
@@ -54,7 +54,7 @@ function seedProfile({
   const isMarried = number(2) === 0;
   const keywords = interests.filter(() => number(4) === 0);
   return {
-    middleName: fullName.split(' ')[1],
+    middleName: fullName.split(' ')[1].replace(/(?<=.)./g, (letter) => letter.toLowerCase()),
     photoBackgroundS3: `/media/nuvra/${pick(covers)}-720.jpg`,
     telephoneNumber: `(54) 3${digits(3)}-${digits(4)}`,
     telephone_extension: number(3) ? digits(4) : undefined,
@@ -64,6 +64,7 @@ function seedProfile({
     smoker: false,
     hasSnoring: false,
     country: 'Brasil',
+    countryCode: 'BR',
     state: city.state,
     city: city.cidade,
     zipCode: city.cep,

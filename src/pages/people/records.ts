@@ -1,6 +1,7 @@
 import type {
   CompanyDepartmentTO,
   CompanyTO,
+  DepartmentTO,
   JobTitleTO,
   KeywordTO,
   LoggedUserMobileTO,
@@ -14,7 +15,7 @@ export interface FullUserTO extends UserTO {
   photoBackgroundS3?: string;
   companyTO?: CompanyTO;
   companyDepartmentTO?: CompanyDepartmentTO;
-  departmentTO?: { id: number; name: string };
+  departmentTO?: DepartmentTO;
   jobTitleTO?: JobTitleTO;
   telephoneNumber?: string;
   telephone_extension?: string;

@@ -4,6 +4,8 @@ import { FormField } from '@angular/forms/signals';
 import { Messages } from '../../services/messages';
 import { injectErrorText } from './error-text';
 
+const isSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
+
 /**
  * The framework's fields as all forms show them. Label and placeholder are phrases; what is wrong is said in the
  * words of the form's rules.
@@ -25,6 +27,7 @@ export class FieldLook {
       host.errorText = errorText(field.state().errors());
       host.label = messages.translate(this.label());
       host.placeholder = messages.translate(this.placeholder());
+      if (isSelect(host)) host.cancelText = messages.translate('Cancelar');
     });
   }
 }

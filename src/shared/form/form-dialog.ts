@@ -58,14 +58,14 @@ export class FormDialog {
   }
 
   /** Whether the form can be sent. If not, the user is told, and every wrong field says why. */
-  check(form: FormState): boolean {
+  check(form: FormState, problem = 'Favor preencher os campos obrigatórios.'): boolean {
     if (this.isWaiting()) {
       void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
       return false;
     }
     if (!form().invalid()) return true;
     showErrors(form);
-    void this.messages.presentToast('Favor preencher os campos obrigatórios.', 'danger');
+    void this.messages.presentToast(problem, 'danger');
     setTimeout(() => this.host.querySelector('.ion-invalid')?.scrollIntoView({ block: 'center' }));
     return false;
   }

@@ -10,7 +10,7 @@ import { FormDialog, type FormState } from './form-dialog';
   imports: [ui, DialogHeader, TranslatePipe],
   encapsulation: ViewEncapsulation.None,
   template: `
-    <app-dialog-header [heading]="heading()" (cancelled)="cancel()()">
+    <app-dialog-header [heading]="heading()" [canCancel]="canCancel()" (cancelled)="cancel()()">
       <ion-button
         strong
         color="primary"
@@ -45,6 +45,8 @@ export class FormHeader {
   /** The button can be pressed while something is missing, and then says what. */
   readonly explains = input(false, { transform: booleanAttribute });
   protected readonly dialog = inject(FormDialog);
+  /** Some work must not be left half done. */
+  readonly canCancel = input(true);
   /** What "Cancelar" does, where it does more than close the form. */
   readonly cancel = input<() => unknown>(() => this.dialog.close());
   readonly save = output();

@@ -20,12 +20,11 @@ import { Choices } from '../../../services/choices';
 import { Conversations } from '../../../services/conversations';
 import { Account } from '../../../services/account';
 import { Menu } from '../../../services/menu';
-import { Tenant } from '../../../services/tenant';
 import { PhotoViewer } from '../../../services/photo-viewer';
-import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
 import { LoadStatus } from '../../../shared/load-status';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/name-pipes';
+import { ProfileCard } from '../../../shared/profile-card';
 import type { KeywordTO, UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
@@ -43,13 +42,13 @@ addIcons({ chatbubblesOutline, homeOutline, pencil, personRemoveOutline, schoolO
   selector: 'page-directory-detail',
   imports: [
     ui,
-    Avatar,
     EmptyCard,
     FieldList,
     JobTitlePipe,
     LoadStatus,
     PersonNamePipe,
     PostsSegment,
+    ProfileCard,
     ProfileSegment,
     TrainingsSegment,
     TranslatePipe,
@@ -69,7 +68,6 @@ export class DirectoryDetail {
   protected readonly conversations = inject(Conversations);
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
-  private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
   private readonly photos = inject(PhotoViewer);
 
@@ -128,7 +126,8 @@ export class DirectoryDetail {
     void this.content().scrollToTop();
   }
 
-  protected showProfileImage({ photoS3: address, firstName: title }: FullUserTO): void {
+  protected showProfileImage(): void {
+    const { photoS3: address, firstName: title } = this.user() ?? {};
     if (address) void this.photos.show({ address, title });
   }
 
@@ -154,8 +153,7 @@ export class DirectoryDetail {
   private async presentFormModal(): Promise<void> {
     const loaded = await this.busy.run(this.loadForForm(), 'Não foi possível carregar');
     if (!loaded.ok) return;
-    const configuration = this.tenant.configuration();
-    await this.navigation.openModal('DirectoryFormPage', { ...loaded.value, configuration });
+    await this.navigation.openModal('DirectoryFormPage', loaded.value);
     this.answer.reload();
   }
 

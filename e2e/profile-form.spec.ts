@@ -1,0 +1,159 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { profileOf } from '../sandbox/families/directory/profiles.ts';
+import { expect, test } from './fixtures';
+
+const ana = 1;
+const photo = fileURLToPath(new URL('files/photo.jpg', import.meta.url));
+const noPhoto = fileURLToPath(new URL('fixtures.ts', import.meta.url));
+
+async function edit(page: Page, what: 'Perfil' | 'Senha') {
+  await page.getByRole('button', { name: 'Editar' }).click();
+  await page.getByRole('button', { name: `Atualizar ${what}` }).click();
+  return page.locator('page-directory-form, page-directory-update-password');
+}
+
+async function choosePhoto(page: Page, file: string, kind = 'Foto de Perfil') {
+  await page.getByRole('button', { name: 'Editar Fotos' }).click();
+  await page.getByRole('button', { name: kind }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Escolher na Galeria' }).click();
+  await (await chooser).setFiles(file);
+}
+
+async function pick(page: Page, item: string, text: string) {
+  await page.locator('page-directory-form ion-item').filter({ hasText: item }).click();
+  await page.getByRole('searchbox').last().fill(text);
+  await page.locator('app-organisation-picker ion-item').first().click();
+  await expect(page.locator('app-organisation-picker')).toHaveCount(0);
+}
+
+test('what people change of themselves is what everybody sees', async ({ open, sandbox }) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  const person = sandbox.company.person(ana)!;
+  const { birthday, mobilePhone, email } = person;
+  const form = await edit(home, 'Perfil');
+  await form.getByLabel('Primeiro Nome').fill('Inês');
+  await form.getByLabel('Ramal').fill('4321');
+  await pick(home, 'Empresa', 'logística');
+  await expect(form.getByText('Escolha a Unidade...')).toBeVisible();
+  await expect(form.getByText('Departamento', { exact: true })).toHaveCount(0);
+  await pick(home, 'Unidade', 'pelotas');
+  await pick(home, 'Departamento', 'logís');
+
+  await choosePhoto(home, photo);
+  await home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' }).click();
+  await expect(form.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
+  // The picked unit outlives the photo, and so does the new photo the saving.
+  await expect(form.getByText('Armazém Pelotas')).toBeVisible();
+  await form.locator('ion-select').first().click();
+  await home.getByRole('radio', { name: 'English' }).click();
+  await home.getByRole('button', { name: 'Save' }).click();
+  await expect(form).toHaveCount(0);
+
+  const profile = home.locator('page-directory-detail');
+  await expect(profile.getByRole('heading', { level: 1 })).toContainText('Inês');
+  await expect(profile.getByText('Armazém Pelotas')).toBeVisible();
+  await expect(profile.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
+  expect(person).toMatchObject({ birthday, mobilePhone, email, department: 'Logística' });
+  expect(profileOf(person)).toMatchObject({ telephone_extension: '4321', countryCode: 'BR' });
+  await expect(profile.getByText('Extension')).toBeVisible();
+});
+
+test('a refused save loses nothing, and a language that was only tried goes', async ({ open, sandbox }) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  sandbox.faults.add({ call: 'PUT /directory/', status: 500 });
+  const form = await edit(home, 'Perfil');
+  await form.getByLabel('E-mail').fill('bruno.lima@serraclara.example');
+  await expect(form.getByText('O e-mail já está em uso')).toBeVisible();
+  await form.getByLabel('E-mail').fill('ana@serraclara.example');
+  await expect(form.getByText('O e-mail já está em uso')).toHaveCount(0);
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(home.getByText('Erro ao atualizar perfil')).toBeVisible();
+  await expect(form.getByLabel('E-mail')).toHaveValue('ana@serraclara.example');
+
+  await form.locator('ion-select').first().click();
+  await home.getByRole('radio', { name: 'Español' }).click();
+  await home.keyboard.press('Escape');
+  await home.getByRole('button', { name: 'Cancelar', exact: true }).click();
+  await expect(form).toHaveCount(0);
+  await expect(home.getByText('Resumo Pessoal')).toBeVisible();
+});
+
+test('a photo that is none or does not arrive leaves the old one', async ({ open, sandbox }) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  const form = await edit(home, 'Perfil');
+  const shown = form.locator('app-avatar img');
+  const before = (await shown.getAttribute('src'))!;
+  await choosePhoto(home, noPhoto);
+  await expect(home.getByText('Não foi possível ler a imagem')).toBeVisible();
+
+  sandbox.faults.add({ call: 'POST /storage/mobileBackgroundPhoto', status: 500, times: 1 });
+  await choosePhoto(home, photo, 'Foto de Capa');
+  await expect(home.getByText('Erro ao enviar imagem')).toBeVisible();
+  await expect(shown).toHaveAttribute('src', before);
+  await form.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(form.locator('img.cover')).toHaveAttribute('src', /\/media\/files\//);
+});
+
+test('interests are kept as they are changed, also when the editor is left by the way back', async ({
+  open,
+  sandbox,
+}) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  const names = () => profileOf(sandbox.company.person(ana)!).keywords?.map(({ name }) => name);
+  const form = await edit(home, 'Perfil');
+  await form.getByRole('button', { name: 'Adicionar' }).click();
+  const editor = home.locator('page-directory-update-tags');
+  for (const name of names() ?? []) {
+    await editor.getByRole('button', { name: `Remover ${name}` }).click();
+    await expect(editor.getByRole('button', { name: `Remover ${name}` })).toHaveCount(0);
+  }
+  await editor.getByRole('searchbox').fill(' xadrez ');
+  await editor.getByRole('button', { name: 'Criar Interesse' }).click();
+  await expect(editor.getByRole('button', { name: 'Remover xadrez' })).toBeVisible();
+  await home.keyboard.press('Escape');
+  await expect(editor).toHaveCount(0);
+  await expect(form.getByText('#xadrez')).toBeVisible();
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(names()).toEqual(['xadrez']);
+});
+
+test('a new password asks for the current one and signs in', async ({ open, sandbox }) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  const person = sandbox.company.person(ana)!;
+  person.password = 'çà-velha!';
+  const form = await edit(home, 'Senha');
+  await form.getByLabel('Senha atual').fill('intranet');
+  await form.getByLabel('Senha', { exact: true }).fill('nova senha');
+  await form.getByLabel('Repita sua Senha').fill('nova senha');
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form.getByText('A senha inserida é diferente da cadastrada')).toBeVisible();
+  expect(person.password).toBe('çà-velha!');
+
+  await form.getByLabel('Senha atual').fill('çà-velha!');
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await home.getByRole('button', { name: 'Ok', exact: true }).click();
+  await expect(home.locator('page-nuvra')).toBeVisible();
+  expect(person.password).toBe('nova senha');
+});
+
+test.describe('where people sign themselves up', () => {
+  test.use({ company: { community: true } });
+
+  test('a company is created only after the server has found none', async ({ open, sandbox }) => {
+    const app = await open('DirectoryDetail', { id: ana });
+    const form = await edit(app, 'Perfil');
+    await form.locator('ion-item').filter({ hasText: 'Empresa' }).click();
+    const picker = app.locator('app-organisation-picker');
+    const offer = picker.getByText('Empresa não cadastrada, clique para cadastrar');
+    sandbox.faults.add({ call: 'GET /company/search/all', status: 500, times: 1 });
+    await picker.getByRole('searchbox').fill('Padaria Lua');
+    await expect(picker.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+    await expect(offer).toHaveCount(0);
+    await picker.getByRole('button', { name: 'Tentar novamente' }).click();
+    await offer.click();
+    await expect(form.getByText('Padaria Lua')).toBeVisible();
+  });
+});

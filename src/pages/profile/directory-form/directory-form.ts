@@ -1,0 +1,222 @@
+import { Component, computed, DestroyRef, inject, input, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { form, required, validate } from '@angular/forms/signals';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { pricetag } from 'ionicons/icons';
+import { catchError, concatMap, EMPTY, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { AuthService } from '../../../services/auth';
+import { Tenant } from '../../../services/tenant';
+import { DateField } from '../../../shared/date-field';
+import { today } from '../../../shared/day';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { RichTextField } from '../../../shared/form/rich-text-field';
+import { KeywordBadge } from '../../../shared/keyword-badge';
+import type {
+  CompanyDepartmentTO,
+  CompanyTO,
+  DepartmentTO,
+  JobTitleTO,
+  KeywordTO,
+} from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import type { CountryTO, FullUserTO } from '../../people/records';
+import {
+  type ChosenProfile,
+  isProfileEmail,
+  isProfileName,
+  maskMobile,
+  mobileMask,
+  profileToSave,
+  writtenOf,
+} from './profile-record';
+import { ProfilePhotos } from './profile-photos';
+
+addIcons({ pricetag });
+
+const EMAIL_PAUSE = 400;
+
+/** People edit their own profile. */
+@Component({
+  selector: 'page-directory-form',
+  imports: [ui, formUi, DateField, KeywordBadge, ProfilePhotos, RichTextField, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './directory-form.html',
+  styleUrl: './directory-form.scss',
+})
+export class DirectoryFormPage {
+  /** The whole profile. */
+  readonly selectedUser = input.required<FullUserTO>();
+  /** In the profile's language. */
+  readonly countries = input<CountryTO[]>([]);
+
+  private readonly api = inject(Api);
+  private readonly auth = inject(AuthService);
+  private readonly events = inject(AppEvents);
+  private readonly navigation = inject(Navigation);
+  protected readonly dialog = inject(FormDialog);
+  protected readonly configuration = inject(Tenant).configuration;
+  private readonly loggedUser = inject(Account).loggedUser;
+
+  protected readonly languages = [
+    { locale: 'pt-BR', name: 'Português' },
+    { locale: 'en-US', name: 'English' },
+    { locale: 'es-ES', name: 'Español' },
+  ];
+  protected readonly today = today();
+
+  protected readonly myProfile = computed(() => this.loggedUser()?.id === this.selectedUser().id);
+  protected readonly written = linkedSignal(() => writtenOf(this.selectedUser()));
+  protected readonly chosen = linkedSignal<ChosenProfile>(() => this.selectedUser());
+  private readonly emailProblem = signal<string | undefined>(undefined);
+
+  protected readonly form = form(this.written, (fields) => {
+    required(fields.email, { when: () => !!this.selectedUser().email });
+    validate(fields.email, ({ value }) =>
+      !value() || isProfileEmail(value())
+        ? undefined
+        : { kind: 'email', message: 'Endereço de email invalido' },
+    );
+    validate(fields.email, () => {
+      const message = this.emailProblem();
+      return message ? { kind: 'taken', message } : undefined;
+    });
+    const isName = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
+    validate(fields.firstName, ({ value }) =>
+      isName(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
+    );
+    validate(fields.lastName, ({ value }) =>
+      isName(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
+    );
+  });
+
+  /** The countries in the language that has been chosen since. */
+  private readonly translated = signal<CountryTO[] | undefined>(undefined);
+  protected readonly shownCountries = computed(() => this.translated() ?? this.countries());
+  private readonly country = computed(() =>
+    this.shownCountries().find(({ code }) => code === this.written().country),
+  );
+  protected readonly states = computed(() => this.country()?.states ?? []);
+  protected readonly hasCountry = computed(() => !!(this.written().country || this.selectedUser().country));
+  protected readonly mobileMask = computed(() => mobileMask(this.written().preferredLocale));
+
+  private readonly refusals = new Subject<void>();
+  private isSaved = false;
+
+  constructor() {
+    const change = <Value>(read: () => Value) =>
+      toObservable(computed(read)).pipe(skip(1), takeUntilDestroyed());
+
+    change(() => this.written().preferredLocale)
+      .pipe(
+        tap((value) => this.events.publish('changeLocale', { value })),
+        tap(() => this.formatMobile()),
+        switchMap((preferredLocale) =>
+          this.api.get<CountryTO[]>('/system/countries', { preferredLocale }).pipe(catchError(() => EMPTY)),
+        ),
+      )
+      .subscribe((countries) => this.translated.set(countries));
+
+    change(() => this.written().country).subscribe((code) => {
+      const { countryTO, state = '' } = this.selectedUser();
+      const isKnown = code === countryTO?.code || this.states().includes(state);
+      this.form.state().value.set(isKnown ? state : '');
+    });
+
+    merge(
+      change(() => this.written().email).pipe(map(() => EMAIL_PAUSE)),
+      // What could not be checked is checked again.
+      this.refusals.pipe(map(() => 0)),
+    )
+      .pipe(
+        switchMap((pause) => timer(pause).pipe(switchMap(() => this.checkEmail()))),
+        takeUntilDestroyed(),
+      )
+      .subscribe((problem) => this.emailProblem.set(problem));
+
+    this.endPreview();
+  }
+
+  protected formatMobile(): void {
+    const { mobileNumber, preferredLocale } = this.written();
+    this.form.mobileNumber().value.set(maskMobile(mobileNumber, preferredLocale));
+  }
+
+  protected async save(): Promise<void> {
+    if (!this.dialog.check(this.form, 'Verifique os campos obrigatórios')) return this.refusals.next();
+    const profile = profileToSave(this.selectedUser(), this.written(), this.chosen(), this.country());
+    const isMine = this.myProfile();
+    const request = this.api.put<{ token?: string } | null>('/directory/', profile).pipe(
+      concatMap(async (answer) => {
+        this.isSaved = true;
+        if (isMine && answer?.token) await this.auth.setToken(answer.token);
+      }),
+    );
+    if (!(await this.dialog.send(request, 'Erro ao atualizar perfil'))) return this.refusals.next();
+    if (isMine) this.events.publish('updateLoggedUser');
+  }
+
+  /** Only a community's people may belong to a company without belonging to one of its units. */
+  protected async presentUpdateCompanyModal(): Promise<void> {
+    const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
+    if (!companyTO || companyTO.id === this.chosen().companyTO?.id) return;
+    const hasUnits = !this.configuration()?.community;
+    this.choose({ companyTO, ...(hasUnits && { companyDepartmentTO: undefined, departmentTO: undefined }) });
+  }
+
+  protected async presentUpdateCompanyDepartmentModal(): Promise<void> {
+    const companyDepartmentTO: CompanyDepartmentTO | undefined = await this.navigation.openModal(
+      'DirectoryUpdateCompanyDepartmentPage',
+      { companyId: this.chosen().companyTO?.id },
+    );
+    if (companyDepartmentTO) this.choose({ companyDepartmentTO, departmentTO: undefined });
+  }
+
+  protected async presentUpdateDepartmentModal(): Promise<void> {
+    const departmentTO: DepartmentTO | undefined = await this.navigation.openModal(
+      'DirectoryUpdateDepartmentPage',
+      { companyDepartmentId: this.chosen().companyDepartmentTO?.id },
+    );
+    if (departmentTO) this.choose({ departmentTO });
+  }
+
+  protected async presentUpdateJobTitleModal(): Promise<void> {
+    const jobTitleTO: JobTitleTO | undefined = await this.navigation.openModal('DirectoryUpdateJobTitlePage');
+    if (jobTitleTO) this.choose({ jobTitleTO });
+  }
+
+  /** The editor saves every change itself, also when it is closed without a result. */
+  protected async openTags(): Promise<void> {
+    const userKeywords: KeywordTO[] = [...(this.chosen().keywords ?? [])];
+    await this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
+    this.chosen.update((chosen) => ({ ...chosen, keywords: userKeywords }));
+  }
+
+  private choose(chosen: ChosenProfile): void {
+    this.chosen.update((others) => ({ ...others, ...chosen }));
+    this.form().markAsDirty();
+  }
+
+  /** Why the address can't be taken, if so. */
+  private checkEmail() {
+    const { email } = this.written();
+    if (!email || email === this.selectedUser().email) return of(undefined);
+    return this.api.get<boolean>('/directory/checkEmail', { email }).pipe(
+      map((isFree) => (isFree ? undefined : 'O e-mail já está em uso')),
+      catchError(() => of('Erro de conexão. Cheque sua rede')),
+    );
+  }
+
+  /** A language that was only tried goes with the form. */
+  private endPreview(): void {
+    const value = inject(TranslateService).getCurrentLang() ?? '';
+    inject(DestroyRef).onDestroy(() => {
+      if (!this.isSaved) this.events.publish('changeLocale', { value });
+    });
+  }
+}

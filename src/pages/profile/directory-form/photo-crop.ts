@@ -1,0 +1,123 @@
+import {
+  afterNextRender,
+  Component,
+  CUSTOM_ELEMENTS_SCHEMA,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CropperCanvas, CropperHandle, CropperImage } from 'cropperjs';
+import { Navigation } from '../../../app/navigation';
+import { canvasFile } from '../../../shared/canvas-file';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { ui } from '../../../shared/ui';
+
+for (const element of [CropperCanvas, CropperHandle, CropperImage]) element.$define();
+
+const SIDE = 540;
+const QUALITY = 100;
+/** How many times larger than needed the picture can be made. */
+const MOST = 4;
+
+/** Moves and zooms a picture behind a round window, and hands back the square that is seen. */
+@Component({
+  selector: 'app-photo-crop',
+  imports: [ui, DialogHeader, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-dialog-header heading="Ajustar Foto" (cancelled)="navigation.close()">
+      <ion-button strong color="primary" [disabled]="!isReady()" (click)="crop()">
+        {{ 'Concluir' | translate }}
+      </ion-button>
+    </app-dialog-header>
+    <ion-content>
+      <div class="window">
+        <cropper-canvas #canvas>
+          <cropper-image #image alt="" initial-fit="cover" scalable translatable />
+          <cropper-handle action="move" plain />
+        </cropper-canvas>
+      </div>
+      <p>{{ 'Arraste a foto e aproxime com dois dedos ou com a roda do mouse' | translate }}</p>
+    </ion-content>
+  `,
+  styles: `
+    .window {
+      position: relative;
+      width: min(100%, 60vh);
+      margin: auto;
+      aspect-ratio: 1;
+      overflow: hidden;
+    }
+    .window::after {
+      content: '';
+      position: absolute;
+      inset: 0;
+      border: 2px solid #fff;
+      border-radius: 50%;
+      box-shadow: 0 0 0 100vmax rgb(0 0 0 / 55%);
+      pointer-events: none;
+    }
+    cropper-canvas {
+      width: 100%;
+      height: 100%;
+      touch-action: none;
+    }
+    p {
+      margin: 16px;
+      color: var(--muted);
+      text-align: center;
+    }
+  `,
+})
+export class PhotoCrop {
+  readonly picture = input.required<File>();
+
+  protected readonly navigation = inject(Navigation);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly canvas = viewChild.required<ElementRef<CropperCanvas>>('canvas');
+  private readonly image = viewChild.required<ElementRef<CropperImage>>('image');
+
+  protected readonly isReady = signal(false);
+
+  constructor() {
+    afterNextRender(() => void this.begin().catch(() => this.navigation.close()));
+  }
+
+  protected async crop(): Promise<void> {
+    const { type } = this.picture();
+    const canvas = await this.canvas().nativeElement.$toCanvas({ width: SIDE, height: SIDE });
+    // Transparency survives only as PNG.
+    const format = type === 'image/jpeg' ? type : 'image/png';
+    await this.navigation.close(await canvasFile(canvas, this.picture().name, format, QUALITY));
+  }
+
+  /** Shows the picture's middle, as large as the window needs it. */
+  private async begin(): Promise<void> {
+    const image = this.image().nativeElement;
+    const address = URL.createObjectURL(this.picture());
+    this.destroyRef.onDestroy(() => URL.revokeObjectURL(address));
+    image.setAttribute('src', address);
+    const { naturalWidth, naturalHeight } = await image.$ready();
+    const side = this.canvas().nativeElement.offsetWidth;
+    const least = side / Math.min(naturalWidth, naturalHeight);
+    /** The picture grows around its middle; neither of its edges may come into the window. */
+    const place = (length: number, scale: number, shift: number) => {
+      const grown = (length * (scale - 1)) / 2;
+      return Math.min(grown, Math.max(side - length - grown, shift));
+    };
+    image.addEventListener('transform', (event) => {
+      const [wanted, , , , x, y] = (event as CustomEvent<{ matrix: number[] }>).detail.matrix;
+      const scale = Math.min(Math.max(wanted, least), MOST * least);
+      const [left, top] = [place(naturalWidth, scale, x), place(naturalHeight, scale, y)];
+      if (Math.hypot(scale - wanted, left - x, top - y) < 1e-6) return;
+      event.preventDefault();
+      image.$setTransform([scale, 0, 0, scale, left, top]);
+    });
+    image.$setTransform([least, 0, 0, least, (side - naturalWidth) / 2, (side - naturalHeight) / 2]);
+    this.isReady.set(true);
+  }
+}

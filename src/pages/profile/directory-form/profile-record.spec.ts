@@ -1,0 +1,74 @@
+import { expect, it } from 'vitest';
+import { isProfileEmail, isProfileName, maskMobile, profileToSave, writtenOf } from './profile-record';
+
+const user = {
+  id: 7,
+  firstName: 'Ana',
+  email: 'ana@serra.example',
+  gender: 'F',
+  allergies: 'camarão',
+  smoker: true,
+  mobileNumber: '+55 (54) 91234-5678',
+  birthdayFullString: '1990-05-12',
+  companyTO: { id: 3, name: 'Serra' },
+  keywords: [
+    { id: 9, name: 'dados' },
+    { id: 2, name: 'corrida' },
+  ],
+  countryTO: { code: 'BR', name: 'Brasil', states: ['Paraná'] },
+  country: 'Brasil',
+  state: 'Paraná',
+};
+
+it('saves a profile that nobody has changed as it came', () => {
+  expect(profileToSave(user, writtenOf(user), user, undefined)).toMatchObject({
+    id: 7,
+    email: 'ana@serra.example',
+    lastName: null,
+    gender: 'F',
+    allergies: 'camarão',
+    smoker: true,
+    hasSnoring: false,
+    mobileNumber: '5554912345678',
+    birthday: '1990-05-12T00:00:00-03:00',
+    companyId: 3,
+    departmentTO: null,
+    departmentId: 0,
+    preferredLocale: 'pt-BR',
+    keywordsId: [9, 2],
+    countryTO: user.countryTO,
+    country: 'Brasil',
+    state: 'Paraná',
+  });
+});
+
+it.each([
+  ['pt-BR', '05554912345678', '+055 (54) 9 1234-5678'],
+  ['en-US', '+1 555 123 4567', '+1 555 123 4567'],
+  ['en-US', '5551234567', '555-123-4567'],
+  ['en-US', '+055 (54) 9 1234-5678', '+055 (54) 9 1234-5678'],
+  ['es-ES', '5511988887777', '5511988887777'],
+])('in %s, the mobile number %s reads %s, and no digit gets lost', (locale, number, shown) => {
+  expect(maskMobile(number, locale)).toBe(shown);
+});
+
+it.each([
+  ['ana.souza@serraclara.example', true],
+  ['ana@serraclara', true],
+  ['Ana@serraclara.example', false],
+  ['ana', false],
+  ['a'.repeat(60), false],
+])('as an e-mail address, %s: %s', (text, isRight) => {
+  expect(isProfileEmail(text)).toBe(isRight);
+});
+
+it.each([
+  ['', true],
+  ['José', true],
+  ['Ana ', true],
+  ['J', false],
+  ['Ana2', false],
+  ['A'.repeat(51), false],
+])('as a name, "%s": %s', (text, isRight) => {
+  expect(isProfileName(text)).toBe(isRight);
+});

@@ -1,0 +1,130 @@
+import { dayForServer, dayOf } from '../../../shared/day';
+import type { CountryTO, FullUserTO } from '../../people/records';
+
+/** What people write in their profile's form. */
+export interface WrittenProfile {
+  preferredLocale: string;
+  email: string;
+  firstName: string;
+  middleName: string;
+  lastName: string;
+  /** "YYYY-MM-DD" */
+  birthday: string;
+  telephoneNumber: string;
+  telephone_extension: string;
+  mobileNumber: string;
+  /** The code of the country, whose name depends on the language. */
+  country: string;
+  state: string;
+  city: string;
+  streetAddress: string;
+  zipCode: string;
+  emergencyContactName: string;
+  emergencyContactPhone: string;
+  emergencyContactKinship: string;
+  description: string;
+}
+
+/** What they choose in dialogs of its own. */
+export type ChosenProfile = Pick<
+  FullUserTO,
+  | 'companyTO'
+  | 'companyDepartmentTO'
+  | 'departmentTO'
+  | 'jobTitleTO'
+  | 'keywords'
+  | 'photoS3'
+  | 'photoBackgroundS3'
+>;
+
+export const writtenOf = (user: FullUserTO): WrittenProfile => ({
+  preferredLocale: user.preferredLocale || 'pt-BR',
+  email: user.email ?? '',
+  firstName: user.firstName ?? '',
+  middleName: user.middleName ?? '',
+  lastName: user.lastName ?? '',
+  birthday: dayOf(user.birthdayFullString),
+  telephoneNumber: user.telephoneNumber ?? '',
+  telephone_extension: user.telephone_extension ?? '',
+  mobileNumber: maskMobile(user.mobileNumber ?? '', user.preferredLocale),
+  country: user.countryTO?.code ?? '',
+  state: user.state ?? '',
+  city: user.city ?? '',
+  streetAddress: user.streetAddress ?? '',
+  zipCode: user.zipCode ?? '',
+  emergencyContactName: user.emergencyContactName ?? '',
+  emergencyContactPhone: user.emergencyContactPhone ?? '',
+  emergencyContactKinship: user.emergencyContactKinship ?? '',
+  description: user.description ?? '',
+});
+
+/** The whole profile as the server takes it: what a form leaves out, it would lose. */
+export function profileToSave(
+  user: FullUserTO,
+  written: WrittenProfile,
+  chosen: ChosenProfile,
+  country: CountryTO | undefined,
+) {
+  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO, keywords = [] } = chosen;
+  return {
+    id: user.id,
+    email: written.email,
+    firstName: written.firstName || null,
+    middleName: written.middleName || null,
+    lastName: written.lastName || null,
+    gender: user.gender || null,
+    allergies: user.allergies || null,
+    smoker: user.smoker ?? false,
+    hasSnoring: user.hasSnoring ?? false,
+    mobileNumber: digitsOf(written.mobileNumber) || null,
+    telephoneNumber: written.telephoneNumber || null,
+    telephone_extension: written.telephone_extension || null,
+    birthday: dayForServer(written.birthday),
+    companyTO: companyTO ?? null,
+    companyDepartmentTO: companyDepartmentTO ?? null,
+    jobTitleTO: jobTitleTO ?? null,
+    departmentTO: departmentTO ?? null,
+    companyId: companyTO?.id ?? 0,
+    companyDepartmentId: companyDepartmentTO?.id ?? 0,
+    jobTitleId: jobTitleTO?.id ?? 0,
+    departmentId: departmentTO?.id ?? 0,
+    preferredLocale: written.preferredLocale,
+    description: written.description || null,
+    keywordsId: keywords.map(({ id }) => id),
+    photoS3: chosen.photoS3 || null,
+    photoBackgroundS3: chosen.photoBackgroundS3 || null,
+    emergencyContactName: written.emergencyContactName || null,
+    emergencyContactPhone: written.emergencyContactPhone || null,
+    emergencyContactKinship: written.emergencyContactKinship || null,
+    countryTO: country ?? user.countryTO ?? {},
+    country: country?.name ?? (user.country || null),
+    state: written.state || null,
+    city: written.city || null,
+    zipCode: written.zipCode || null,
+    streetAddress: written.streetAddress || null,
+  };
+}
+
+const digitsOf = (text: string): string => text.replace(/\D/g, '');
+
+export const mobileMask = (locale?: string): string =>
+  locale === 'en-US' ? '***-***-****' : '+*** (**) * ****-****';
+
+/** A mobile number as its language writes it; one that does not fill the mask stays as it is. */
+export function maskMobile(text: string, locale?: string): string {
+  const mask = mobileMask(locale);
+  const digits = [...digitsOf(text)];
+  return digits.length === mask.split('*').length - 1
+    ? mask.replace(/\*/g, () => digits.shift() ?? '')
+    : text;
+}
+
+/** Lower case, as the server keeps addresses. The pattern reads a text once, however long it is. */
+export const isProfileEmail = (text: string): boolean =>
+  /^[a-z0-9](?:[a-z0-9]|[_a-z0-9]{2,})?(?:[^_a-z0-9\r\n\u2028\u2029][_a-z0-9]+)*@(?:(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])*[a-z0-9-]{2,}[a-z]{2}|(?:[a-z0-9-]+[^a-z0-9\r\n\u2028\u2029-])+[a-z]{2,3})$/.test(
+    text,
+  );
+
+/** A first or last name, in the letters of any script; none at all is fine too. */
+export const isProfileName = (text: string): boolean =>
+  text === '' || (text.length >= 2 && text.length <= 50 && /\S.*[\p{L}\p{M} ]$/u.test(text));

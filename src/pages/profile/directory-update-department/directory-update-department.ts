@@ -1,0 +1,27 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Api, path } from '../../../services/api';
+import type { DepartmentTO } from '../../../shared/records';
+import { type Organisation, OrganisationPicker } from '../organisation-picker';
+
+/** Picks one of a unit's departments. */
+@Component({
+  selector: 'page-directory-update-department',
+  imports: [OrganisationPicker],
+  template: '<app-organisation-picker [kind]="departments()" />',
+})
+export class DirectoryUpdateDepartmentPage {
+  readonly companyDepartmentId = input<number>();
+
+  private readonly api = inject(Api);
+
+  protected readonly departments = computed<Organisation<DepartmentTO>>(() => {
+    const unitId = this.companyDepartmentId();
+    return {
+      placeholder: 'Digite o departamento...',
+      find: (text) => this.api.get(path`/department/${unitId ?? ''}/search/all`, { text }),
+      name: ({ name }) => name,
+      none: 'Departamento não encontrado',
+      problem: unitId ? undefined : 'Erro ao obter unidade para consulta de departamentos',
+    };
+  });
+}

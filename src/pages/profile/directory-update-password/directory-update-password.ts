@@ -1,0 +1,102 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { apply, form, FormRoot, required, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { map, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { AuthService } from '../../../services/auth';
+import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { Tenant } from '../../../services/tenant';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { formUi } from '../../../shared/form/form-ui';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import { NewPasswordFields, newPasswordRules } from '../../../shared/new-password';
+import { ProfileCard } from '../../../shared/profile-card';
+import { ui } from '../../../shared/ui';
+import type { FullUserTO } from '../../people/records';
+
+const DIFFERENT = 'A senha inserida é diferente da cadastrada';
+
+/** Changes the user's own password, and signs in with it. */
+@Component({
+  selector: 'page-directory-update-password',
+  imports: [
+    ui,
+    formUi,
+    DialogHeader,
+    FormRoot,
+    NewPasswordFields,
+    PersonNamePipe,
+    ProfileCard,
+    TranslatePipe,
+  ],
+  providers: [errorsWhileTyping],
+  templateUrl: './directory-update-password.html',
+})
+export class DirectoryUpdatePasswordPage {
+  readonly selectedUser = input.required<FullUserTO>();
+
+  private readonly api = inject(Api);
+  private readonly auth = inject(AuthService);
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
+  protected readonly navigation = inject(Navigation);
+
+  /** What the server did not take for the current password. */
+  private readonly refused = signal<string | undefined>(undefined);
+  protected readonly form = form(
+    signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
+    (fields) => {
+      required(fields.actualPassword);
+      validate(fields.actualPassword, ({ value }) =>
+        value() === this.refused() ? { kind: 'different', message: DIFFERENT } : undefined,
+      );
+      apply(fields.next, newPasswordRules);
+    },
+  );
+
+  protected async change(): Promise<void> {
+    if (this.form().invalid()) return;
+    const { id } = this.selectedUser();
+    const { actualPassword, next } = this.form().value();
+    const changed = await this.busy.run(
+      this.api
+        .post<boolean | null>('/directory/checkPassword', { id, password: actualPassword })
+        .pipe(
+          switchMap((isRight) =>
+            isRight === true
+              ? this.api
+                  .send('PUT', '/directory/updatePassword', { id, password: next.password })
+                  .pipe(map(() => true))
+              : of(false),
+          ),
+        ),
+      'Por favor, tente novamente',
+    );
+    if (!changed.ok) return;
+    if (!changed.value) {
+      this.refused.set(actualPassword);
+      return this.messages.presentToast(DIFFERENT, 'danger');
+    }
+    await this.messages.presentSimpleAlert('Atenção', 'Senha alterada com sucesso', 'Ok');
+    await this.login(next.password);
+  }
+
+  /** The app then starts anew with the new session. */
+  private async login(password: string): Promise<void> {
+    const signedIn = await this.busy.run(
+      this.auth.login({
+        username: this.selectedUser().email ?? '',
+        password,
+        tennant: this.tenant.configuration()?.tenantId ?? '',
+      }),
+    );
+    if (signedIn.ok) return this.navigation.close();
+    // The password is changed already: the login screen takes it.
+    this.navigation.forgetTrail();
+    await this.navigation.setRoot('Login');
+  }
+}

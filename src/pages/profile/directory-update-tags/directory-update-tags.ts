@@ -1,0 +1,79 @@
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { close } from 'ionicons/icons';
+import { map, type Observable } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Busy } from '../../../services/busy';
+import { Keywords } from '../../../services/keywords';
+import { Messages } from '../../../services/messages';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import type { KeywordTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+
+addIcons({ close });
+
+const PAGE = 20;
+
+/** The user's interests. Each change is saved at once. */
+@Component({
+  selector: 'page-directory-update-tags',
+  imports: [ui, InfiniteScrollLoader, ListStatus, TranslatePipe],
+  templateUrl: './directory-update-tags.html',
+})
+export class DirectoryUpdateTagsPage {
+  /** The opener's own list: it has every saved change, however this dialog is left. */
+  readonly userKeywords = input<KeywordTO[]>([]);
+
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly service = inject(Keywords);
+  protected readonly navigation = inject(Navigation);
+
+  protected readonly interests = linkedSignal<readonly KeywordTO[]>(() => [...this.userKeywords()]);
+  /** What is searched for, and the name of a keyword to create. */
+  protected readonly newName = signal('');
+  protected readonly keywords = new PagedList<KeywordTO>(PAGE, (start) =>
+    this.service.getKeywordsPagination(start, this.newName()).pipe(map(({ data }) => data)),
+  );
+
+  protected async addUserKeyword(keyword: KeywordTO): Promise<void> {
+    if (this.interests().some(({ id }) => String(id) === String(keyword.id)))
+      return this.messages.presentToast('Você já adicionou este Interesse', 'danger');
+    await this.change(
+      this.service.putUserKeyword(keyword.id),
+      'Erro de conexão ao adicionar Interesse',
+      (interests) => [...interests, keyword],
+    );
+  }
+
+  protected removeUserKeyword({ id: removed }: KeywordTO): Promise<void> {
+    return this.change(
+      this.service.removeUserKeyword(removed),
+      'Erro de conexão ao remover Interesse',
+      (interests) => interests.filter(({ id }) => id !== removed),
+    );
+  }
+
+  protected async createNewKeyword(): Promise<void> {
+    const created = await this.busy.run(
+      this.service.postKeyword(this.newName()),
+      'Erro de conexão ao adicionar Interesse',
+    );
+    if (!created.ok) return;
+    this.newName.set('');
+    await this.addUserKeyword(created.value);
+  }
+
+  private async change(
+    request: Observable<unknown>,
+    failure: string,
+    apply: (interests: readonly KeywordTO[]) => readonly KeywordTO[],
+  ): Promise<void> {
+    if (!(await this.busy.run(request, failure)).ok) return;
+    this.interests.update(apply);
+    this.userKeywords().splice(0, Infinity, ...this.interests());
+  }
+}

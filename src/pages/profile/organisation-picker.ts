@@ -1,0 +1,98 @@
+import { Component, computed, inject, input, type OnInit } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { businessOutline } from 'ionicons/icons';
+import type { Observable } from 'rxjs';
+import { Navigation } from '../../app/navigation';
+import { Busy } from '../../services/busy';
+import { Messages } from '../../services/messages';
+import { Tenant } from '../../services/tenant';
+import { EmptyCard } from '../../shared/empty-card';
+import { SearchList } from '../../shared/search-list';
+import { SearchPicker } from '../../shared/search-picker';
+import { ui } from '../../shared/ui';
+
+addIcons({ businessOutline });
+
+/** What one kind of entry of the organisation needs to be picked. */
+export interface Organisation<Row> {
+  placeholder: string;
+  find: (text: string) => Observable<Row[]>;
+  name: (row: Row) => string;
+  /** A second line. */
+  detail?: (row: Row) => string | undefined;
+  /** What is said when nothing was found. */
+  none: string;
+  /** People who sign themselves up may create what is missing. */
+  create?: { offer: string; send: (name: string) => Observable<Row> };
+  /** Why nothing can be searched; the picker then closes. */
+  problem?: string;
+}
+
+/** Where somebody works and as what: searched by name, and handed back to the form. */
+@Component({
+  selector: 'app-organisation-picker',
+  imports: [ui, EmptyCard, SearchPicker, TranslatePipe],
+  template: `
+    <app-search-picker [list]="list" [placeholder]="kind().placeholder" (closed)="navigation.close()">
+      @if (canCreate()) {
+        <ion-buttons slot="end">
+          <ion-button strong (click)="create()">{{ 'Salvar' | translate }}</ion-button>
+        </ion-buttons>
+      }
+      @if (list.rows().length) {
+        <ion-list class="card">
+          @for (row of list.rows(); track $index) {
+            <ion-item button [detail]="false" (click)="navigation.close(row)">
+              <ion-label class="ion-text-wrap">
+                <h2>{{ kind().name(row) }}</h2>
+                @if (kind().detail?.(row); as detail) {
+                  <p>{{ detail }}</p>
+                }
+              </ion-label>
+            </ion-item>
+          }
+        </ion-list>
+      } @else if (canCreate()) {
+        <ion-button class="ion-margin ion-text-wrap" expand="block" fill="outline" (click)="create()">
+          {{ kind().create?.offer ?? '' | translate }}
+        </ion-button>
+      } @else if (list.foundNone() && list.query()) {
+        <app-empty-card icon="business-outline" [heading]="kind().none" />
+      }
+    </app-search-picker>
+  `,
+  styles: ':host { display: contents }',
+})
+export class OrganisationPicker<Row> implements OnInit {
+  readonly kind = input.required<Organisation<Row>>();
+
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly tenant = inject(Tenant);
+  protected readonly navigation = inject(Navigation);
+
+  protected readonly list = new SearchList((text) => this.kind().find(text));
+  /** Only a good answer that found nothing says that an entry is missing. */
+  protected readonly canCreate = computed(
+    () =>
+      this.kind().create !== undefined &&
+      this.tenant.configuration()?.community === true &&
+      this.list.foundNone() &&
+      this.list.query().trim() !== '',
+  );
+
+  ngOnInit(): void {
+    const { problem } = this.kind();
+    if (!problem) return;
+    void this.messages.presentToast(problem, 'danger');
+    void this.navigation.close();
+  }
+
+  protected async create(): Promise<void> {
+    const { create } = this.kind();
+    if (!create) return;
+    const created = await this.busy.run(create.send(this.list.query().trim()), 'Erro ao salvar');
+    if (created.ok) await this.navigation.close(created.value);
+  }
+}

@@ -1,0 +1,82 @@
+import { Component, input, output, ViewEncapsulation } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Avatar } from './avatar';
+
+/** The top of a person's page: the cover picture, the photo on it, and beneath the name or what is put inside. */
+@Component({
+  selector: 'app-profile-card',
+  imports: [Avatar, TranslatePipe],
+  encapsulation: ViewEncapsulation.None,
+  host: { class: 'card' },
+  template: `
+    @if (cover(); as cover) {
+      <img class="cover" [src]="cover" alt="" />
+    }
+    @if (hasPhoto()) {
+      <button type="button" class="photo" [attr.aria-label]="'Foto' | translate" (click)="photoTap.emit()">
+        <app-avatar [photo]="photo()" />
+      </button>
+    }
+    <ng-content />
+  `,
+  styles: `
+    app-profile-card.card {
+      position: relative;
+      display: grid;
+      justify-items: center;
+      align-content: end;
+      min-height: 260px;
+      padding: 24px 16px 20px;
+      background: linear-gradient(135deg, var(--menu-background), var(--ion-color-primary));
+      color: #fff;
+      text-align: center;
+      isolation: isolate;
+
+      /* Names stay readable on any picture. */
+      &:has(h1, h2)::after {
+        content: '';
+        position: absolute;
+        inset: 0;
+        z-index: -1;
+        background: linear-gradient(rgb(0 0 0 / 15%), rgb(0 0 0 / 72%));
+      }
+
+      .cover {
+        position: absolute;
+        inset: 0;
+        z-index: -1;
+        width: 100%;
+        height: 100%;
+        object-fit: cover;
+      }
+
+      .photo {
+        --size: 112px;
+
+        padding: 4px;
+        border-radius: 50%;
+        background: rgb(255 255 255 / 85%);
+        cursor: pointer;
+      }
+
+      h1,
+      h2 {
+        margin: 14px 0 2px;
+        font-size: 24px;
+        font-weight: 600;
+      }
+
+      p {
+        margin: 0;
+        opacity: 0.92;
+      }
+    }
+  `,
+})
+export class ProfileCard {
+  readonly photo = input<string>();
+  readonly cover = input<string>();
+  /** Whose photo it is, is not known yet. */
+  readonly hasPhoto = input(true);
+  readonly photoTap = output();
+}
