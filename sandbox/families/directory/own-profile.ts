@@ -56,7 +56,8 @@ export function answerOwnProfile(api: Api, { company, files, sessions }: World):
 
   api.put('/directory/', { schema: { body: SavedProfile } }, ({ body, user }) => {
     own(body.id, user);
-    if (body.email && !company.isFreeEmail(body.email, user)) throw new Refusal(409, 'O e-mail já está em uso');
+    if (body.email && !company.isFreeEmail(body.email, user))
+      throw new Refusal(409, 'O e-mail já está em uso');
     const profile = profileOf(user);
     user.email = body.email;
     user.preferredLocale = body.preferredLocale;
