@@ -74,4 +74,19 @@ export async function tour(page: Page, url: string, look: Look): Promise<void> {
   await seen('team');
   await page.getByText('Membros').first().click();
   await seen('team-members');
+
+  await page.goto(`${url}/contact-us`);
+  await page.locator('page-contact-us ion-item h2').first().waitFor();
+  await seen('contact-us');
+  await page.locator('page-contact-us ion-item', { hasText: 'Pergunta em Aberto' }).first().click();
+  await seen('contact-us-detail');
+  await page.getByText('Visualizar Comentários').click();
+  await seen('contact-us-manager-comments');
+  await page.goBack();
+  await button('contact-us-detail', 'Encerrar').click();
+  await seen('contact-us-close-modal');
+  await cancel('contact-us-close-modal');
+  await page.goto(`${url}/?screen=ContactUsFormPage&as=dialog`);
+  await page.locator('page-contact-us-form ion-select').first().waitFor();
+  await seen('contact-us-form');
 }

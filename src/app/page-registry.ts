@@ -302,12 +302,36 @@ export const pages = {
   ServiceDeskPendingSolicitationDetail: { segment: 'service-desk-pending-solicitation-detail' },
 
   // Contact-us reports
-  ContactUsCloseModalPage: { segment: 'contact-us-close-modal' },
-  ContactUsDetail: { segment: 'contact-us-detail' },
-  ContactUsFormPage: { segment: 'contact-us-form' },
-  ContactUsManagerCommentsPage: { segment: 'contact-us-manager-comments' },
-  ContactUsMessagePage: { segment: 'contact-us-message' },
-  Contactus: { segment: 'contact-us' },
+  ContactUsCloseModalPage: {
+    segment: 'contact-us-close-modal',
+    load: async () =>
+      (await import('../pages/contact-us/contact-us-close-modal/contact-us-close-modal'))
+        .ContactUsCloseModalPage,
+  },
+  ContactUsDetail: {
+    segment: 'contact-us-detail',
+    load: async () =>
+      (await import('../pages/contact-us/contact-us-detail/contact-us-detail')).ContactUsDetail,
+  },
+  ContactUsFormPage: {
+    segment: 'contact-us-form',
+    load: async () => (await import('../pages/contact-us/contact-us-form/contact-us-form')).ContactUsFormPage,
+  },
+  ContactUsManagerCommentsPage: {
+    segment: 'contact-us-manager-comments',
+    load: async () =>
+      (await import('../pages/contact-us/contact-us-manager-comments/contact-us-manager-comments'))
+        .ContactUsManagerCommentsPage,
+  },
+  ContactUsMessagePage: {
+    segment: 'contact-us-message',
+    load: async () =>
+      (await import('../pages/contact-us/contact-us-message/contact-us-message')).ContactUsMessagePage,
+  },
+  Contactus: {
+    segment: 'contact-us',
+    load: async () => (await import('../pages/contact-us/contact-us/contact-us')).Contactus,
+  },
 
   // HR personal records
   ErpUserProfileAddress: { segment: 'erp-user-profile-address' },

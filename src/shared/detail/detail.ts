@@ -60,15 +60,14 @@ export class Detail<Content extends { id: number }> {
   readonly content = computed(() => (this.isGone() ? undefined : this.shown()));
   /** The server's record alone: what is edited or commented on has to be whole. */
   readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
-  readonly isManager = signal(false);
+  /** What the server says of the user's rights; nothing while it has not. */
+  private readonly right = signal<boolean | undefined>(undefined);
+  readonly isManager = computed(() => this.right() === true);
+  /** Until then nobody should write as somebody who they may not be. */
+  readonly isRightKnown = computed(() => this.right() !== undefined);
 
   constructor(private readonly options: DetailOptions<Content>) {
-    if (options.manager) {
-      this.rights
-        .getBasicOperation(options.manager)
-        .pipe(takeUntilDestroyed())
-        .subscribe({ next: (isManager) => this.isManager.set(isManager), error: console.error });
-    }
+    this.askRight();
     // What the screen was opened with is there only after its constructor.
     const guard = effect(() => {
       guard.destroy();
@@ -78,6 +77,7 @@ export class Detail<Content extends { id: number }> {
 
   reload(): void {
     this.answer.reload();
+    if (!this.isRightKnown()) this.askRight();
   }
 
   /** Changes the record in place, such as after a like. */
@@ -91,6 +91,15 @@ export class Detail<Content extends { id: number }> {
     this.events.publish('reloadPage');
     await this.navigation.back();
     return true;
+  }
+
+  private askRight(): void {
+    const { manager } = this.options;
+    if (!manager) return;
+    this.rights
+      .getBasicOperation(manager)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({ next: (isManager) => this.right.set(isManager), error: console.error });
   }
 
   private load(id: number): Observable<Content> {

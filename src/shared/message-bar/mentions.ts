@@ -1,7 +1,9 @@
 import {
+  booleanAttribute,
   type ComponentRef,
   Directive,
   inject,
+  input,
   inputBinding,
   outputBinding,
   signal,
@@ -19,13 +21,16 @@ import { MentionPage } from './mention';
 @Directive({
   selector: '[appMentions]',
   host: {
-    'aria-autocomplete': 'list',
+    '[attr.aria-autocomplete]': "appMentions() ? 'list' : null",
     '(input)': 'presentMentionPopover($event)',
     '(keydown)': 'steer($event)',
     '(focusout)': 'dismiss()',
   },
 })
 export class Mentions {
+  /** False for a field in which nobody is mentioned. */
+  readonly appMentions = input(true, { transform: booleanAttribute });
+
   private readonly api = inject(Api);
   private readonly container = inject(ViewContainerRef);
 
@@ -45,6 +50,7 @@ export class Mentions {
   });
 
   protected presentMentionPopover(event: Event): void {
+    if (!this.appMentions()) return;
     this.field = event.target as HTMLTextAreaElement;
     const { value, selectionEnd } = this.field;
     const text = value.slice(0, selectionEnd);

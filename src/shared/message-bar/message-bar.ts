@@ -30,9 +30,11 @@ export class MessageBar {
   readonly placeholder = input('');
   /** What was sent is on its way, and must not change. */
   readonly busy = input(false);
+  /** "@" finds colleagues. */
+  readonly mentions = input(true);
   readonly send = output<string>();
 
-  private readonly mentions = viewChild.required(Mentions);
+  private readonly colleagues = viewChild.required(Mentions);
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
   constructor() {
@@ -48,7 +50,7 @@ export class MessageBar {
 
   protected submit(field: HTMLElement): void {
     if (this.busy() || !this.text()) return;
-    this.mentions().dismiss();
+    this.colleagues().dismiss();
     // Gives the page back the room that a phone's keyboard takes.
     if (!this.isDesktop) field.blur();
     this.send.emit(this.text());

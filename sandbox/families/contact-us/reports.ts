@@ -1,0 +1,214 @@
+import {
+  COMPLAIN,
+  type ContactUsQuestionTO,
+  type ContactUsStatus,
+  type ContactUsTO,
+} from '../../../src/pages/contact-us/records.ts';
+import type { DepartmentTO, FileTO } from '../../../src/shared/records.ts';
+import type { Company } from '../../company.ts';
+import { Refusal } from '../../family.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedReports, types } from './seed.ts';
+
+interface Question {
+  id: number;
+  question: string;
+  questionedOn: number;
+  answer?: string;
+  answeredOn?: number;
+}
+
+export interface Report {
+  id: number;
+  protocol: string;
+  /** Known to the server alone when the report is anonymous: it decides who may follow it. */
+  authorId: number;
+  anonymous: boolean;
+  status: ContactUsStatus;
+  type: string;
+  classification?: string;
+  subject: string;
+  text: string;
+  createdOn: number;
+  unitId: number;
+  department?: string;
+  relatedProtocol?: string;
+  files: FileTO[];
+  info?: string;
+  respondedInfoOn?: number;
+  response?: string;
+  treatment?: string;
+  conclusion?: string;
+  respondedOn?: number;
+  questions: Question[];
+  comments: { authorId: number; text: string; createdOn: number }[];
+}
+
+export type NewReport = Pick<
+  Report,
+  | 'authorId'
+  | 'anonymous'
+  | 'type'
+  | 'classification'
+  | 'subject'
+  | 'text'
+  | 'unitId'
+  | 'department'
+  | 'relatedProtocol'
+  | 'files'
+>;
+
+const statusTexts: Record<ContactUsStatus, string> = {
+  OPEN: 'Aberta',
+  INPROGRESS: 'Sendo Analisada',
+  CLOSED: 'Encerrada',
+};
+
+const isoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
+
+/** The departments of a unit are those of the people who work there. */
+export function departmentsOf({ people }: Company, unitId: number): DepartmentTO[] {
+  const names = [...new Set(people.map(({ department }) => department))];
+  return names
+    .map((name, i) => ({ id: i + 1, name }))
+    .filter(({ name }) =>
+      people.some((person) => person.active && person.unitId === unitId && person.department === name),
+    );
+}
+
+/** What people have reported. Their authors and the managers of the channel see a report, and nobody else. */
+export class Reports {
+  private readonly world: World;
+  private readonly all: Report[];
+
+  constructor(world: World) {
+    this.world = world;
+    this.all = seedReports(world.company);
+  }
+
+  isManager(person: Person): boolean {
+    return this.world.company.isManager(person, 'MANAGER_CONTACTUS');
+  }
+
+  has(id: number, reader: Person): boolean {
+    return this.all.some((report) => report.id === id && this.isVisible(report, reader));
+  }
+
+  /** Newest first. */
+  of(author: Person): Report[] {
+    return this.all.filter(({ authorId }) => authorId === author.id);
+  }
+
+  inStatus(status: string): Report[] {
+    return this.all.filter((report) => status === 'ALL' || report.status === status);
+  }
+
+  find(id: number, reader: Person): Report {
+    return this.visible(({ id: known }) => known === id, reader);
+  }
+
+  byProtocol(protocol: string, reader: Person): Report {
+    return this.visible((report) => report.protocol === protocol, reader);
+  }
+
+  isKnown(protocol: string): boolean {
+    return this.all.some((report) => report.protocol === protocol);
+  }
+
+  add(report: NewReport): Report {
+    const last = Math.max(0, ...this.all.map(({ id }) => id));
+    const added: Report = {
+      ...report,
+      id: last + 1,
+      protocol: String(202_600_010_000 + 37 * (last + 1)),
+      status: 'OPEN',
+      createdOn: Date.now(),
+      questions: [],
+      comments: [],
+    };
+    this.all.unshift(added);
+    this.tellManagers(
+      added,
+      added.anonymous
+        ? 'Há uma nova manifestação <b>anônima</b>'
+        : `registrou a manifestação <b>${added.protocol}</b>`,
+    );
+    return added;
+  }
+
+  tellAuthor({ id, authorId }: Report, from: Person, label: string): void {
+    const author = this.world.company.person(authorId);
+    if (author && author !== from)
+      this.world.live.notify(author, 'contactUs', { from, resourceId: id, label });
+  }
+
+  /** In the author's name, unless the report is anonymous. */
+  tellManagers({ id, authorId, anonymous }: Report, label: string): void {
+    const { people } = this.world.company;
+    const from = anonymous ? undefined : this.world.company.person(authorId);
+    for (const manager of people.filter((person) => person.active && this.isManager(person))) {
+      if (manager.id !== authorId)
+        this.world.live.notify(manager, 'contactUs', { from, resourceId: id, label });
+    }
+  }
+
+  contactUsTO(report: Report, reader: Person): ContactUsTO {
+    const { company, notices } = this.world;
+    const { id, protocol, status, type, subject, anonymous, relatedProtocol, files, questions } = report;
+    const author = anonymous ? undefined : company.person(report.authorId);
+    const markup = (text?: string) => (text === undefined ? undefined : richText(company, text));
+    const open = questions.find(({ answer }) => answer === undefined);
+    const thread = questions.map(questionTO);
+    return {
+      id,
+      protocol,
+      status,
+      statusString: statusTexts[status],
+      type,
+      typeString: types.find(({ itemValue }) => itemValue === type)?.itemLabel,
+      classification: type === COMPLAIN ? report.classification : undefined,
+      subject,
+      textMessage: markup(report.text),
+      anonymous,
+      createdOn: isoDate(report.createdOn),
+      createdBy: author && company.userTO(author),
+      companyDepartmentTO: company.units.find(({ id }) => id === report.unitId),
+      departmentTO: departmentsOf(company, report.unitId).find(({ name }) => name === report.department),
+      relatedProtocol,
+      files: files.length ? files : undefined,
+      info: markup(report.info),
+      respondedInfoOn: isoDate(report.respondedInfoOn),
+      contactUsQuestions: thread.length ? thread : undefined,
+      lastOpenContactUsQuestion: open && questionTO(open),
+      hasPendingQuestions: open !== undefined && status !== 'CLOSED',
+      isReaded: !notices
+        .of(reader)
+        .some(({ kind, unread, resourceId }) => kind === 'contactUs' && unread && resourceId === id),
+      ...(this.isManager(reader) && {
+        response: markup(report.response),
+        respondedOn: isoDate(report.respondedOn),
+        treatment: markup(report.treatment),
+        conclusion: markup(report.conclusion),
+        managerCommentsCount: report.comments.length,
+      }),
+    };
+  }
+
+  private isVisible({ authorId }: Report, reader: Person): boolean {
+    return authorId === reader.id || this.isManager(reader);
+  }
+
+  private visible(isWanted: (report: Report) => boolean, reader: Person): Report {
+    const report = this.all.find((report) => isWanted(report) && this.isVisible(report, reader));
+    if (!report) throw new Refusal(404, 'Manifestação não encontrada');
+    return report;
+  }
+}
+
+const questionTO = ({ questionedOn, answeredOn, ...question }: Question): ContactUsQuestionTO => ({
+  ...question,
+  questionedOn: isoDate(questionedOn),
+  answeredOn: isoDate(answeredOn),
+});

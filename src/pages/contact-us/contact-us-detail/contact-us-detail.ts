@@ -1,0 +1,189 @@
+import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { documentOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy, reasonOr } from '../../../services/busy';
+import { Drafts } from '../../../services/drafts';
+import { FileOpener } from '../../../services/file-opener';
+import { Messages } from '../../../services/messages';
+import { ReadMarks } from '../../../services/read-marks';
+import { Avatar } from '../../../shared/avatar';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { FactRow } from '../../../shared/fact-row';
+import { JobTitlePipe } from '../../../shared/name-pipes';
+import { LocalDatePipe } from '../../../shared/local-date';
+import { MessageBar } from '../../../shared/message-bar/message-bar';
+import { PersonRow } from '../../../shared/person-row';
+import type { UserTO } from '../../../shared/records';
+import { RetryNote } from '../../../shared/retry-note';
+import { ui } from '../../../shared/ui';
+import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
+import { ReportText } from './report-text';
+
+addIcons({ documentOutline });
+
+/** One report, for its author and for the managers of the channel, who talk it through here. */
+@Component({
+  selector: 'page-contact-us-detail',
+  imports: [
+    ui,
+    Avatar,
+    DetailHeader,
+    DetailStatus,
+    FactRow,
+    JobTitlePipe,
+    LocalDatePipe,
+    MessageBar,
+    PersonRow,
+    ReportText,
+    RetryNote,
+    TranslatePipe,
+  ],
+  templateUrl: './contact-us-detail.html',
+  styleUrl: './contact-us-detail.scss',
+})
+export class ContactUsDetail {
+  readonly id = input<number | string>();
+  /** The report as the list has it. */
+  readonly selectedContactUs = input<ContactUsTO>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly messages = inject(Messages);
+  private readonly readMarks = inject(ReadMarks);
+  protected readonly drafts = inject(Drafts);
+  protected readonly files = inject(FileOpener);
+  protected readonly navigation = inject(Navigation);
+  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
+    read: ElementRef,
+  });
+
+  private isMarked = false;
+  protected readonly detail = new Detail<ContactUsTO>({
+    id: () => this.id() || this.selectedContactUs()?.id,
+    known: () => this.selectedContactUs(),
+    load: (id) => this.api.get(path`/contactUs/${id}`),
+    manager: 'MANAGER_CONTACTUS',
+    loaded: ({ id, isReaded }) => this.markRead(id, isReaded),
+  });
+
+  protected readonly isComplaint = computed(() => this.detail.content()?.type === COMPLAIN);
+  protected readonly classification = computed(() =>
+    getClassification(this.detail.content()?.classification),
+  );
+  protected readonly statusColor = computed(() => {
+    const { status } = this.detail.content() ?? {};
+    return status && reportStatuses[status]?.color;
+  });
+
+  private readonly infoPlace = computed(() => `contactUs info ${this.detail.id()}`);
+  protected readonly info = computed(() => this.drafts.read(this.infoPlace()));
+
+  private readonly place = computed(() => `contactUs thread ${this.detail.id()}`);
+  /** A question or an answer under way. */
+  protected readonly draft = computed(() => this.drafts.read(this.place()));
+  protected readonly sending = signal(false);
+  /** Managers and author take turns; who the user is must be certain before anything is written in that name. */
+  protected readonly canWrite = computed(() => {
+    const report = this.detail.record();
+    if (!report || !this.detail.isRightKnown() || report.status === 'CLOSED') return false;
+    const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
+    return this.detail.isManager() !== isWaiting;
+  });
+  /** Written in vain, such as when the report was closed meanwhile. */
+  protected readonly unsent = computed(() => !this.canWrite() && !!this.detail.record() && this.draft());
+
+  constructor() {
+    this.events
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.detail.reload());
+  }
+
+  protected write(text: string): void {
+    this.drafts.write(this.place(), text);
+  }
+
+  protected writeInfo(text?: string | null): void {
+    this.drafts.write(this.infoPlace(), text ?? '');
+  }
+
+  protected openProfile(selectedUser: UserTO): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+
+  /** Tells the author that the analysis has begun. */
+  protected async saveInfo({ id }: ContactUsTO): Promise<void> {
+    const place = this.infoPlace();
+    const request = this.api.send('PUT', path`/contactUs/insert/isRead/${id}`, null, { info: this.info() });
+    const { ok } = await this.busy.run(request, reasonOr('Erro ao salvar'));
+    if (!ok) return this.detail.reload();
+    this.drafts.write(place, '');
+    await this.navigation.back();
+    this.events.publish('reloadPage');
+  }
+
+  protected async presentFormModal(selectedContactUs: ContactUsTO): Promise<void> {
+    await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
+  }
+
+  protected doComment(text: string): void {
+    const report = this.detail.record();
+    if (!report) return;
+    const { id: idContactUs, lastOpenContactUsQuestion } = report;
+    const isManager = this.detail.isManager();
+    if (!isManager && !lastOpenContactUsQuestion) return;
+    const place = this.place();
+    this.sending.set(true);
+    this.api
+      .send(
+        'POST',
+        '/contactUs/questions/',
+        isManager
+          ? { question: text, idContactUs }
+          : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs },
+      )
+      .subscribe({
+        next: () => {
+          this.sending.set(false);
+          this.drafts.write(place, '');
+          // The turn passes on at once, so that nobody writes twice until the report has come.
+          this.detail.change((report) => ({
+            ...report,
+            contactUsQuestions: report.contactUsQuestions ?? [],
+            hasPendingQuestions: isManager,
+          }));
+          this.events.publish('reloadPage');
+          setTimeout(() => void this.content().nativeElement.scrollToBottom(300), 400);
+        },
+        error: (error: unknown) => {
+          this.sending.set(false);
+          void this.messages.presentToast(reasonOr('Erro ao postar')(error), 'danger');
+          this.detail.reload();
+        },
+      });
+  }
+
+  protected async showRelatedProtocol(protocol: string): Promise<void> {
+    if (!/^\d+$/.test(protocol)) return;
+    const earlier = await this.busy.run(
+      this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${protocol}`),
+      reasonOr('Erro ao carregar dados'),
+    );
+    if (earlier.ok && earlier.value?.id)
+      await this.navigation.push('ContactUsDetail', { id: earlier.value.id });
+  }
+
+  private markRead(id: number, isReaded?: boolean): void {
+    if (isReaded === true || this.isMarked) return;
+    this.isMarked = true;
+    this.readMarks.mark('CONTACT_US', 'contactus', id);
+  }
+}

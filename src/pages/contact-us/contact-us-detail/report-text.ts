@@ -1,0 +1,38 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LocalDatePipe } from '../../../shared/local-date';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+
+/** One of a report's texts, with when it was written. */
+@Component({
+  selector: 'app-report-text',
+  imports: [ui, LocalDatePipe, SpanHtml, TranslatePipe],
+  template: `
+    <ion-list-header>
+      <ion-label>{{ heading() | translate }}</ion-label>
+      <time>{{ date() | localDate }}</time>
+    </ion-list-header>
+    <section class="card"><spanHTML [code]="text()" /></section>
+  `,
+  styles: `
+    ion-list-header {
+      align-items: center;
+      padding-inline-end: 16px;
+    }
+    time {
+      color: var(--muted);
+      font-size: 0.85rem;
+      font-weight: 400;
+    }
+    section {
+      padding: 16px;
+      line-height: 1.5;
+    }
+  `,
+})
+export class ReportText {
+  readonly heading = input.required<string>();
+  readonly date = input<string | number>();
+  readonly text = input<string>();
+}

@@ -1,0 +1,172 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { form, hidden, pattern, required } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { addIcons } from 'ionicons';
+import { helpCircle, informationCircle, personCircle } from 'ionicons/icons';
+import { forkJoin, map, switchMap, tap } from 'rxjs';
+import { Api, path } from '../../../services/api';
+import { reasonOr } from '../../../services/busy';
+import type { FileChoice } from '../../../services/file-picker';
+import { FileField } from '../../../shared/file-field/file-field';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { LoadStatus } from '../../../shared/load-status';
+import type { CompanyDepartmentTO, DepartmentTO } from '../../../shared/records';
+import { RetryNote } from '../../../shared/retry-note';
+import { ui } from '../../../shared/ui';
+import {
+  classifications,
+  COMPLAIN,
+  type ContactUsConfigurationTO,
+  type ContactUsCreateTO,
+  type ContactUsTypeItem,
+} from '../records';
+
+addIcons({ helpCircle, informationCircle, personCircle });
+
+/** Protocols are longer than this; until then it is too early to say that one is wrong. */
+const SHORT_PROTOCOL = 8;
+
+class UnknownProtocol extends Error {}
+
+/** Files a report, named or anonymous. Closes with true once the server has taken it. */
+@Component({
+  selector: 'page-contact-us-form',
+  imports: [ui, formUi, FileField, LoadStatus, RetryNote, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './contact-us-form.html',
+  styleUrl: './contact-us-form.scss',
+})
+export class ContactUsFormPage {
+  private readonly api = inject(Api);
+  private readonly dialog = inject(FormDialog);
+
+  private readonly report = signal<ContactUsCreateTO>({
+    subject: '',
+    textMessage: '',
+    type: '',
+    classification: '',
+    occurredOn: dayjs().format(),
+    anonymous: false,
+    related: false,
+    relatedProtocol: '',
+    departmentId: '',
+    companyDepartmentId: '',
+    files: [],
+  });
+  protected readonly isComplaint = computed(() => this.report().type === COMPLAIN);
+
+  protected readonly choices = rxResource({
+    stream: () =>
+      forkJoin({
+        texts: this.api.get<ContactUsConfigurationTO[]>('/contactUs/configuration/list'),
+        types: this.api
+          .get<ContactUsConfigurationTO>('/contactUs/configuration/CONTACTUSTYPE')
+          .pipe(map(({ text = '' }) => JSON.parse(text) as ContactUsTypeItem[])),
+        units: this.api
+          .get<{ data: { list: CompanyDepartmentTO[] } }>('/company/list/departments')
+          .pipe(map(({ data }) => data.list)),
+      }).pipe(
+        tap(({ types, units }) =>
+          this.report.update((report) => ({
+            ...report,
+            type: types[0]?.itemValue ?? '',
+            companyDepartmentId: units[0]?.id ?? '',
+          })),
+        ),
+      ),
+  });
+  protected readonly departments = rxResource({
+    params: () => this.report().companyDepartmentId || undefined,
+    stream: ({ params: companyDeparmentId }) =>
+      this.api.get<DepartmentTO[]>('/department/list', { concatusform: true, companyDeparmentId }),
+  });
+  private readonly hasDepartments = computed(
+    () => !this.departments.hasValue() || this.departments.value().length > 0,
+  );
+
+  protected readonly form = form(this.report, (fields) => {
+    required(fields.subject, { message: 'Preencha o assunto' });
+    required(fields.textMessage, { message: 'Preencha o campo da Descrição' });
+    required(fields.type, { message: 'Preencha o tipo da manifestação' });
+    hidden(fields.classification, () => !this.isComplaint());
+    required(fields.classification, { message: 'Preencha a classificação' });
+    hidden(fields.relatedProtocol, ({ valueOf }) => !valueOf(fields.related));
+    required(fields.relatedProtocol);
+    pattern(fields.relatedProtocol, /^\d*$/, { message: 'Protocolo Inválido' });
+    required(fields.companyDepartmentId, { message: 'Escolha a unidade' });
+    required(fields.departmentId, { message: 'Escolha o departamento', when: () => this.hasDepartments() });
+  });
+
+  protected readonly classifications = classifications.filter(({ choice }) => choice);
+  protected readonly evidence: FileChoice = {
+    sources: ['camera', 'clip', 'gallery'],
+    heading: 'Selecione',
+    videos: 'as they are',
+    noClip: 'Erro ao gravar o vídeo',
+  };
+  protected readonly texts = computed(() => {
+    const { type } = this.report();
+    const texts = this.choices.hasValue() ? this.choices.value().texts : [];
+    const description = texts.find((entry) => entry.type === type)?.text || 'Digite a descrição...';
+    return this.isComplaint()
+      ? {
+          subject: 'Denunciado(a)',
+          subjectHint: 'Nome e sobrenome, cargo e área',
+          department: 'Dep. Denunciado',
+          description,
+        }
+      : {
+          subject: 'Título',
+          subjectHint: 'Digite o assunto da manifestação...',
+          department: 'Departamento',
+          description,
+        };
+  });
+
+  /** Looks the protocol up while it is typed. */
+  private readonly lookup = rxResource({
+    params: () => {
+      const { related, relatedProtocol } = this.report();
+      const isWhole = related && relatedProtocol.length > SHORT_PROTOCOL && /^\d+$/.test(relatedProtocol);
+      return isWhole ? relatedProtocol : undefined;
+    },
+    stream: ({ params: protocol }) => this.exists(protocol),
+  });
+  protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
+
+  protected async save(): Promise<void> {
+    if (!this.dialog.check(this.form)) return;
+    const report = this.report();
+    const { related, relatedProtocol } = report;
+    const filing = this.api.send('POST', '/contactUs/', {
+      ...report,
+      classification: this.isComplaint() ? report.classification : '',
+      relatedProtocol: related ? relatedProtocol : '',
+    });
+    const request = related
+      ? this.exists(relatedProtocol).pipe(
+          switchMap((exists) => {
+            if (!exists) throw new UnknownProtocol();
+            return filing;
+          }),
+        )
+      : filing;
+    await this.dialog.send(request, (error) =>
+      error instanceof UnknownProtocol ? 'O protocolo não é válido' : reasonOr('Erro')(error),
+    );
+  }
+
+  /** Another unit has other departments. */
+  protected clearDepartment(): void {
+    this.report.update((report) => ({ ...report, departmentId: '' }));
+  }
+
+  private exists(protocol: string) {
+    return this.api
+      .getText(path`/contactUs/existProtocol/${protocol}`)
+      .pipe(map((answer) => answer.trim() === 'true'));
+  }
+}

@@ -1,0 +1,36 @@
+import { Component, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { Api } from '../../../services/api';
+import { DetailHeader } from '../../../shared/detail-header';
+import { LoadStatus } from '../../../shared/load-status';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import type { ContactUsConfigurationTO } from '../records';
+
+/** What the company says of its reporting channel. */
+@Component({
+  selector: 'page-contact-us-message',
+  imports: [ui, DetailHeader, LoadStatus, SpanHtml],
+  template: `
+    <app-detail-header heading="Sobre" />
+    <ion-content>
+      <app-load-status [of]="message" shape="article" />
+      @if (message.hasValue() && message.value()?.text; as text) {
+        <section class="card"><spanHTML [code]="text" /></section>
+      }
+    </ion-content>
+  `,
+  styles: `
+    section {
+      padding: 20px 16px;
+      line-height: 1.5;
+    }
+  `,
+})
+export class ContactUsMessagePage {
+  private readonly api = inject(Api);
+
+  protected readonly message = rxResource({
+    stream: () => this.api.get<ContactUsConfigurationTO | null>('/contactUs/configuration/CONTACTUSMESSAGE'),
+  });
+}

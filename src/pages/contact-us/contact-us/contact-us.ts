@@ -1,0 +1,115 @@
+import { Component, inject, signal } from '@angular/core';
+import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  alertCircle,
+  chatboxEllipsesOutline,
+  checkmarkCircle,
+  cog,
+  create,
+  funnel,
+  informationCircle,
+} from 'ionicons/icons';
+import { map } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Choices } from '../../../services/choices';
+import { Rights } from '../../../services/rights';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { LoadStatus } from '../../../shared/load-status';
+import { LocalDatePipe } from '../../../shared/local-date';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import { type ContactUsStatus, type ContactUsTO, reportStatuses } from '../records';
+
+addIcons({
+  alertCircle,
+  chatboxEllipsesOutline,
+  checkmarkCircle,
+  cog,
+  create,
+  funnel,
+  informationCircle,
+});
+
+type Filter = 'ALL' | ContactUsStatus;
+
+/** The reports of the signed-in user; managers of the channel see everybody's. */
+@Component({
+  selector: 'page-contact-us',
+  imports: [
+    ui,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    ListStatus,
+    LoadStatus,
+    LocalDatePipe,
+    PodHeader,
+    TranslatePipe,
+  ],
+  templateUrl: './contact-us.html',
+  styleUrl: './contact-us.scss',
+})
+export class Contactus {
+  private readonly api = inject(Api);
+  private readonly choices = inject(Choices);
+  private readonly rights = inject(Rights);
+  protected readonly navigation = inject(Navigation);
+
+  protected readonly manager = rxResource({
+    stream: () => this.rights.getBasicOperation('MANAGER_CONTACTUS'),
+  });
+  protected readonly status = signal<Filter>('ALL');
+  protected readonly statuses: Partial<Record<string, { icon: string; color: string; text: string }>> =
+    reportStatuses;
+
+  protected readonly reports = new PagedList<ContactUsTO>(10, (first, length) => {
+    if (!this.manager.hasValue()) return undefined;
+    const answer = this.manager.value()
+      ? this.api.get<ListAnswer>('/contactUs/admin/listAllRequests', {
+          first,
+          length,
+          status: this.status(),
+        })
+      : this.api.get<ListAnswer>('/contactUs/listMyRequests', { first, length });
+    return answer.pipe(map(({ data }) => data?.list ?? []));
+  });
+
+  constructor() {
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.reports.renew());
+  }
+
+  protected async presentActionSheet(): Promise<void> {
+    const status = await this.choices.choose<Filter>(
+      [
+        { text: 'Todos os Status', value: 'ALL' },
+        ...Object.entries(reportStatuses).map(([value, { text }]) => ({
+          text,
+          value: value as ContactUsStatus,
+        })),
+      ],
+      'Filtro de status',
+    );
+    if (status === this.status()) this.reports.reload();
+    else if (status) this.status.set(status);
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    if (await this.navigation.openModal('ContactUsFormPage')) this.reports.reload();
+  }
+}
+
+/** Without a list there are no rows. */
+interface ListAnswer {
+  data?: { list?: ContactUsTO[] };
+}
