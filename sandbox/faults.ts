@@ -31,6 +31,11 @@ export class Faults {
       if (!fault) return;
       if (fault.times !== undefined) fault.times--;
       if (fault.delay) await pause(fault.delay);
+      if (fault.status && request.headers.upgrade) {
+        // A websocket that is refused with an answer would stay half open, and the server could not close.
+        request.raw.destroy();
+        return reply.hijack();
+      }
       if (fault.status) return reply.code(fault.status).send({ message: '' });
     });
     server.post<{ Body: Fault }>('/sandbox/faults', ({ body }) => {
