@@ -27,7 +27,7 @@ test('two people see each other online, and messages arrive once after the serve
   await expect.poll(() => sandbox.live.online().length).toBe(2);
   const [ana] = sandbox.company.people;
   sandbox.of(Chats).post(1, ana, 'Vamos <b>almoçar</b>?');
-  const toast = other.locator('ion-toast', { hasText: 'Ana Souza: Vamos almoçar?' });
+  const toast = other.locator('ion-toast', { hasText: 'Ana Souza: Vamos <b>almoçar</b>?' });
   await expect(toast.getByRole('button', { name: 'VER' })).toBeVisible();
   await expect(toast).toHaveCount(1);
   await expect(home.locator('ion-toast')).toHaveCount(0);
