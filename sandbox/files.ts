@@ -34,8 +34,15 @@ export class Files {
 
   /** Keeps a file, and answers its record. */
   keep(file: StoredFile): KeptFile {
-    const { name, type: mimeType } = file;
-    const id = this.files.push(file);
+    return this.record(this.files.push(file), file);
+  }
+
+  find(id: number): KeptFile | undefined {
+    const file = this.files.at(id - 1);
+    return file && this.record(id, file);
+  }
+
+  private record(id: number, { name, type: mimeType }: StoredFile): KeptFile {
     const url = this.company.address(`/media/files/${id}/${encodeURIComponent(name)}`);
     return { id, name, mimeType, s3FileName: `${id}-${name}`, secureS3Url: url, url };
   }

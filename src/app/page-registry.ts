@@ -270,9 +270,15 @@ export const pages = {
   VideoFormPage: { segment: 'video-form' },
 
   // Tasks
-  Task: { segment: 'task' },
-  TaskDetailPage: { segment: 'task-detail' },
-  TaskFormPage: { segment: 'task-form' },
+  Task: { segment: 'task', load: async () => (await import('../pages/tasks/task/task')).Task },
+  TaskDetailPage: {
+    segment: 'task-detail',
+    load: async () => (await import('../pages/tasks/task-detail/task-detail')).TaskDetailPage,
+  },
+  TaskFormPage: {
+    segment: 'task-form',
+    load: async () => (await import('../pages/tasks/task-form/task-form')).TaskFormPage,
+  },
 
   // Event agenda
   EventParticipant: { segment: 'event-participant' },

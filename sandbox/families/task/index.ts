@@ -1,0 +1,315 @@
+import Type from 'typebox';
+import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/tasks/records.ts';
+import type { FileTO } from '../../../src/shared/records.ts';
+import { type Comment, commentTO, newComment, removeComment } from '../../comments.ts';
+import { type Family, page, Refusal } from '../../family.ts';
+import { ById, Id, Maybe } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { type SeedTask, tasks } from './seed.ts';
+
+interface Task {
+  id: number;
+  title: string;
+  description: string;
+  status: SeedTask['status'];
+  priority: NonNullable<TaskTO['priority']>;
+  fromId: number;
+  toId: number;
+  viewerIds: number[];
+  limitDate: number;
+  createdOn: number;
+  groupId?: number;
+  files: FileTO[];
+  comments: Comment[];
+  steps: { status: TaskStatus; byId: number; toId: number; on: number }[];
+}
+
+const DAY = 86_400_000;
+const captions = { NORMAL: 'Normal', HIGH: 'Alta', URGENT: 'Urgente' } as const;
+const order = ['OPEN', 'INPROGRESS', 'FINISHED', 'CLOSED'] as const;
+
+/** What people ask of each other. */
+export class Tasks {
+  readonly all: Task[];
+  private readonly world: World;
+
+  constructor(world: World) {
+    this.world = world;
+    this.all = tasks.map((task, i) => this.seed(task, i + 1));
+  }
+
+  /** Those whom a task concerns see it, in a group all its members. */
+  isVisible({ fromId, toId, viewerIds, groupId }: Task, { id }: Person): boolean {
+    return (
+      [fromId, toId, ...viewerIds].includes(id) ||
+      (groupId !== undefined && (this.world.company.group(groupId)?.memberIds.has(id) ?? false))
+    );
+  }
+
+  find(id: number, user: Person): Task {
+    const task = this.all.find((task) => task.id === id);
+    if (!task || !this.isVisible(task, user)) throw new Refusal(404, 'Esta tarefa não existe mais');
+    return task;
+  }
+
+  findOwn(id: number, user: Person): Task {
+    const task = this.find(id, user);
+    if (task.fromId !== user.id) throw new Refusal(403, 'Só quem solicitou pode alterar a tarefa');
+    return task;
+  }
+
+  /** Takes a step, if it is the user's to take and the task is still where they saw it. */
+  move(
+    id: number,
+    user: Person,
+    role: 'fromId' | 'toId',
+    steps: Partial<Record<TaskStatus, Task['status']>>,
+  ) {
+    const task = this.find(id, user);
+    const next = steps[task.status];
+    if (task[role] !== user.id) throw new Refusal(403, 'Sem permissão');
+    if (!next) throw new Refusal(409, 'A tarefa já mudou de status');
+    task.status = next;
+    task.steps.push({ status: next, byId: user.id, toId: task.toId, on: Date.now() });
+    this.tell(task, user, `mudou o status da tarefa <b>${task.title}</b>`);
+    return this.taskTO(task);
+  }
+
+  /** Tells the other one of the two whom the task concerns most. */
+  tell(task: Task, user: Person, label: string): void {
+    const { company, live } = this.world;
+    const other = company.person(user.id === task.fromId ? task.toId : task.fromId);
+    if (other && other !== user) live.notify(other, 'service', { from: user, resourceId: task.id, label });
+  }
+
+  taskTO(task: Task): TaskTO {
+    const { company } = this.world;
+    const user = (id: number) => {
+      const person = company.person(id);
+      return person && company.userTO(person);
+    };
+    const text = (time: number) => new Date(time).toISOString();
+    return {
+      id: task.id,
+      title: task.title,
+      description: task.description,
+      status: task.status,
+      priority: task.priority,
+      priorityString: captions[task.priority],
+      limitDate: task.limitDate,
+      limitDateString: text(task.limitDate),
+      createdOnString: text(task.createdOn),
+      createdBy: user(task.fromId),
+      assignedTo: user(task.toId),
+      viewers: task.viewerIds.flatMap((id) => user(id) ?? []),
+      attachments: task.files,
+      comments: task.comments.length,
+      workflow: task.steps.map(({ status, byId, toId, on }): TaskWorkflowTO => ({
+        status,
+        assignedBy: user(byId),
+        assignedTo: user(toId),
+        createdOnString: text(on),
+      })),
+    };
+  }
+
+  private seed(task: SeedTask, id: number): Task {
+    const createdOn = Date.now() - task.days * DAY;
+    const steps = order.slice(0, order.indexOf(task.status) + 1).map((status, i) => ({
+      status,
+      byId: status === 'INPROGRESS' || status === 'FINISHED' ? task.to : task.from,
+      toId: task.to,
+      on: createdOn + (i * task.days * DAY) / 5,
+    }));
+    return {
+      id,
+      title: task.title,
+      description: task.description,
+      status: task.status,
+      priority: task.priority ?? 'NORMAL',
+      fromId: task.from,
+      toId: task.to,
+      viewerIds: task.viewers ?? [],
+      limitDate: Date.now() + task.due * DAY,
+      createdOn,
+      groupId: this.world.company.groups.find(({ name }) => name === task.group)?.id,
+      files: [],
+      comments: (task.comments ?? []).map(([by, text]) => newComment(by, text, createdOn + DAY / 2)),
+      steps,
+    };
+  }
+}
+
+const List = Type.Object({
+  first: Type.Optional(Type.Integer({ minimum: 0 })),
+  pagesize: Type.Optional(Type.Integer()),
+  status: Type.Optional(Type.String()),
+});
+const User = Type.Object({ id: Id });
+const Save = Type.Object({
+  id: Type.Integer({ minimum: 0 }),
+  title: Type.String({ minLength: 1, maxLength: 100 }),
+  description: Type.String({ minLength: 1 }),
+  priorityString: Type.Enum(['Normal', 'Alta', 'Urgente']),
+  limitDate: Type.String(),
+  assignedTo: User,
+  viewers: Type.Array(User),
+  attachedDocs: Type.Array(Type.Object({ id: Maybe(Id) })),
+  workgroupId: Maybe(Id),
+});
+const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+
+export const family: Family = {
+  calls: (api, world) => {
+    const { company, files } = world;
+    const store = world.of(Tasks);
+
+    const list = (role: 'fromId' | 'toId') => (user: Person, query: Type.Static<typeof List>) => {
+      const wanted = query.status === 'OPENINPROGRESS' ? ['OPEN', 'INPROGRESS'] : [query.status];
+      const found = store.all
+        .filter((task) => task[role] === user.id && (!query.status || wanted.includes(task.status)))
+        .sort((one, other) => one.limitDate - other.limitDate);
+      return page(found, query.first, query.pagesize).map((task) => store.taskTO(task));
+    };
+    api.get('/task/list', { schema: { querystring: List } }, ({ user, query }) => list('toId')(user, query));
+    api.get('/task/listManager', { schema: { querystring: List } }, ({ user, query }) =>
+      list('fromId')(user, query),
+    );
+    api.get('/task/list/byProjectAndWorkgroup/:id', { schema: { params: ById } }, ({ user, params }) => {
+      if (!company.group(params.id)?.memberIds.has(user.id))
+        throw new Refusal(403, 'Você não faz parte do grupo');
+      return store.all.filter(({ groupId }) => groupId === params.id).map((task) => store.taskTO(task));
+    });
+
+    api.get('/task/:id', { schema: { params: ById } }, ({ user, params }) =>
+      store.taskTO(store.find(params.id, user)),
+    );
+    api.get('/task/manager/:id', { schema: { params: ById } }, ({ user, params }) =>
+      store.taskTO(store.findOwn(params.id, user)),
+    );
+
+    api.post('/task/', { schema: { body: Save } }, ({ user, body }) => {
+      const limitDate = Date.parse(body.limitDate);
+      const people = [body.assignedTo, ...body.viewers].map(({ id }) => company.person(id));
+      if (Number.isNaN(limitDate) || people.some((person) => !person?.active))
+        throw new Refusal(400, 'Dados inválidos');
+      if (body.workgroupId && !company.group(body.workgroupId)?.memberIds.has(user.id))
+        throw new Refusal(403, 'Você não faz parte do grupo');
+      const priority = (Object.keys(captions) as (keyof typeof captions)[]).find(
+        (code) => captions[code] === body.priorityString,
+      );
+      const asked = {
+        title: body.title,
+        description: body.description,
+        priority: priority ?? 'NORMAL',
+        limitDate,
+        toId: body.assignedTo.id,
+        viewerIds: body.viewers.map(({ id }) => id),
+        files: body.attachedDocs as FileTO[],
+      };
+      if (body.id) {
+        const task = Object.assign(store.findOwn(body.id, user), asked);
+        store.tell(task, user, `alterou a tarefa <b>${task.title}</b>`);
+        return {};
+      }
+      const now = Date.now();
+      const task: Task = {
+        ...asked,
+        id: Math.max(0, ...store.all.map(({ id }) => id)) + 1,
+        status: 'OPEN',
+        fromId: user.id,
+        createdOn: now,
+        groupId: body.workgroupId ?? undefined,
+        comments: [],
+        steps: [{ status: 'OPEN', byId: user.id, toId: asked.toId, on: now }],
+      };
+      store.all.push(task);
+      store.tell(task, user, `pediu a você: <b>${task.title}</b>`);
+      return {};
+    });
+
+    api.delete('/task/:id', { schema: { params: ById } }, ({ user, params }) => {
+      store.all.splice(store.all.indexOf(store.findOwn(params.id, user)), 1);
+      return {};
+    });
+
+    api.put('/task/assignChangeStatus/:id', { schema: { params: ById } }, ({ user, params }) =>
+      store.move(params.id, user, 'toId', { OPEN: 'INPROGRESS', INPROGRESS: 'FINISHED' }),
+    );
+    api.put('/task/reopen/:id', { schema: { params: ById } }, ({ user, params }) =>
+      store.move(params.id, user, 'fromId', { FINISHED: 'OPEN' }),
+    );
+    api.put('/task/close/:id', { schema: { params: ById } }, ({ user, params }) =>
+      store.move(params.id, user, 'fromId', { FINISHED: 'CLOSED' }),
+    );
+
+    const OneFile = Type.Object({ fileId: Id });
+    api.put(
+      '/task/addFile/:id',
+      { schema: { params: ById, querystring: OneFile } },
+      ({ user, params, query }) => {
+        const file = files.find(query.fileId);
+        if (!file) throw new Refusal(404, 'O arquivo não existe');
+        store.find(params.id, user).files.push(file);
+        return {};
+      },
+    );
+
+    const Comments = Type.Object({
+      first: Type.Optional(Type.Integer({ minimum: 0 })),
+      maxResults: Type.Optional(Type.Integer()),
+    });
+    api.get(
+      '/task/:id/comments',
+      { schema: { params: ById, querystring: Comments } },
+      ({ user, params, query }) => {
+        const comments = store.find(params.id, user).comments.map((comment) => commentTO(company, comment));
+        return page(comments.reverse(), query.first, query.maxResults);
+      },
+    );
+    api.post('/task/comment', { schema: { body: NewComment } }, ({ user, body }) => {
+      const task = store.find(body.id, user);
+      const comment = newComment(user.id, body.text);
+      task.comments.push(comment);
+      store.tell(task, user, `comentou a tarefa <b>${task.title}</b>`);
+      return commentTO(company, comment);
+    });
+    api.delete('/task/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const task = store.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
+      const comments = task && store.isVisible(task, user) ? task.comments : [];
+      removeComment(comments, params.id, user, company.isManager(user, 'MANAGER_SERVICE_CATEGORY'));
+      return {};
+    });
+  },
+
+  pods: [
+    {
+      group: 'Trabalho',
+      place: 1,
+      podType: 'task',
+      podTypeForMobile: 'Task',
+      title: 'Tarefas',
+      icon: 'fa-tasks',
+    },
+  ],
+
+  notices: {
+    service: {
+      has: (id, person, world) => {
+        const store = world.of(Tasks);
+        return store.all.some((task) => task.id === id && store.isVisible(task, person));
+      },
+      example: (person, world) => {
+        const task = world.of(Tasks).all.find(({ toId, status }) => toId === person.id && status === 'OPEN');
+        return (
+          task && {
+            from: world.company.person(task.fromId),
+            resourceId: task.id,
+            label: `pediu a você: <b>${task.title}</b>`,
+          }
+        );
+      },
+    },
+  },
+};

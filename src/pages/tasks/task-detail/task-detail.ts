@@ -1,0 +1,171 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, DestroyRef, inject, input, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, documentOutline, trash } from 'ionicons/icons';
+import { firstValueFrom } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy, reasonOr } from '../../../services/busy';
+import { FileOpener, pictureAddress } from '../../../services/file-opener';
+import { FilePicker } from '../../../services/file-picker';
+import { Menu } from '../../../services/menu';
+import { Messages } from '../../../services/messages';
+import { type Upload, UploadList } from '../../../services/uploader';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Avatar } from '../../../shared/avatar';
+import { ColleagueRow } from '../../../shared/colleague-row';
+import { CommentBar } from '../../../shared/comment-thread/comment-bar';
+import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { UploadRows } from '../../../shared/file-field/upload-rows';
+import { PersonRow } from '../../../shared/person-row';
+import { fileKind } from '../../../shared/file-kind';
+import type { FileTO, UserTO } from '../../../shared/records';
+import { RelativeTimePipe } from '../../../shared/relative-time';
+import { SpanHtml } from '../../../shared/span-html';
+import { StatusBadge } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
+import { type Step, stepsOf } from '../workflow';
+
+addIcons({ createOutline, documentOutline, trash });
+
+const comments: CommentSource = {
+  list: (id, first) => [path`/task/${id}/comments`, { first, maxResults: 10 }],
+  paged: true,
+  create: '/task/comment',
+  remove: (id) => path`/task/comment/${id}`,
+};
+
+/** What the history says of each step, before its day. */
+const taken: Partial<Record<TaskStatus, string>> = {
+  OPEN: 'Abriu em',
+  INPROGRESS: 'Iniciou em',
+  FINISHED: 'Concluiu em',
+  CLOSED: 'Encerrou em',
+};
+
+/** One task, with the steps that its people may take. */
+@Component({
+  selector: 'page-task-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    Avatar,
+    ColleagueRow,
+    CommentBar,
+    CommentThread,
+    DatePipe,
+    DetailHeader,
+    DetailStatus,
+    PersonRow,
+    RelativeTimePipe,
+    SpanHtml,
+    StatusBadge,
+    TranslatePipe,
+    UploadRows,
+  ],
+  templateUrl: './task-detail.html',
+  styleUrl: './task-detail.scss',
+})
+export class TaskDetailPage {
+  readonly id = input<number | string>();
+  /** Wins over the id; what it tells of the task shows at once. */
+  readonly selectedTask = input<TaskTO>();
+
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  protected readonly files = inject(FileOpener);
+  private readonly menu = inject(Menu);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly picker = inject(FilePicker);
+
+  protected readonly comments = comments;
+  protected readonly priorities = priorities;
+  protected readonly statuses = detailStatuses;
+  protected readonly taken = taken;
+  protected readonly thread = viewChild(CommentThread);
+
+  protected readonly detail = new Detail<TaskTO>({
+    id: () => this.selectedTask()?.id ?? this.id(),
+    known: () => this.selectedTask(),
+    load: (id) => this.api.get(path`/task/${id}`),
+    manager: 'MANAGER_SERVICE_CATEGORY',
+  });
+  protected readonly steps = computed(() => {
+    const task = this.detail.record();
+    return task ? stepsOf(task, this.account.loggedUser()?.id) : [];
+  });
+  protected readonly actions = computed<Action[]>(() => {
+    const task = this.detail.record();
+    if (!task?.createdBy || task.createdBy.id !== this.account.loggedUser()?.id) return [];
+    return [
+      { text: 'Editar', icon: 'create-outline', run: () => this.edit(task) },
+      {
+        text: 'Excluir',
+        icon: 'trash',
+        destructive: true,
+        run: () => this.detail.delete(this.api.send('DELETE', path`/task/${task.id}`)),
+      },
+    ];
+  });
+
+  protected readonly uploads = new UploadList((upload) => this.attach(upload));
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.uploads.release());
+  }
+
+  protected async changeStatus({ id }: TaskTO, { call, finishes }: Step): Promise<void> {
+    const request = this.api.put<TaskTO>(`/task/${call}${path`/${id}`}`);
+    const answer = await this.busy.run(request, reasonOr('Não foi possível alterar a tarefa'));
+    // Perhaps somebody else has moved the task meanwhile.
+    if (!answer.ok) return this.detail.reload();
+    this.detail.change(() => answer.value);
+    if (finishes) this.menu.decrementPodCount('task');
+    this.events.publish('reloadPage');
+  }
+
+  protected async add(): Promise<void> {
+    await this.uploads.add(await this.picker.choose({ sources: ['gallery'], videos: 'as they are' }));
+  }
+
+  protected picture(file: FileTO): string | undefined {
+    return fileKind({ type: file.mimeType, name: file.name }) === 'image' ? pictureAddress(file) : undefined;
+  }
+
+  protected openProfile(selectedUser: UserTO | undefined): void {
+    if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+
+  private async edit({ id }: TaskTO): Promise<void> {
+    if (!(await this.navigation.openModal('TaskFormPage', { id }))) return;
+    this.detail.reload();
+    this.events.publish('reloadPage');
+  }
+
+  /** A file belongs to the task only once the server has been told; a second try goes on with what is missing. */
+  private async attach(upload: Upload): Promise<boolean> {
+    const task = this.detail.record();
+    const stored = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
+    if (!task || !stored.ok) return false;
+    const { value: file } = stored;
+    try {
+      const query = { fileId: file.id ?? 0 };
+      await firstValueFrom(this.api.send('PUT', path`/task/addFile/${task.id}`, null, query));
+    } catch {
+      void this.messages.presentToast('Error.', 'danger');
+      return false;
+    }
+    this.detail.change((task) => ({ ...task, attachments: [...(task.attachments ?? []), file] }));
+    return true;
+  }
+}

@@ -1,0 +1,102 @@
+import { Component, inject, input, type OnInit, signal } from '@angular/core';
+import { form, maxLength, required } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Api, path } from '../../../services/api';
+import { Messages } from '../../../services/messages';
+import { DateField } from '../../../shared/date-field';
+import { momentOf, today } from '../../../shared/day';
+import { FileField } from '../../../shared/file-field/file-field';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { PeopleField } from '../../../shared/form/people-field';
+import type { FileTO, UserTO } from '../../../shared/records';
+import { striptags } from '../../../shared/safe-html';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import { priorities, type TaskTO } from '../records';
+
+/** Asks a colleague to do something, or changes what was asked. */
+@Component({
+  selector: 'page-task-form',
+  imports: [ui, formUi, DateField, FileField, PeopleField, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './task-form.html',
+})
+export class TaskFormPage implements OnInit {
+  /** The task to edit; none or 0 for a new one. */
+  readonly id = input<number>();
+  readonly workGroupId = input<number>();
+
+  private readonly api = inject(Api);
+  private readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
+
+  protected readonly priorities = Object.values(priorities).map(({ text }) => text);
+  protected readonly today = today();
+  private readonly openedAt = Date.now();
+  /** The description as it came: markup that nobody has touched goes back with it. */
+  private loaded = { html: '', text: '' };
+
+  private readonly task = signal({
+    title: '',
+    description: '',
+    limitDate: momentOf(this.openedAt),
+    priorityString: 'Normal',
+    assignedTo: [] as readonly UserTO[],
+    viewers: [] as readonly UserTO[],
+    attachedDocs: [] as readonly FileTO[],
+  });
+  protected readonly form = form(this.task, (fields) => {
+    required(fields.title, { message: 'Preencha o campo do Título' });
+    maxLength(fields.title, 100);
+    required(fields.description, { message: 'Preencha o campo da Descrição' });
+    maxLength(fields.description, 500);
+    required(fields.limitDate);
+    required(fields.priorityString);
+  });
+
+  ngOnInit(): void {
+    if (this.taskId()) void this.load();
+  }
+
+  protected async save(): Promise<void> {
+    if (!this.dialog.check(this.form)) return;
+    const { title, description, limitDate, priorityString, assignedTo, viewers, attachedDocs } = this.task();
+    if (Date.parse(limitDate) <= this.openedAt)
+      return this.messages.presentToast('O prazo deve ser maior que a data atual.', 'danger');
+    if (!assignedTo.length) return this.messages.presentToast('O campo Responsável é obrigatório.', 'danger');
+    const body = {
+      id: this.taskId() ?? 0,
+      title,
+      priorityString,
+      limitDate,
+      serviceTask: true,
+      description: description === this.loaded.text ? this.loaded.html : description,
+      assignedTo: assignedTo[0],
+      viewers,
+      attachedDocs,
+      workgroupId: wholeId(this.workGroupId()) || undefined,
+    };
+    await this.dialog.send(this.api.send('POST', '/task/', body), 'Error');
+  }
+
+  private taskId(): number | undefined {
+    return wholeId(this.id()) || undefined;
+  }
+
+  private async load(): Promise<void> {
+    const task = await this.dialog.load(this.api.get<TaskTO>(path`/task/manager/${this.taskId() ?? 0}`));
+    if (!task) return;
+    const { title = '', description: html = '', priorityString = '', limitDate, assignedTo, viewers } = task;
+    this.loaded = { html, text: striptags(html) };
+    this.task.set({
+      title,
+      description: this.loaded.text,
+      limitDate: momentOf(limitDate),
+      priorityString,
+      assignedTo: assignedTo ? [assignedTo] : [],
+      viewers: viewers ?? [],
+      attachedDocs: task.attachments ?? [],
+    });
+  }
+}

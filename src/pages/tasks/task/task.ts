@@ -1,0 +1,133 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  addOutline,
+  buildOutline,
+  checkmarkCircleOutline,
+  ellipsisVertical,
+  funnelOutline,
+  hammerOutline,
+  happyOutline,
+} from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Choices } from '../../../services/choices';
+import { Avatar } from '../../../shared/avatar';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { RelativeTimePipe } from '../../../shared/relative-time';
+import { StatusBadge } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import { listStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
+
+addIcons({
+  addOutline,
+  buildOutline,
+  checkmarkCircleOutline,
+  ellipsisVertical,
+  funnelOutline,
+  hammerOutline,
+  happyOutline,
+});
+
+const PAGE_SIZE = 10;
+
+/** The user's tasks and those they have asked of others, or the tasks of a work group. */
+@Component({
+  selector: 'page-task',
+  imports: [
+    ui,
+    Avatar,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    ListStatus,
+    RelativeTimePipe,
+    StatusBadge,
+    TranslatePipe,
+  ],
+  templateUrl: './task.html',
+  styleUrl: './task.scss',
+})
+export class Task {
+  /** Missing and 0 mean the user's own tasks. */
+  readonly workGroupId = input<number | string>();
+
+  private readonly api = inject(Api);
+  private readonly choices = inject(Choices);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly range = signal<'forMe' | 'requested'>('forMe');
+  private readonly status = signal<TaskStatus>('OPENINPROGRESS');
+
+  protected readonly statuses = listStatuses;
+  protected readonly priorities = { HIGH: priorities['HIGH'], URGENT: priorities['URGENT'] };
+
+  private readonly mine = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
+    const groupId = this.groupId();
+    // A group's tasks come in one answer.
+    if (groupId) return first ? undefined : this.api.get(path`/task/list/byProjectAndWorkgroup/${groupId}`);
+    return this.api.get('/task/list', { first, pagesize, isTask: true, type: 'ALL', status: this.status() });
+  });
+  private readonly requested = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) =>
+    this.groupId()
+      ? undefined
+      : this.api.get('/task/listManager', {
+          first,
+          pagesize,
+          isTask: true,
+          type: 'ALL',
+          status: this.status(),
+        }),
+  );
+  protected readonly tasks = computed(() => (this.range() === 'forMe' ? this.mine : this.requested));
+
+  constructor() {
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.reload());
+  }
+
+  protected segmentChanged(range: unknown): void {
+    this.range.set(range === 'requested' ? 'requested' : 'forMe');
+  }
+
+  protected itemTapped(selectedTask: TaskTO): void {
+    void this.navigation.push('TaskDetailPage', { selectedTask });
+  }
+
+  protected async presentActionSheet(): Promise<void> {
+    const action = await this.choices.choose([
+      { text: 'Criar Tarefa', icon: 'add-outline', value: () => this.presentFormModal() },
+      { text: 'Filtrar', icon: 'funnel-outline', value: () => this.presentFunnelActionSheet() },
+    ]);
+    await action?.();
+  }
+
+  private async presentFormModal(): Promise<void> {
+    if (await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() })) this.reload();
+  }
+
+  private async presentFunnelActionSheet(): Promise<void> {
+    const status = await this.choices.choose<TaskStatus>([
+      { text: 'Abertas / Em Execução', icon: 'hammer-outline', value: 'OPENINPROGRESS' },
+      { text: 'Finalizadas', icon: 'checkmark-circle-outline', value: 'FINISHED' },
+      { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
+    ]);
+    if (status) this.status.set(status);
+  }
+
+  private reload(): void {
+    this.mine.reload();
+    if (!this.groupId()) this.requested.reload();
+  }
+}

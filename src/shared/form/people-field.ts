@@ -1,0 +1,86 @@
+import { Component, inject, input, model } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { close } from 'ionicons/icons';
+import { Navigation } from '../../app/navigation';
+import { ColleagueRow } from '../colleague-row';
+import type { UserTO } from '../records';
+import { ui } from '../ui';
+import { FieldControl } from './field-control';
+
+addIcons({ close });
+
+/** Colleagues that a form names, one or several. Where there can be one only, another choice takes its place. */
+@Component({
+  selector: 'app-people-field',
+  imports: [ui, ColleagueRow, TranslatePipe],
+  template: `
+    <ion-list-header>
+      <ion-label>
+        {{ heading() | translate }}
+        @if (required()) {
+          <span aria-hidden="true">*</span>
+        }
+      </ion-label>
+      @if (!disabled()) {
+        <ion-button fill="outline" (click)="add()">
+          {{ (most() === 1 ? 'Selecionar' : 'Adicionar') | translate }}
+        </ion-button>
+      }
+    </ion-list-header>
+    <ion-list class="card">
+      @for (user of value(); track $index) {
+        <app-colleague-row [user]="user" [button]="false">
+          @if (!disabled()) {
+            <ion-button
+              slot="end"
+              size="default"
+              fill="clear"
+              color="danger"
+              [attr.aria-label]="('Remover' | translate) + ' ' + (user.name ?? '')"
+              (click)="remove($index)"
+            >
+              <ion-icon slot="icon-only" name="close" />
+            </ion-button>
+          }
+        </app-colleague-row>
+      } @empty {
+        <ion-item lines="none">
+          <ion-label class="ion-text-wrap">{{ hint() | translate }}</ion-label>
+        </ion-item>
+      }
+    </ion-list>
+    @if (problem(); as problem) {
+      <p role="alert">{{ problem }}</p>
+    }
+  `,
+  styles: `
+    span {
+      color: var(--ion-color-danger);
+    }
+    p {
+      margin: 0 16px;
+      color: var(--ion-color-danger);
+      font-size: 14px;
+    }
+  `,
+})
+export class PeopleField extends FieldControl implements FormValueControl<readonly UserTO[]> {
+  readonly value = model<readonly UserTO[]>([]);
+  readonly heading = input.required<string>();
+  /** Shown while there is nobody. */
+  readonly hint = input('');
+  readonly most = input(Infinity);
+
+  private readonly navigation = inject(Navigation);
+
+  protected async add(): Promise<void> {
+    const user = await this.navigation.openModal<UserTO>('SelectUserPage');
+    if (user) this.value.update((users) => (this.most() === 1 ? [user] : [...users, user]));
+  }
+
+  protected remove(position: number): void {
+    this.value.update((users) => users.filter((_, i) => i !== position));
+  }
+}
