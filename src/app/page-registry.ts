@@ -246,9 +246,15 @@ export const pages = {
     load: async () => (await import('../pages/knowledge/cms-folder-form/cms-folder-form')).CmsFolderFormPage,
   },
   Links: { segment: 'links', load: async () => (await import('../pages/knowledge/links/links')).Links },
-  Poll: { segment: 'poll' },
-  PollAudit: { segment: 'poll-audit' },
-  PollDetail: { segment: 'poll-detail' },
+  Poll: { segment: 'poll', load: async () => (await import('../pages/polls/poll/poll')).Poll },
+  PollAudit: {
+    segment: 'poll-audit',
+    load: async () => (await import('../pages/polls/poll-audit/poll-audit')).PollAudit,
+  },
+  PollDetail: {
+    segment: 'poll-detail',
+    load: async () => (await import('../pages/polls/poll-detail/poll-detail')).PollDetail,
+  },
   Wiki: { segment: 'wiki' },
   WikiDetailPage: { segment: 'wiki-detail' },
   WikiFormPage: { segment: 'wiki-form' },

@@ -8,6 +8,7 @@ export const settings: Settings = {
   pdfViewerUrl: 'https://intranet.example.com/pdfjs/web/viewer.html',
   staticMediaUrl: 'https://intranet.example.com/media',
   defaultUserPictureUrl: 'https://intranet.example.com/media/default_user.jpg',
+  defaultPollPictureUrl: 'https://intranet.example.com/media/default_poll.jpg',
   appStoreUrl: 'https://apps.apple.com/app/',
   playStoreUrl: 'https://play.google.com/store/apps/details',
   hasPush: false,

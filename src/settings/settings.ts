@@ -11,6 +11,7 @@ export const settings: Settings = {
   pdfViewerUrl: `${origin}/viewer/pdf`,
   staticMediaUrl: `${origin}/media`,
   defaultUserPictureUrl: `${origin}/assets/img/default_user.jpg`,
+  defaultPollPictureUrl: `${origin}/media/poll.svg`,
   appStoreUrl: `${origin}/store/ios/`,
   playStoreUrl: `${origin}/store/android`,
   platform: query.get('platform') ?? undefined,

@@ -9,6 +9,8 @@ export interface Settings {
   /** Pictures stand below it in sizes, such as "/medium/". */
   staticMediaUrl: string;
   defaultUserPictureUrl: string;
+  /** The picture that the server gives polls without one of their own. */
+  defaultPollPictureUrl: string;
   appStoreUrl: string;
   playStoreUrl: string;
   /** Lets a browser try the phone's side of the app; a phone always knows what it is. */

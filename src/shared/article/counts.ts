@@ -1,10 +1,10 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { chatboxOutline, eyeOutline } from 'ionicons/icons';
+import { chatboxOutline, checkmarkCircleOutline, eyeOutline } from 'ionicons/icons';
 import { ui } from '../ui';
 
-addIcons({ chatboxOutline, eyeOutline });
+addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline });
 
 /** How often something was read and commented on. A count that is missing is left out, as is 0 in lists. */
 @Component({
@@ -15,6 +15,12 @@ addIcons({ chatboxOutline, eyeOutline });
       <span>
         <ion-icon name="eye-outline" aria-hidden="true" />{{ views() }}
         <span class="visually-hidden">{{ 'Leituras' | translate }}</span>
+      </span>
+    }
+    @if (votes() !== undefined) {
+      <span>
+        <ion-icon name="checkmark-circle-outline" aria-hidden="true" />{{ votes() }}
+        <span class="visually-hidden">{{ 'Respostas' | translate }}</span>
       </span>
     }
     @if (comments() !== undefined) {
@@ -44,5 +50,6 @@ addIcons({ chatboxOutline, eyeOutline });
 })
 export class Counts {
   readonly views = input<number>();
+  readonly votes = input<number>();
   readonly comments = input<number>();
 }

@@ -18,12 +18,17 @@ import { Counts } from './counts';
           <small>{{ preTitle() }}</small>
         }
         <strong>{{ heading() }}</strong>
+        <ng-content />
         <span class="below">
           <time>{{ date() | relativeTime }}</time>
           @if (badge(); as badge) {
             <ion-badge [color]="isNew() ? undefined : 'medium'">{{ badge | translate }}</ion-badge>
           }
-          <app-counts [views]="views() || undefined" [comments]="comments() || undefined" />
+          <app-counts
+            [views]="views() || undefined"
+            [votes]="votes() || undefined"
+            [comments]="comments() || undefined"
+          />
         </span>
       </span>
     </button>
@@ -36,6 +41,7 @@ export class PublicationCard {
   readonly heading = input<string>();
   readonly date = input<string | number>();
   readonly views = input<number>();
+  readonly votes = input<number>();
   readonly comments = input<number>();
   readonly isNew = input<boolean | undefined>(false);
   readonly isRead = input<boolean | undefined>(false);

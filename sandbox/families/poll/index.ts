@@ -1,0 +1,332 @@
+import Type from 'typebox';
+import { newComment, removeComment, commentTO, type Comment } from '../../comments.ts';
+import { type Family, page, Refusal } from '../../family.ts';
+import { ById, Id } from '../../schemas.ts';
+import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
+import type { Person } from '../../seed/people.ts';
+import { random } from '../../seed/random.ts';
+import type { World } from '../../world.ts';
+import { polls, type SeedPoll } from './seed.ts';
+
+interface Question {
+  id: number;
+  title: string;
+  least: number;
+  right?: number;
+  options?: { id: number; text: string }[];
+}
+
+interface Poll extends Pick<
+  SeedPoll,
+  'type' | 'preTitle' | 'title' | 'description' | 'picture' | 'showResults'
+> {
+  id: number;
+  authorId: number;
+  groupId?: number;
+  hasCampaign: boolean;
+  publishDate: number;
+  /** From then on nobody answers any more. */
+  endDate?: number;
+  questions: Question[];
+  /** By person and question: what was typed, or the chosen options' ids. */
+  votes: Map<number, Map<number, string | number[]>>;
+  comments: Comment[];
+}
+
+const DAY = 86_400_000;
+const ANA = 1;
+
+/** What the company asks its people, and what they answer. */
+export class Polls {
+  readonly all: Poll[];
+  private readonly world: World;
+
+  constructor(world: World) {
+    this.world = world;
+    this.all = polls.map((poll, i) => this.seed(poll, i + 1));
+  }
+
+  visibleTo(person: Person, groupId?: number): Poll[] {
+    return this.all
+      .filter((poll) => poll.groupId === groupId && this.isVisible(poll, person))
+      .sort((one, other) => other.publishDate - one.publishDate);
+  }
+
+  find(id: number, person: Person): Poll {
+    const poll = this.all.find((poll) => poll.id === id);
+    if (!poll || !this.isVisible(poll, person)) throw new Refusal(404, 'A pesquisa não existe mais');
+    return poll;
+  }
+
+  has(id: number, person: Person): boolean {
+    return this.all.some((poll) => poll.id === id && this.isVisible(poll, person));
+  }
+
+  /** Managers, and in a work group whoever asks there or has created it. */
+  mayManage({ authorId, groupId }: Poll, user: Person): boolean {
+    const { company } = this.world;
+    if (company.isManager(user, 'MANAGER_POLL')) return true;
+    return groupId !== undefined && [authorId, company.group(groupId)?.creatorId].includes(user.id);
+  }
+
+  isEnded = ({ endDate = Infinity }: Poll): boolean => endDate <= Date.now();
+
+  pollTO(poll: Poll, reader: Person): PollTO {
+    const { company } = this.world;
+    const { id, type, preTitle, title, description, picture = '/media/poll.svg', votes, groupId } = poll;
+    const author = company.person(poll.authorId);
+    const group = company.group(groupId ?? 0);
+    const creator = group && company.person(group.creatorId);
+    return {
+      id,
+      type: type ?? 'POLL',
+      preTitle,
+      title,
+      description,
+      headlineImageTOMedium: company.address(picture),
+      creator: author && { ...company.userTO(author), name: `${author.firstName} ${author.lastName}` },
+      publishDateString: new Date(poll.publishDate).toISOString(),
+      comments: poll.comments.length,
+      voteCount: votes.size,
+      answered: votes.has(reader.id),
+      finished: this.isEnded(poll),
+      showResults: poll.showResults ?? false,
+      newEntity: Date.now() - poll.publishDate < 7 * DAY,
+      hasValidRankCampaign: poll.hasCampaign,
+      workGroupEntity: group !== undefined,
+      workGroupTO: group && { id: group.id, name: group.name, creator: creator && company.userTO(creator) },
+    };
+  }
+
+  /** With its questions, and the votes so far where they may be seen. */
+  fullTO(poll: Poll, reader: Person): PollTO {
+    const votes = [...poll.votes.values()];
+    const isShown = poll.showResults || this.isEnded(poll);
+    return {
+      ...this.pollTO(poll, reader),
+      questions: poll.questions.map(({ id, title, least, options }) => ({
+        id,
+        title,
+        multipleChoice: options !== undefined,
+        maxAnswers: least,
+        answers: options
+          ? options.map((option) => {
+              if (!isShown) return option;
+              const count = votes.filter((vote) => (vote.get(id) as number[]).includes(option.id)).length;
+              return { ...option, count, percent: Math.round((1000 * count) / (votes.length || 1)) / 10 };
+            })
+          : isShown
+            ? votes.map((vote, i) => ({ id: i + 1, text: vote.get(id) as string })).slice(0, 40)
+            : [],
+      })),
+    };
+  }
+
+  score(poll: Poll, person: Person): QuizResultTO {
+    const right = (personId: number) =>
+      poll.questions.filter(({ id, right, options }) => {
+        const [chosen] = (poll.votes.get(personId)?.get(id) as number[] | undefined) ?? [];
+        return chosen !== undefined && options?.[right ?? -1]?.id === chosen;
+      }).length;
+    const mine = right(person.id);
+    const scores = [...poll.votes.keys()].map(right);
+    return {
+      title: Math.round((100 * mine) / poll.questions.length),
+      results: Array.from({ length: poll.questions.length + 1 }, (_, i) => poll.questions.length - i).map(
+        (points) => ({
+          title: `${points} de ${poll.questions.length} certas`,
+          countPerson: scores.filter((score) => score === points).length,
+          myResult: points === mine,
+        }),
+      ),
+    };
+  }
+
+  private isVisible({ groupId }: Poll, { id }: Person): boolean {
+    return groupId === undefined || (this.world.company.group(groupId)?.memberIds.has(id) ?? false);
+  }
+
+  private seed(poll: SeedPoll, id: number): Poll {
+    const { company } = this.world;
+    const { number, pick } = random(id * 91);
+    const questions = poll.questions.map(({ title, options, least = 1, right }, i): Question => ({
+      id: id * 100 + i,
+      title,
+      least,
+      right,
+      options: options?.map((text, j) => ({ id: id * 1000 + i * 10 + j + 1, text })),
+    }));
+    const answer = ({ options, least }: Question) => {
+      if (!options)
+        return pick(['A lasanha da minha avó', 'Arroz de carreteiro', 'Nenhuma sugestão', 'Pão de queijo']);
+      const start = number(options.length);
+      return Array.from({ length: least }, (_, i) => options[(start + i) % options.length].id);
+    };
+    const groupId = company.groups.find(({ name }) => name === poll.group)?.id;
+    const members = company.people.filter(
+      (person) =>
+        person.active &&
+        (person.id === ANA ? poll.answered : true) &&
+        (groupId === undefined || company.group(groupId)?.memberIds.has(person.id)),
+    );
+    const voters = members.slice(0, poll.votes + (poll.answered ? 1 : 0));
+    return {
+      id,
+      type: poll.type,
+      preTitle: poll.preTitle,
+      title: poll.title,
+      description: poll.description,
+      picture: poll.picture,
+      showResults: poll.showResults,
+      authorId: poll.by,
+      groupId,
+      hasCampaign: poll.campaign ?? false,
+      publishDate: Date.now() - poll.days * DAY,
+      endDate: poll.ended === undefined ? undefined : Date.now() - poll.ended * DAY,
+      questions,
+      votes: new Map(
+        voters.map(({ id }) => [id, new Map(questions.map((question) => [question.id, answer(question)]))]),
+      ),
+      comments: id === 1 ? [newComment(2, 'Feijoada na sexta, por favor!', Date.now() - 3_600_000)] : [],
+    };
+  }
+}
+
+const Answers = Type.Object({
+  answerObject: Type.Array(
+    Type.Object({ id: Id, questionId: Id, text: Type.Union([Type.String({ minLength: 1 }), Id]) }),
+  ),
+});
+const List = Type.Object({
+  type: Type.Optional(Type.String()),
+  onlyActives: Type.Optional(Type.Boolean()),
+  first: Type.Optional(Type.Integer({ minimum: 0 })),
+  maxResults: Type.Optional(Type.Integer()),
+});
+const Comments = Type.Object({
+  first: Type.Optional(Type.Integer({ minimum: 0 })),
+  pagesize: Type.Optional(Type.Integer()),
+});
+
+export const family: Family = {
+  calls: (api, world) => {
+    const { company } = world;
+    const store = world.of(Polls);
+
+    api.get('/poll/list', { schema: { querystring: List } }, ({ user, query }) => {
+      const found = store.visibleTo(user).filter((poll) => !query.onlyActives || !store.isEnded(poll));
+      return page(found, query.first, query.maxResults).map((poll) => store.pollTO(poll, user));
+    });
+
+    api.get('/poll/listPollByGroup/:id', { schema: { params: ById } }, ({ user, params }) => {
+      if (!company.group(params.id)?.memberIds.has(user.id))
+        throw new Refusal(403, 'Você não faz parte do grupo');
+      return store.visibleTo(user, params.id).map((poll) => store.pollTO(poll, user));
+    });
+
+    api.get('/poll/quiz/:id/result', { schema: { params: ById } }, ({ user, params }) => {
+      const poll = store.find(params.id, user);
+      if (!poll.votes.has(user.id)) throw new Refusal(403, 'Responda primeiro');
+      return store.score(poll, user);
+    });
+
+    api.get('/poll/:id', { schema: { params: ById } }, ({ user, params }) =>
+      store.fullTO(store.find(params.id, user), user),
+    );
+
+    api.post('/poll/:id/answer', { schema: { params: ById, body: Answers } }, ({ user, params, body }) => {
+      const poll = store.find(params.id, user);
+      if (store.isEnded(poll)) throw new Refusal(409, 'Esta pesquisa já foi encerrada');
+      if (poll.votes.has(user.id)) throw new Refusal(409, 'Você já respondeu esta pesquisa');
+      const vote = new Map<number, string | number[]>();
+      for (const { id, least, options } of poll.questions) {
+        const given = body.answerObject.filter(({ questionId }) => questionId === id).map(({ text }) => text);
+        const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
+        if (chosen ? chosen.length < least : typeof given[0] !== 'string')
+          throw new Refusal(400, 'Responda todas as perguntas');
+        vote.set(id, chosen ?? (given[0] as string));
+      }
+      poll.votes.set(user.id, vote);
+      return {};
+    });
+
+    const Status = Type.Object({ id: Id, expireDate: Type.Integer() });
+    api.put('/poll/status', { schema: { body: Status } }, ({ user, body }) => {
+      const poll = store.find(body.id, user);
+      if (!store.mayManage(poll, user)) throw new Refusal(403, 'Sem permissão');
+      // Clocks of phones run ahead.
+      poll.endDate = Math.min(body.expireDate, Date.now());
+      return {};
+    });
+
+    api.delete('/poll/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const poll = store.find(params.id, user);
+      if (!store.mayManage(poll, user)) throw new Refusal(403, 'Sem permissão');
+      store.all.splice(store.all.indexOf(poll), 1);
+      return {};
+    });
+
+    api.get(
+      '/poll/:id/comments',
+      { schema: { params: ById, querystring: Comments } },
+      ({ user, params, query }) => {
+        const comments = store.find(params.id, user).comments.map((comment) => commentTO(company, comment));
+        return page(comments.reverse(), query.first, query.pagesize);
+      },
+    );
+
+    const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+    api.post('/poll/comment', { schema: { body: NewComment } }, ({ user, body }) => {
+      const comment = newComment(user.id, body.text);
+      store.find(body.id, user).comments.push(comment);
+      return commentTO(company, comment);
+    });
+
+    api.delete('/poll/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const poll = store.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
+      const comments = poll && store.has(poll.id, user) ? poll.comments : [];
+      removeComment(comments, params.id, user, company.isManager(user, 'MANAGER_POLL'));
+      return {};
+    });
+  },
+
+  pods: [
+    {
+      group: 'Comunicação',
+      place: 4,
+      podType: 'poll',
+      podTypeForMobile: 'Poll',
+      title: 'Enquetes',
+      icon: 'fa-check-square',
+    },
+  ],
+
+  search: {
+    poll: (user, world) => {
+      const store = world.of(Polls);
+      return store.visibleTo(user).map((poll) => {
+        const { id, preTitle, title = '', headlineImageTOMedium } = store.pollTO(poll, user);
+        return { resourceType: 'poll', id, preTitle, title, imageBanner: headlineImageTOMedium };
+      });
+    },
+  },
+
+  notices: {
+    poll: {
+      has: (id, person, world) => world.of(Polls).has(id, person),
+      example: (person, world) => {
+        const store = world.of(Polls);
+        const open = store
+          .visibleTo(person)
+          .find((poll) => !store.isEnded(poll) && !poll.votes.has(person.id));
+        return (
+          open && {
+            from: world.company.person(open.authorId),
+            resourceId: open.id,
+            label: `quer saber: <b>${open.title}</b>`,
+          }
+        );
+      },
+    },
+  },
+};

@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import { answerBody, isAnswered, toggle } from './answers';
+
+const text = { id: 1, title: 'Sugestões?' };
+const one = { id: 2, title: 'Prato?', multipleChoice: true, maxAnswers: 1 };
+const many = { id: 3, title: 'Dias?', multipleChoice: true, maxAnswers: 2 };
+const unsaid = { id: 4, title: 'Bebida?', multipleChoice: true };
+
+it.each([
+  [text, '', false],
+  [text, ' ', true],
+  [one, 0, false],
+  [one, 7, true],
+  [many, [7], false],
+  [many, [7, 8], true],
+  [many, [7, 8, 9], true],
+  [unsaid, 5, true],
+])('%o with %o is answered: %s', (question, answer, expected) => {
+  expect(isAnswered(question, { [question.id]: answer })).toBe(expected);
+  expect(isAnswered(question, {})).toBe(false);
+});
+
+it('sends one entry for each text and each option, in the order in which they were ticked', () => {
+  const ticked = [5, 6, 5, 5].reduce<number[]>(toggle, []);
+  expect(answerBody(9, [text, one, many], { 1: ' Mais salada ', 2: 4, 3: ticked })).toEqual({
+    answerObject: [
+      { id: 9, questionId: 1, text: ' Mais salada ' },
+      { id: 9, questionId: 2, text: 4 },
+      { id: 9, questionId: 3, text: 6 },
+      { id: 9, questionId: 3, text: 5 },
+    ],
+  });
+});

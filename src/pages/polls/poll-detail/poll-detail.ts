@@ -1,0 +1,128 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, pieChart, timerOutline, trash } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy } from '../../../services/busy';
+import { ReadMarks } from '../../../services/read-marks';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { ArticleExtras } from '../../../shared/article/article-extras';
+import { AuthorRow } from '../../../shared/article/author-row';
+import { CommentBar } from '../../../shared/comment-thread/comment-bar';
+import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import { pollPicture } from '../poll-picture';
+import type { PollTO, QuizResultTO } from '../records';
+import { PollForm } from './poll-form';
+
+addIcons({ checkmarkCircle, pieChart, timerOutline, trash });
+
+const comments: CommentSource = {
+  list: (id, first) => [path`/poll/${id}/comments`, { first, pagesize: 10 }],
+  paged: true,
+  create: '/poll/comment',
+  remove: (id) => path`/poll/comment/${id}`,
+};
+
+/** One poll or quiz: to answer while it is open, and then what came of it. */
+@Component({
+  selector: 'page-poll-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    ArticleExtras,
+    AuthorRow,
+    CommentBar,
+    CommentThread,
+    DetailHeader,
+    DetailStatus,
+    PollForm,
+    SpanHtml,
+    TranslatePipe,
+  ],
+  templateUrl: './poll-detail.html',
+  styleUrl: './poll-detail.scss',
+})
+export class PollDetail {
+  readonly id = input<number | string>();
+
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly navigation = inject(Navigation);
+  private readonly readMarks = inject(ReadMarks);
+
+  protected readonly comments = comments;
+  protected readonly thread = viewChild(CommentThread);
+  protected readonly picture = pollPicture;
+
+  protected readonly detail = new Detail<PollTO>({
+    id: () => this.id(),
+    load: (id) => this.api.get(path`/poll/${id}`, { projection: 'FULL' }),
+    pod: 'Poll',
+    manager: 'MANAGER_POLL',
+  });
+
+  protected readonly isOpen = computed(() => {
+    const { answered, finished } = this.detail.record() ?? {};
+    return !answered && !finished;
+  });
+  protected readonly quizResults = rxResource({
+    params: () => {
+      const { id, type, answered } = this.detail.record() ?? {};
+      return answered && type === 'QUIZ' ? id : undefined;
+    },
+    stream: ({ params: id }) => this.api.get<QuizResultTO | null>(path`/poll/quiz/${id}/result`),
+  });
+
+  protected readonly actions = computed<Action[]>(() => {
+    const poll = this.detail.record();
+    if (!poll || !(this.detail.isManager() || this.isOwn(poll))) return [];
+    return [
+      { text: 'Expirar', icon: 'timer-outline', run: () => this.expire(poll) },
+      {
+        text: 'Excluir',
+        icon: 'trash',
+        destructive: true,
+        run: () =>
+          this.detail.delete(this.api.send('DELETE', path`/poll/${poll.id}`), {
+            failure: 'Error on delete Poll',
+          }),
+      },
+    ];
+  });
+
+  /** Only now has the user dealt with what the notice told of. */
+  protected setAsAnswered({ id }: PollTO): void {
+    this.detail.change((poll) => ({ ...poll, answered: true }));
+    this.detail.reload();
+    this.readMarks.mark('POLL', 'poll', id);
+    this.events.publish('reloadPage');
+  }
+
+  protected openResults(selectedPoll: PollTO): void {
+    void this.navigation.push('PollAudit', { selectedPoll });
+  }
+
+  /** Whoever asks in a work group, or has created it, may end the poll there. */
+  private isOwn({ workGroupEntity, creator, workGroupTO }: PollTO): boolean {
+    const user = this.account.loggedUser()?.id;
+    return !!workGroupEntity && user !== undefined && [creator?.id, workGroupTO?.creator?.id].includes(user);
+  }
+
+  private async expire({ id }: PollTO): Promise<void> {
+    const request = this.api.send('PUT', '/poll/status', { id, expireDate: Date.now() });
+    if (!(await this.busy.run(request, 'Error on expire Poll')).ok) return;
+    this.events.publish('reloadPage');
+    await this.navigation.back();
+  }
+}

@@ -1,0 +1,69 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Api, path } from '../../../services/api';
+import { Busy, reasonOr } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { ui } from '../../../shared/ui';
+import { type Answer, answerBody, type Answers, answerTo, isAnswered, kindOf, toggle } from '../answers';
+import type { PollQuestionTO, PollTO } from '../records';
+
+/** The questions of an open poll, and the button that sends the answers. */
+@Component({
+  selector: 'app-poll-form',
+  imports: [ui, TranslatePipe],
+  templateUrl: './poll-form.html',
+  styleUrl: './poll-form.scss',
+})
+export class PollForm {
+  readonly poll = input.required<PollTO>();
+  readonly sent = output();
+  /** Perhaps the poll has ended meanwhile. */
+  readonly refused = output();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+
+  protected readonly questions = computed(() => this.poll().questions ?? []);
+  private readonly answers = signal<Answers>({});
+  private readonly isChecked = signal(false);
+  protected readonly kindOf = kindOf;
+
+  protected isMissing(question: PollQuestionTO): boolean {
+    return this.isChecked() && !isAnswered(question, this.answers());
+  }
+
+  protected text(question: PollQuestionTO): string {
+    return String(answerTo(question, this.answers()));
+  }
+
+  protected chosen(question: PollQuestionTO): Answer {
+    return answerTo(question, this.answers());
+  }
+
+  protected isTicked(question: PollQuestionTO, id: number): boolean {
+    return [answerTo(question, this.answers())].flat().includes(id);
+  }
+
+  protected set({ id }: PollQuestionTO, answer: Answer): void {
+    this.answers.update((answers) => ({ ...answers, [id]: answer }));
+  }
+
+  protected setCheckboxValue(question: PollQuestionTO, id: number): void {
+    const ticked = answerTo(question, this.answers());
+    this.set(question, toggle(typeof ticked === 'object' ? ticked : [], id));
+  }
+
+  protected async answer(): Promise<void> {
+    const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
+    if (!questions.every((question) => isAnswered(question, answers))) {
+      this.isChecked.set(true);
+      return this.messages.presentToast('Responda todas as perguntas', 'danger');
+    }
+    const body = answerBody(id, questions, answers);
+    const request = this.api.send('POST', path`/poll/${id}/answer`, body);
+    const { ok } = await this.busy.run(request, reasonOr('Não foi possível enviar as respostas'));
+    if (ok) this.sent.emit();
+    else this.refused.emit();
+  }
+}

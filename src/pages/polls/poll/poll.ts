@@ -1,0 +1,108 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmarkCircleOutline, trophy } from 'ionicons/icons';
+import { EMPTY, expand, last, map, type Observable, tap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Menu } from '../../../services/menu';
+import { Messages } from '../../../services/messages';
+import { PublicationCard } from '../../../shared/article/publication-card';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import { pollPicture } from '../poll-picture';
+import type { PollTO } from '../records';
+
+addIcons({ checkmarkCircleOutline, trophy });
+
+const PAGE_SIZE = 10;
+
+/** What the company asks its people, or one of its work groups does. */
+@Component({
+  selector: 'page-poll',
+  imports: [
+    ui,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    ListStatus,
+    PodHeader,
+    PublicationCard,
+    TranslatePipe,
+  ],
+  templateUrl: './poll.html',
+  styleUrl: './poll.scss',
+})
+export class Poll {
+  /** Missing and 0 mean the whole company. */
+  readonly workGroupId = input<number | string>();
+
+  private readonly api = inject(Api);
+  protected readonly menu = inject(Menu);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly range = signal<'active' | 'expired'>('active');
+  protected readonly picture = pollPicture;
+
+  /** Where the server goes on with its polls of all kinds, from which the closed ones are picked here. */
+  private nextClosed = 0;
+
+  protected readonly polls = new PagedList<PollTO>(PAGE_SIZE, (first) => {
+    const groupId = this.groupId();
+    // A group's polls come in one answer.
+    if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
+    return this.range() === 'active' ? this.ask(true, first) : this.closed(first);
+  });
+
+  constructor() {
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.polls.reload());
+  }
+
+  protected segmentChanged(range: unknown): void {
+    this.range.set(range === 'expired' ? 'expired' : 'active');
+  }
+
+  protected kind({ type }: PollTO): string {
+    return type === 'QUIZ' ? 'Quiz' : type === 'CONFERENCE_TYPE_QUIZ' ? 'Quiz de Conteúdo' : 'Pesquisa';
+  }
+
+  protected isNew({ type, newEntity, answered }: PollTO): boolean {
+    return type !== 'CONFERENCE_TYPE_QUIZ' && !!newEntity && !answered;
+  }
+
+  protected itemTapped({ id, type }: PollTO): void {
+    if (type === 'CONFERENCE_TYPE_QUIZ') void this.messages.presentToast('Quiz de conteúdo', 'danger');
+    else void this.navigation.push('PollDetail', { id });
+  }
+
+  private ask(onlyActives: boolean, first: number): Observable<PollTO[]> {
+    return this.api.get('/poll/list', { type: 'poll', onlyActives, first, maxResults: PAGE_SIZE });
+  }
+
+  /** Pages without a closed poll are passed over: only an empty one means that there are no more. */
+  private closed(offset: number): Observable<PollTO[]> {
+    let first = offset && this.nextClosed;
+    const isClosed = ({ finished }: PollTO) => finished === true;
+    return this.ask(false, first).pipe(
+      expand((polls) =>
+        polls.length && !polls.some(isClosed) ? this.ask(false, (first += PAGE_SIZE)) : EMPTY,
+      ),
+      last(),
+      tap(() => (this.nextClosed = first + PAGE_SIZE)),
+      map((polls) => polls.filter(isClosed)),
+    );
+  }
+}
