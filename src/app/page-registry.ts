@@ -255,10 +255,19 @@ export const pages = {
     segment: 'poll-detail',
     load: async () => (await import('../pages/polls/poll-detail/poll-detail')).PollDetail,
   },
-  Wiki: { segment: 'wiki' },
-  WikiDetailPage: { segment: 'wiki-detail' },
-  WikiFormPage: { segment: 'wiki-form' },
-  WikiListPage: { segment: 'wiki-list' },
+  Wiki: { segment: 'wiki', load: async () => (await import('../pages/knowledge/wiki/wiki')).Wiki },
+  WikiDetailPage: {
+    segment: 'wiki-detail',
+    load: async () => (await import('../pages/knowledge/wiki-detail/wiki-detail')).WikiDetailPage,
+  },
+  WikiFormPage: {
+    segment: 'wiki-form',
+    load: async () => (await import('../pages/knowledge/wiki-form/wiki-form')).WikiFormPage,
+  },
+  WikiListPage: {
+    segment: 'wiki-list',
+    load: async () => (await import('../pages/knowledge/wiki-list/wiki-list')).WikiListPage,
+  },
 
   // Videos, photo albums and podcasts
   PhotoBook: { segment: 'photo-book' },

@@ -1,4 +1,4 @@
-import type { FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../shared/records';
+import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../shared/records';
 
 /** A folder of the document library. */
 export interface CmsFolderTO {
@@ -29,4 +29,32 @@ export interface LinkTO {
   title: string;
   shortDescription?: string;
   url: string;
+}
+
+/** A wiki page. */
+export interface WikiTO {
+  id: number;
+  title?: string;
+  description?: string;
+  /** Rich text. */
+  content?: string;
+  headlinePicture?: FileTO;
+  storagePictures?: FileTO[];
+  keywords?: KeywordTO[];
+  sponsors?: CompanyTO[];
+  attachmentFiles?: FileTO[];
+  creator?: UserTO;
+  lastUpdatedOnString?: string;
+  /** Where the wiki begins, for one language or for all. */
+  homeWiki?: boolean;
+  /** Only managers edit it. */
+  lockedWiki?: boolean;
+  externalLocation?: string;
+}
+
+/** A language that wiki pages are written in. */
+export interface LocaleGroupTO {
+  name: string;
+  /** Its code, such as "pt-BR"; missing on the entry that stands for all languages. */
+  description?: string;
 }

@@ -1,0 +1,84 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { addOutline, bookOutline, createOutline, listOutline, trash } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { Menu } from '../../../services/menu';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { ArticleExtras } from '../../../shared/article/article-extras';
+import { AuthorRow } from '../../../shared/article/author-row';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { PictureSlider } from '../../../shared/pictures/picture-slider';
+import type { SearchResultTO } from '../../../shared/records';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import type { WikiTO } from '../records';
+
+addIcons({ addOutline, bookOutline, createOutline, listOutline, trash });
+
+/** One page of the wiki. Its links lead on to others. */
+@Component({
+  selector: 'page-wiki-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    ArticleExtras,
+    AuthorRow,
+    DetailStatus,
+    FooterPodsBar,
+    PictureSlider,
+    SpanHtml,
+    TranslatePipe,
+  ],
+  templateUrl: './wiki-detail.html',
+  styleUrl: './wiki-detail.scss',
+})
+export class WikiDetailPage {
+  readonly id = input<number | string>();
+  /** Wins over the id. Any record with the page's id; what it tells of the page shows at once. */
+  readonly selectedWiki = input<WikiTO | SearchResultTO>();
+  /** The page stands at the beginning of a pod. */
+  readonly showMenu = input(false);
+
+  private readonly api = inject(Api);
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+
+  private readonly wikiId = computed(() => wholeId(this.selectedWiki()?.id ?? this.id()));
+  protected readonly detail = new Detail<WikiTO>({
+    id: () => this.wikiId(),
+    known: () => this.selectedWiki(),
+    load: (id) => this.api.get(path`/wiki/${id}`),
+    // A pod may also consist of this very page.
+    pod: ({ podTypeForMobile, wikiId }) =>
+      podTypeForMobile === 'Wiki' || (podTypeForMobile === 'WikiPage' && wikiId === this.wikiId()),
+    manager: 'MANAGER_WIKI',
+  });
+  protected readonly title = computed(() => this.menu.getPod('Wiki')?.title ?? 'Wiki');
+  protected readonly hasMenu = computed(() => this.showMenu() || !!this.detail.content()?.homeWiki);
+
+  protected readonly actions = computed<Action[]>(() => {
+    const known = this.detail.content();
+    const isUnlocked = this.detail.record() ? !known?.lockedWiki : known?.lockedWiki === false;
+    if (!known || !(this.detail.isManager() || isUnlocked)) return [];
+    return [
+      { text: 'Nova', icon: 'add-outline', run: () => this.navigation.openModal('WikiFormPage') },
+      { text: 'Lista de Páginas', icon: 'list-outline', run: () => this.navigation.setRoot('WikiListPage') },
+      { text: 'Editar', icon: 'create-outline', run: () => this.edit(known) },
+      { text: 'Excluir', icon: 'trash', destructive: true, run: () => this.delete(known) },
+    ];
+  });
+
+  private async edit({ id }: WikiTO): Promise<void> {
+    if (await this.navigation.openModal('WikiFormPage', { id })) this.detail.reload();
+  }
+
+  private async delete({ id }: WikiTO): Promise<void> {
+    if (await this.detail.delete(this.api.send('DELETE', path`/wiki/${id}`)))
+      await this.navigation.setRoot('WikiListPage');
+  }
+}

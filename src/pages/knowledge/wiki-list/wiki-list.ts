@@ -1,0 +1,130 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutline } from 'ionicons/icons';
+import { catchError, of } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api } from '../../../services/api';
+import { Choices } from '../../../services/choices';
+import { Messages } from '../../../services/messages';
+import { Overlays } from '../../../services/overlays';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { SEARCH_PAUSE } from '../../../shared/search-requests';
+import { ui } from '../../../shared/ui';
+import type { LocaleGroupTO, WikiTO } from '../records';
+
+addIcons({ bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutline });
+
+const allLanguages: LocaleGroupTO = { name: 'Todos os idiomas' };
+
+/** How the server is asked for all languages. */
+const codeOf = ({ description }: LocaleGroupTO) => description ?? 'null';
+
+/** The pages of the wiki, in the user's language or in another. */
+@Component({
+  selector: 'page-wiki-list',
+  imports: [ui, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, TranslatePipe],
+  templateUrl: './wiki-list.html',
+  styleUrl: './wiki-list.scss',
+})
+export class WikiListPage {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly choices = inject(Choices);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly overlays = inject(Overlays);
+
+  protected readonly pause = SEARCH_PAUSE;
+  protected readonly searchQuery = signal('');
+
+  private readonly locales = rxResource({
+    stream: () => this.api.get<LocaleGroupTO[] | null>('/group/list/locale').pipe(catchError(() => of(null))),
+  });
+  private readonly listLocales = computed(() =>
+    this.locales.hasValue() ? [allLanguages, ...(this.locales.value() ?? [])] : undefined,
+  );
+  /** None until the languages are known; at first the user's. */
+  protected readonly selectedLocale = linkedSignal(() => {
+    const preferred = this.account.loggedUser()?.preferredLocale?.slice(0, 2).toLowerCase();
+    const known = this.listLocales();
+    return (
+      known?.find(({ description }) => description && description.slice(0, 2).toLowerCase() === preferred) ??
+      known?.[0]
+    );
+  });
+  private readonly home = rxResource({
+    params: () => this.selectedLocale(),
+    stream: ({ params: locale }) =>
+      this.api.get<WikiTO | null>('/wiki/home/list', { language: codeOf(locale) }),
+  });
+
+  protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {
+    const [locale, text] = [this.selectedLocale(), this.searchQuery()];
+    return locale && this.api.get('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) });
+  });
+
+  protected getItems(text: string | null | undefined): void {
+    this.searchQuery.set(text?.trim() ? text : '');
+  }
+
+  protected itemTapped(selectedWiki: WikiTO): void {
+    void this.navigation.push('WikiDetailPage', { selectedWiki });
+  }
+
+  protected async presentActionSheet(): Promise<void> {
+    const home = this.home.hasValue() ? this.home.value() : undefined;
+    const hasHome = !!home?.homeWiki && !!this.selectedLocale()?.description;
+    const action = await this.choices.choose(
+      [
+        { text: 'Selecionar Idioma', icon: 'globe-outline', value: () => this.presentSelectLanguage() },
+        ...(hasHome
+          ? [
+              {
+                text: 'Ir para Wiki Home',
+                icon: 'home-outline',
+                value: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki: home }),
+              },
+            ]
+          : []),
+        {
+          text: 'Criar Wiki',
+          icon: 'create-outline',
+          value: () => this.navigation.openModal('WikiFormPage'),
+        },
+      ],
+      'Selecione uma opção',
+    );
+    await action?.();
+  }
+
+  private async presentSelectLanguage(): Promise<void> {
+    const locales = this.listLocales() ?? [];
+    const alert = await (
+      await this.overlays.alerts()
+    ).create({
+      header: this.messages.translate('Selecionar Idioma'),
+      inputs: locales.map((locale) => ({
+        type: 'radio',
+        label: this.messages.translate(locale.name),
+        value: locale,
+        checked: locale === this.selectedLocale(),
+      })),
+      buttons: [
+        { text: this.messages.translate('Cancelar'), role: 'cancel' },
+        { text: this.messages.translate('Selecionar'), role: 'select' },
+      ],
+    });
+    await alert.present();
+    const { role, data } = await alert.onDidDismiss<{ values?: LocaleGroupTO }>();
+    if (role !== 'select') return;
+    if (data?.values) this.selectedLocale.set(data.values);
+    else void this.messages.presentToast('Selecione um Idioma', 'danger');
+  }
+}
