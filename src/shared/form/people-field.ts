@@ -76,7 +76,7 @@ export class PeopleField extends FieldControl implements FormValueControl<readon
   private readonly navigation = inject(Navigation);
 
   protected async add(): Promise<void> {
-    const user = await this.navigation.openModal<UserTO>('SelectUserPage');
+    const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
     if (user) this.value.update((users) => (this.most() === 1 ? [user] : [...users, user]));
   }
 

@@ -69,7 +69,7 @@ export class Task {
   private readonly status = signal<TaskStatus>('OPENINPROGRESS');
 
   protected readonly statuses = listStatuses;
-  protected readonly priorities = { HIGH: priorities['HIGH'], URGENT: priorities['URGENT'] };
+  protected readonly priorities = { HIGH: priorities.HIGH, URGENT: priorities.URGENT };
 
   private readonly mine = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
     const groupId = this.groupId();
