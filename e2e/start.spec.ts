@@ -23,6 +23,7 @@ test('a session that ends on the server while the app is open leads to the login
   home,
   sandbox,
 }) => {
+  await home.getByRole('button', { name: 'Menu' }).last().waitFor();
   sandbox.sessions.close(1);
   // A call that was still on its way may bring the message first, and then it stands over the button.
   const pod = home.getByRole('button', { name: 'Colaboradores' });
@@ -42,15 +43,19 @@ test('signing out in one window ends the session in the others', async ({ home, 
   await expect(home.getByText('Ana Souza')).toHaveCount(0);
 });
 
-test('somebody else who signs in in one window takes over the others, but no half-done recovery', async ({
+test('who signs in in one window does so in the others, but not where somebody has begun to type', async ({
   app,
   context,
   sandbox,
 }) => {
-  const [second, third] = [await context.newPage(), await context.newPage()];
-  for (const window of [second, third]) await window.goto(sandbox.url);
+  const [second, third, fourth] = [await context.newPage(), await context.newPage(), await context.newPage()];
+  for (const window of [second, third, fourth]) await window.goto(sandbox.url);
+  await second.locator('page-login input').first().fill('bru');
   await third.getByRole('button', { name: 'Esqueci a senha' }).click();
+  await third.locator('page-forgot').waitFor();
+  await fourth.getByRole('button', { name: 'Login' }).waitFor();
   await signIn(app);
+  await expect(fourth.locator('ion-menu').getByText('Ana Souza')).toBeAttached();
   await app.getByRole('button', { name: 'Colaboradores' }).click();
   await expect(app.locator('page-directory')).toBeVisible();
   await signIn(second, demoUsers.manager);

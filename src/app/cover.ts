@@ -13,6 +13,9 @@ const PATIENCE = 8_000;
     @if (state() === 'empty') {
       <p>{{ 'Escolha um item do menu.' | translate }}</p>
       <ion-button (click)="menu.emit()">{{ 'Abrir menu' | translate }}</ion-button>
+    } @else if (state() === 'offline') {
+      <ion-spinner name="crescent" aria-hidden="true" />
+      <p role="status">{{ 'Sem conexão. O aplicativo continua assim que ela voltar.' | translate }}</p>
     } @else {
       <ion-spinner name="crescent" [attr.aria-label]="'Carregando' | translate" />
       @if (isSlow()) {
@@ -36,7 +39,7 @@ const PATIENCE = 8_000;
   `,
 })
 export class Cover {
-  readonly state = input.required<'starting' | 'empty'>();
+  readonly state = input.required<'starting' | 'offline' | 'empty'>();
   readonly menu = output();
   readonly retry = output();
 

@@ -1,7 +1,9 @@
 import { inject, NgZone, Service } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { Idle, InterruptArgs, InterruptSource, LocalStorage, LocalStorageExpiry } from '@ng-idle/core';
-import { filter, fromEvent, merge, Subscription, throttleTime } from 'rxjs';
+import { filter, fromEvent, interval, map, merge, Subscription, throttleTime } from 'rxjs';
+import { AtWork } from '../services/at-work';
+import { Messages } from '../services/messages';
 import { SignOut } from './sign-out';
 
 /** Seconds without input until the warning, and from there to the sign-out. */
@@ -9,6 +11,8 @@ const IDLE = 60;
 const COUNTDOWN = 60;
 /** A touch on one of the warning's buttons is input too: the button must still be there to take it. */
 const GRACE = 400;
+/** Between two looks at whether the app works for its user. */
+const WORK_CHECK = 5_000;
 
 const inputs = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.split(' ');
 
@@ -16,16 +20,24 @@ const inputs = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.s
 const isReal = (event: Event) =>
   !(event instanceof MouseEvent && event.type === 'mousemove' && !event.movementX && !event.movementY);
 
-/** Input in this window, or in another one of the app; the library's own sources need zone.js. */
-class Input extends InterruptSource {
+/** Input in this window or in another one of the app, and work that the user waits for; the library's own sources need zone.js. */
+class Presence extends InterruptSource {
   private readonly events = merge(
     ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
     // A removed expiry is a sign-out there, which ends the session here too.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
     ),
+    interval(WORK_CHECK).pipe(
+      filter(() => this.work.isRunning),
+      map(() => new Event('work')),
+    ),
   ).pipe(throttleTime(500));
   private watching = Subscription.EMPTY;
+
+  constructor(private readonly work: AtWork) {
+    super();
+  }
 
   override attach(): void {
     if (this.isAttached) return;
@@ -43,6 +55,7 @@ class Input extends InterruptSource {
 @Service()
 export class IdleWatch {
   private readonly alerts = inject(AlertController);
+  private readonly messages = inject(Messages);
   private readonly signOut = inject(SignOut);
   private readonly idle = new Idle(new LocalStorageExpiry(new LocalStorage()), inject(NgZone));
 
@@ -51,10 +64,10 @@ export class IdleWatch {
   constructor() {
     this.idle.setIdle(IDLE);
     this.idle.setTimeout(COUNTDOWN);
-    this.idle.setInterrupts([new Input()]);
-    this.idle.onIdleStart.subscribe(() => this.presentConfirm('Você será desconectado '));
+    this.idle.setInterrupts([new Presence(inject(AtWork))]);
+    this.idle.onIdleStart.subscribe(() => this.presentConfirm());
     this.idle.onTimeoutWarning.subscribe((seconds: number) =>
-      this.tell(`Você será desconectado em ${seconds} segundos!`),
+      this.tell(this.messages.translate('Você será desconectado em {{seconds}} segundos!', { seconds })),
     );
     this.idle.onIdleEnd.subscribe(() => setTimeout(() => this.closeAlert(), GRACE));
     this.idle.onTimeout.subscribe(() => {
@@ -68,13 +81,13 @@ export class IdleWatch {
     this.idle.watch();
   }
 
-  private presentConfirm(message: string): void {
+  private presentConfirm(): void {
     this.idleAlert = this.alerts.create({
-      header: 'Alerta de Inatividade',
-      message,
+      header: this.messages.translate('Alerta de Inatividade'),
+      message: this.messages.translate('Você será desconectado'),
       buttons: [
-        { text: 'Sair', role: 'cancel', handler: () => void this.signOut.logout() },
-        { text: 'Continuar', handler: () => this.reset() },
+        { text: this.messages.translate('Sair'), role: 'cancel', handler: () => void this.signOut.logout() },
+        { text: this.messages.translate('Continuar'), handler: () => this.reset() },
       ],
     });
     void this.idleAlert.then((alert) => alert.present());

@@ -25,6 +25,15 @@ interface ModalOptions {
   closesOpener?: (result: unknown) => boolean;
 }
 
+/** A screen that was asked for and does not stand yet. */
+interface Coming {
+  /** How many steps back there will be. */
+  depth: number;
+  /** Set once the screen is on its way in and can only be closed again. */
+  standing?: Promise<unknown>;
+  isRevoked?: true;
+}
+
 /** What stands over a screen without being one. */
 const CHOICES = 'ion-popover, ion-action-sheet, ion-alert';
 
@@ -47,7 +56,8 @@ export class Navigation {
   private readonly names = new Map<unknown, PageName>();
   private root?: ActiveScreen;
   private trail: ActiveScreen[] = [];
-  private pushing?: PageName;
+  /** By page name, or by the page itself where it has no name. */
+  private readonly coming = new Map<unknown, Coming>();
 
   /** Something opened, closed or was replaced. */
   readonly changes = new Subject<void>();
@@ -73,11 +83,16 @@ export class Navigation {
 
   /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    const page = await this.load(name);
-    if (!page) return false;
-    if (this.root) this.trail = [...this.trail, this.root].slice(-TRAIL_LENGTH);
-    await this.replaceRoot(page, { name, params: params ?? {} });
-    return true;
+    if (!this.has(name)) return false;
+    const open = async (coming: Coming) => {
+      const page = await this.load(name);
+      if (!page || coming.isRevoked) return false;
+      if (this.root) this.trail = [...this.trail, this.root].slice(-TRAIL_LENGTH);
+      await (coming.standing = this.replaceRoot(page, { name, params: params ?? {} }));
+      return true;
+    };
+    const depth = this.root ? Math.min(this.trail.length + 1, TRAIL_LENGTH) : 0;
+    return (await this.bring(name, open, depth)) ?? true;
   }
 
   /** A session begins or ends: there is no way back to what was before. */
@@ -95,18 +110,15 @@ export class Navigation {
   }
 
   async push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    // A second tap on the way to a screen means the same screen.
-    if (this.pushing === name) return true;
-    this.pushing = name;
-    try {
+    if (!this.has(name)) return false;
+    const open = async (coming: Coming) => {
       const page = await this.load(name);
-      if (!page) return false;
       const stack = (await this.chain()).at(-1);
-      await stack?.push(page, known(page, params));
+      if (!page || coming.isRevoked) return false;
+      await (coming.standing = stack?.push(page, known(page, params)));
       return true;
-    } finally {
-      this.pushing = undefined;
-    }
+    };
+    return (await this.bring(name, open)) ?? true;
   }
 
   /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
@@ -115,18 +127,48 @@ export class Navigation {
     params?: ParamsOf<Name>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    const page = await this.load(name);
-    return page && this.openDialog(page, params, options);
+    return this.has(name) ? this.present(name, () => this.load(name), params, options) : undefined;
   }
 
   /** Opens as a dialog what has no page name of its own. */
-  async openDialog<Page, Result>(
+  openDialog<Page, Result>(
     page: Type<Page>,
     params?: InputsOf<Page>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    const { ModalStack } = await import('./modal-stack');
-    const modals = await this.overlays.modals();
+    return this.present(page, () => Promise.resolve(page), params, options);
+  }
+
+  private async present<Result>(
+    key: unknown,
+    load: () => Promise<Type<unknown> | undefined>,
+    params: Params = {},
+    options: ModalOptions,
+  ): Promise<Result | undefined> {
+    const depth = this.stacks.length;
+    const modal = await this.bring(key, async (coming) => {
+      const page = await load();
+      const dialog = page && (await this.createDialog(page, params, options));
+      if (coming.isRevoked) dialog?.remove();
+      if (!dialog || coming.isRevoked) return undefined;
+      await (coming.standing = dialog.present());
+      return dialog;
+    });
+    if (!modal) return undefined;
+    // A browser minds the attribute only while a page loads.
+    modal.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();
+    const { data } = await modal.onDidDismiss<Result>();
+    this.stacks.length = Math.min(this.stacks.length, depth);
+    this.changes.next();
+    return data;
+  }
+
+  private async createDialog(
+    page: Type<unknown>,
+    params: Params,
+    options: ModalOptions,
+  ): Promise<HTMLIonModalElement> {
+    const [{ ModalStack }, modals] = await Promise.all([import('./modal-stack'), this.overlays.modals()]);
     const opener = await modals.getTop();
     const modal = await modals.create({
       component: ModalStack,
@@ -137,18 +179,10 @@ export class Navigation {
         ? (_data, role) => Promise.resolve(role === 'done' || role === 'replaced')
         : true,
     });
-    const depth = this.stacks.length;
     void modal.onWillDismiss().then(({ data }) => {
       if (options.closesOpener?.(data)) void opener?.dismiss(undefined, 'done');
     });
-    await modal.present();
-    // A browser minds the attribute only while a page loads.
-    modal.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();
-    this.changes.next();
-    const { data } = await modal.onDidDismiss<Result>();
-    this.stacks.length = Math.min(this.stacks.length, depth);
-    this.changes.next();
-    return data;
+    return modal;
   }
 
   async openPopover<Name extends PageName, Result>(
@@ -157,18 +191,16 @@ export class Navigation {
     cssClass = '',
     event?: Event,
   ): Promise<Result | undefined> {
-    const page = await this.load(name);
-    if (!page) return undefined;
-    const popover = await (
-      await this.overlays.popovers()
-    ).create({
-      component: page,
-      componentProps: known(page, params),
-      cssClass,
-      event,
-    });
-    await popover.present();
-    return (await popover.onDidDismiss<Result>()).data;
+    const open = async () => {
+      const page = await this.load(name);
+      if (!page) return undefined;
+      const popovers = await this.overlays.popovers();
+      const componentProps = known(page, params);
+      const popover = await popovers.create({ component: page, componentProps, cssClass, event });
+      await popover.present();
+      return popover;
+    };
+    return (await (await this.bring(name, open, 0))?.onDidDismiss<Result>())?.data;
   }
 
   /** Closes the topmost dialog and hands the result to its opener. */
@@ -187,6 +219,13 @@ export class Navigation {
    * Answers whether there was one, though it may insist on staying.
    */
   async back(): Promise<boolean> {
+    const coming = [...this.coming.values()].filter(({ depth }) => depth > 0).at(-1);
+    if (coming && !coming.standing) {
+      coming.isRevoked = true;
+      coming.depth = 0;
+      return true;
+    }
+    await Promise.allSettled([coming?.standing]);
     const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${CHOICES}`)].at(-1);
     if (overlay?.matches(CHOICES)) {
       if (overlay.backdropDismiss) await overlay.dismiss();
@@ -213,7 +252,8 @@ export class Navigation {
     const stacks = new Set([...this.stacks, ...(await this.chain())]);
     const lengths = await Promise.all([...stacks].map((stack) => stack.getLength()));
     const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
-    return this.trail.length + this.stacks.length - 1 + screens;
+    const standing = this.trail.length + this.stacks.length - 1 + screens;
+    return Math.max(standing, ...[...this.coming.values()].map(({ depth }) => depth));
   }
 
   /** The screen that the user looks at. */
@@ -224,6 +264,28 @@ export class Navigation {
   /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
   async address(): Promise<{ top?: PageName; root?: PageName }> {
     return { top: (await this.screen(this.stacks[0]))?.name, root: this.root?.name };
+  }
+
+  /**
+   * Accompanies a screen from the first tap until it stands. A second tap means the same screen and answers nothing;
+   * the way back leads here from the beginning.
+   */
+  private async bring<Opened>(
+    key: unknown,
+    open: (coming: Coming) => Promise<Opened>,
+    depth: number | Promise<number> = this.depth().then((steps) => steps + 1),
+  ): Promise<Opened | undefined> {
+    if (this.coming.has(key)) return undefined;
+    const coming: Coming = { depth: 0 };
+    this.coming.set(key, coming);
+    try {
+      coming.depth = await depth;
+      this.changes.next();
+      return await open(coming);
+    } finally {
+      this.coming.delete(key);
+      this.changes.next();
+    }
   }
 
   private follow(stack: HTMLIonNavElement): void {
@@ -239,7 +301,7 @@ export class Navigation {
   }
 
   /** Alerts stay: what they say or ask is not about the screen under them. */
-  private async closeOverlays(): Promise<void> {
+  async closeOverlays(): Promise<void> {
     const open = document.querySelectorAll<HTMLIonModalElement>('ion-modal, ion-popover, ion-action-sheet');
     for (const overlay of [...open].reverse()) await overlay.dismiss(undefined, 'replaced');
     this.stacks.length = Math.min(this.stacks.length, 1);

@@ -3,6 +3,7 @@ import { Menu } from '../services/menu';
 import { ExternalBrowser } from '../platform/browser';
 import type { MenuGroupTO, PodTO } from '../shared/records';
 import { Navigation } from './navigation';
+import { rememberFirstScreen } from './first-screen';
 import { findPage } from './page-registry';
 
 const firstScreen = ({ podTypeForMobile }: PodTO) =>
@@ -36,15 +37,11 @@ export class Pods {
   /** Opens the first pod that has a screen, the preferred pages first. Answers whether there was one. */
   async openFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
     for (const pod of this.inOrder(menu, preferred)) {
-      if (await this.openPage(pod)) return true;
+      if (!(await this.openPage(pod))) continue;
+      rememberFirstScreen(pod.podTypeForMobile);
+      return true;
     }
     return false;
-  }
-
-  /** Fetches the code of the screen that `openFirst` will open. */
-  async fetchFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages): Promise<void> {
-    const [first] = this.inOrder(menu, preferred);
-    if (first) await firstScreen(first)?.load?.();
   }
 
   /** The pods that have a screen. */

@@ -1,6 +1,17 @@
 import { inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
-import { exhaustMap, firstValueFrom, merge, skip, takeWhile } from 'rxjs';
+import {
+  exhaustMap,
+  filter,
+  firstValueFrom,
+  fromEvent,
+  merge,
+  skip,
+  take,
+  takeUntil,
+  takeWhile,
+  timer,
+} from 'rxjs';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { AuthService, type AuthState } from '../services/auth';
@@ -16,14 +27,24 @@ import { Overlays } from '../services/overlays';
 import { Device } from '../platform/device';
 import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
-import type { LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
 import { settings } from '../settings/settings';
+import type { ConfigurationTO, LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
 import { AddressBar } from './address-bar';
 import { Navigation } from './navigation';
 import { Pods } from './pods';
 import { UpdatePrompt } from './update-prompt';
 
 const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
+/** Between two tries to reach the app's own files. */
+const NETWORK_CHECK = 5_000;
+
+/** Browsers tell of a failed `import()` in their own words only. */
+const isMissingCode = (reason: unknown) =>
+  reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
+
+const isUntouched = () =>
+  !document.querySelector('ion-modal') &&
+  [...document.querySelectorAll('input')].every(({ value }) => value === '');
 
 /**
  * Starts the app: which screen comes first, and what a signed-in user needs loaded.
@@ -53,7 +74,10 @@ export class Session {
   private readonly updatePrompt = inject(UpdatePrompt);
 
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
-  readonly cover = signal<'starting' | 'empty' | undefined>('starting');
+  readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
+
+  /** Asked for ahead, for the first try to start. */
+  private configuration?: Promise<ConfigurationTO>;
 
   private readonly live = injectAsync(() => import('./live').then(({ Live }) => Live));
   private readonly signOut = injectAsync(() => import('./sign-out').then(({ SignOut }) => SignOut));
@@ -74,13 +98,18 @@ export class Session {
       .pipe(takeWhile(({ value }) => value === undefined, true))
       .subscribe((state) => void this.follow(state).catch(console.error));
     void this.auth.checkLogin();
-    if (this.auth.getToken() && !this.cacheOwner.inDoubt) void this.fetchFirstPod();
+    if (this.auth.getToken()) this.askForConfiguration();
+    // What could not be fetched ends like a request that failed.
+    fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')
+      .pipe(filter(({ reason }) => isMissingCode(reason)))
+      .subscribe(() => void this.messages.presentToast(CONNECTION_ERROR, 'danger').catch(console.error));
   }
 
-  /** While the server checks the session, the first screen's code is already on its way. */
-  private async fetchFirstPod(): Promise<void> {
-    const menu = await this.menu.getCachedLeftMenu().catch(() => []);
-    await this.pods.fetchFirst(menu, this.addressBar.start).catch(console.error);
+  /** Goes out beside the check of the session, and ends with it if that fails. */
+  private askForConfiguration(): void {
+    const failed = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
+    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(failed)));
+    this.configuration.catch(() => undefined);
   }
 
   /** Leaves what is on the screen there until the user has read why it can't go on. */
@@ -91,21 +120,29 @@ export class Session {
   }
 
   /** The user is tired of waiting: whatever hangs is asked for again. */
-  retry(): void {
+  async retry(): Promise<void> {
+    await this.waitForNetwork();
     location.reload();
   }
 
   private async follow({ value, valid }: AuthState): Promise<void> {
     this.navigation.forgetTrail();
     if (value !== undefined) return this.signedIn();
+    this.configuration = undefined;
     if (valid) void this.messages.presentToast(CONNECTION_ERROR, 'danger');
     await this.show(valid ? 'ConnectionErrorPage' : 'Login');
+    // Nobody has begun to sign in here, and somebody has in another window.
+    this.auth.changedElsewhere
+      .pipe(takeUntil(this.auth.authUser.pipe(skip(1))))
+      .subscribe(() => isUntouched() && void this.restart());
   }
 
   private async signedIn(): Promise<void> {
     this.cover.set('starting');
     // Somebody signs out, or in, here or in another window.
-    merge(this.auth.authUser.pipe(skip(1)), this.auth.endedElsewhere).subscribe(() => this.restart());
+    merge(this.auth.authUser.pipe(skip(1)), this.auth.changedElsewhere)
+      .pipe(take(1))
+      .subscribe(() => void this.restart());
     this.auth.expired.pipe(exhaustMap(() => this.sayGoodbye())).subscribe();
     void this.device.askForStorage().catch(console.error);
     let user: Promise<LoggedUserMobileTO | undefined> | undefined;
@@ -137,10 +174,20 @@ export class Session {
     if (user) (await this.live()).follow(user);
   }
 
-  private restart(): void {
+  private async restart(): Promise<void> {
     this.cover.set('starting');
     void this.sideMenu.enable(false);
-    void this.addressBar.restart();
+    await this.navigation.closeOverlays();
+    await this.waitForNetwork();
+    await this.addressBar.restart();
+  }
+
+  /** Without a network, the browser would put a page of its own in the app's place. */
+  private async waitForNetwork(): Promise<void> {
+    while (!(await this.network.reachesApp())) {
+      this.cover.set('offline');
+      await firstValueFrom(merge(this.network.changes, timer(NETWORK_CHECK)));
+    }
   }
 
   private async show(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {
@@ -152,16 +199,16 @@ export class Session {
   /** Shows the first screen, and only then loads what it can do without. */
   private uncover(): void {
     this.cover.set(undefined);
-    setTimeout(() => {
-      this.overlays.preload();
-      this.sounds.preload();
-    }, 2_000);
+    setTimeout(() => void this.overlays.preload().catch(console.error), 300);
+    setTimeout(() => this.sounds.preload(), 2_000);
   }
 
   /** The server's configuration; the stored one if the server does not give it. */
   private async loadConfiguration(): Promise<boolean> {
     try {
-      const configuration = await firstValueFrom(this.tenant.getServerConfiguration());
+      const asked = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
+      this.configuration = undefined;
+      const configuration = await asked;
       this.tenant.storeConfiguration(configuration);
       return true;
     } catch {

@@ -4,6 +4,7 @@ import { Subject } from 'rxjs';
 import { expect, it } from 'vitest';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
+import { Messages } from '../services/messages';
 import { SocketService } from '../services/socket';
 import { Navigation } from './navigation';
 import { SocketDispatch } from './socket-dispatch';
@@ -30,6 +31,7 @@ async function receive(text: string, screen?: object) {
           address: () => Promise.resolve({ top: (screen as { name?: string } | undefined)?.name }),
         },
       },
+      { provide: Messages, useValue: { translate: (phrase: string) => phrase } },
       { provide: ToastController, useValue: { create } },
     ],
   });
@@ -48,6 +50,7 @@ const notice = (fields: object) => JSON.stringify({ type: 'NOTIFICATION', chatPo
 
 it.each([
   ['a message', notice({}), { name: 'Nuvra', params: {} }, 'Bruno Lima: Oi, Ana'],
+  ['a message without an author', notice({ createdBy: null }), { name: 'Nuvra', params: {} }, 'Oi, Ana'],
   [
     'a picture',
     notice({ content: '', attachment: { mimeType: 'image' } }),

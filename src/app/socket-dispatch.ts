@@ -5,6 +5,7 @@ import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
 import { AppEvents } from '../services/app-events';
 import { Menu } from '../services/menu';
+import { Messages } from '../services/messages';
 import { Presence } from '../services/presence';
 import { Tenant } from '../services/tenant';
 import { SocketService } from '../services/socket';
@@ -28,6 +29,7 @@ interface SocketMessage {
 export class SocketDispatch {
   private readonly events = inject(AppEvents);
   private readonly menu = inject(Menu);
+  private readonly messages = inject(Messages);
   private readonly presence = inject(Presence);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
@@ -86,7 +88,7 @@ export class SocketDispatch {
 
   private async receiveChatPost(post: ChatPostTO): Promise<void> {
     this.events.publish('receivedChatPost', post);
-    if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
+    if (!post.chatId || String(author(post)?.id) === String(this.user?.id)) return;
     const screen = await this.navigation.active();
     // The list of conversations may stand beside an open one.
     if (!screen || (await this.navigation.address()).top === 'Message') return;
@@ -98,7 +100,9 @@ export class SocketDispatch {
       position: 'top',
       duration: 3_000,
       cssClass: ['toast-info', 'avatar'],
-      buttons: [{ text: 'VER', handler: () => void this.targets.open('chat', post.chatId) }],
+      buttons: [
+        { text: this.messages.translate('VER'), handler: () => void this.targets.open('chat', post.chatId) },
+      ],
     });
     // Later messages do not wait until this one has slid in.
     void toast.present();
@@ -113,9 +117,13 @@ function read(text: string): SocketMessage | undefined {
   }
 }
 
-function summary({ status, content, createdBy, attachment }: ChatPostTO): string {
-  const text = striptags(content ?? '');
-  return status === 'JOIN_LEAVE'
-    ? text
-    : `${new PersonNamePipe().transform(createdBy.name)}: ${text || (attachment?.mimeType ?? '')}`;
+/** What the system itself writes has none. */
+const author = ({ createdBy }: { createdBy?: UserTO | null }) => createdBy ?? undefined;
+
+function summary(post: ChatPostTO): string {
+  const text = striptags(post.content ?? '');
+  const name = author(post)?.name;
+  if (post.status === 'JOIN_LEAVE') return text;
+  const content = text || (post.attachment?.mimeType ?? '');
+  return name ? `${new PersonNamePipe().transform(name)}: ${content}` : content;
 }

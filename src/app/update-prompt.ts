@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { Messages } from '../services/messages';
 import { Overlays } from '../services/overlays';
 import { ExternalBrowser } from '../platform/browser';
 import { Device } from '../platform/device';
@@ -13,6 +14,7 @@ export class UpdatePrompt {
   private readonly device = inject(Device);
   private readonly browser = inject(ExternalBrowser);
   private readonly overlays = inject(Overlays);
+  private readonly messages = inject(Messages);
 
   async updateApp(configuration: ConfigurationTO): Promise<void> {
     const installed = await this.device.version();
@@ -26,9 +28,11 @@ export class UpdatePrompt {
     const alert = await (
       await this.overlays.alerts()
     ).create({
-      header: 'Atualização Disponível',
-      message: 'Você deseja atualizar a versão do seu aplicativo para seguir.',
-      buttons: [{ text: 'Atualizar', handler: () => void this.browser.open(address) }],
+      header: this.messages.translate('Atualização Disponível'),
+      message: this.messages.translate('Você deseja atualizar a versão do seu aplicativo para seguir.'),
+      buttons: [
+        { text: this.messages.translate('Atualizar'), handler: () => void this.browser.open(address) },
+      ],
     });
     await alert.present();
   }

@@ -34,6 +34,8 @@ const phoneChanges = () =>
     return () => void listening.then((listener) => listener.remove());
   });
 
+const ANSWER_TIMEOUT = 5_000;
+
 @Service()
 export class Network {
   private readonly all = Capacitor.isNativePlatform() ? phoneChanges() : browserChanges();
@@ -44,4 +46,14 @@ export class Network {
   readonly moves = this.all.pipe(
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
+
+  /** Whether the page could be loaded anew. A phone has it on the device. */
+  async reachesApp(): Promise<boolean> {
+    if (Capacitor.isNativePlatform()) return true;
+    const signal = AbortSignal.timeout(ANSWER_TIMEOUT);
+    return fetch(document.baseURI, { method: 'HEAD', cache: 'no-store', signal }).then(
+      () => true,
+      () => false,
+    );
+  }
 }

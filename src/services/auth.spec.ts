@@ -75,8 +75,15 @@ it('publishes a login after the token is kept, and nothing after a refused one',
   expect(await store.get('jwt')).toBe('new');
 });
 
-it('gives the token to the company’s server only', () => {
-  localStorage.setItem('jwt', 'secret');
+it('gives this window’s token to the company’s server only, whoever signs in in another one', async () => {
+  await auth.setToken('secret');
+  const changed = vi.fn();
+  auth.changedElsewhere.subscribe(changed);
+  window.dispatchEvent(new Event('storage'));
+  expect(changed).not.toHaveBeenCalled();
+  localStorage.setItem('jwt', 'another');
+  window.dispatchEvent(new Event('storage'));
+  expect(changed).toHaveBeenCalledOnce();
   const http = TestBed.inject(HttpClient);
   for (const url of [
     `${settings.apiBaseUrl}/x`,

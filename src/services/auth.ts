@@ -8,6 +8,7 @@ import {
   fromEvent,
   ignoreElements,
   map,
+  merge,
   type Observable,
   of,
   ReplaySubject,
@@ -48,12 +49,16 @@ export class AuthService {
   private readonly cacheOwner = inject(CacheOwner);
 
   private checking = Subscription.EMPTY;
+  /** This window's own: whoever signs in in another one must not answer for what is sent from here. */
+  private token = localStorage.getItem(KEY);
 
   readonly authUser = new ReplaySubject<AuthState>(1);
-  /** The browser's windows share one session, and another one has ended it. */
-  readonly endedElsewhere: Observable<unknown> = fromEvent<StorageEvent>(window, 'storage').pipe(
-    filter(({ key, newValue }) => key === KEY && newValue === null),
-  );
+  /** The browser's windows share one session: somebody has signed in or out in another one. */
+  readonly changedElsewhere: Observable<unknown> = merge(
+    fromEvent(window, 'storage'),
+    // A page that the browser had put to sleep was told nothing.
+    fromEvent(window, 'pageshow'),
+  ).pipe(filter(() => localStorage.getItem(KEY) !== this.token));
 
   /** The server refused a call that was sent with the token. */
   readonly refused = new Subject<void>();
@@ -67,14 +72,14 @@ export class AuthService {
     ),
   );
 
-  /** The store holds the session's record; local storage a copy that requests read without waiting. */
   getToken(): string | null {
-    return localStorage.getItem(KEY);
+    return this.token;
   }
 
+  /** The store holds the session's record; local storage a copy that tells the other windows, once they can load it. */
   async setToken(token: string): Promise<void> {
-    localStorage.setItem(KEY, token);
     await this.store.set(KEY, token).catch(console.error);
+    this.remember(token);
   }
 
   async checkLogin(): Promise<void> {
@@ -85,7 +90,7 @@ export class AuthService {
       return;
     }
     // A web view may have lost one of the two copies.
-    localStorage.setItem(KEY, token);
+    this.remember(token);
     this.checking.unsubscribe();
     this.checking = this.api
       .getText('/userdata/checkToken')
@@ -102,8 +107,6 @@ export class AuthService {
       tap(({ token }) => {
         if (!token) throw new Error('The answer holds no token');
         this.cacheOwner.doubt();
-        // Other windows may still show whoever was signed in until now.
-        localStorage.removeItem(KEY);
         void this.setToken(token).then(() => this.authUser.next({ value: token, valid: true }));
       }),
       map(() => undefined),
@@ -116,7 +119,13 @@ export class AuthService {
   }
 
   private async clearToken(): Promise<void> {
-    localStorage.removeItem(KEY);
     await this.store.remove(KEY).catch(console.error);
+    this.token = null;
+    localStorage.removeItem(KEY);
+  }
+
+  private remember(token: string): void {
+    this.token = token;
+    localStorage.setItem(KEY, token);
   }
 }

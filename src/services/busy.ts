@@ -1,8 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
-import { Overlays } from './overlays';
+import { AtWork } from './at-work';
+import { isRefusal } from './auth';
 import { Messages } from './messages';
+import { Overlays } from './overlays';
 
 export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: unknown };
 
@@ -34,22 +36,45 @@ const UNREACHABLE = [0, 502, 503, 504];
 export const isUnreachable = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);
 
-/** What went wrong, as far as it is known: the connection, the server's own message, or the phrase. */
+/** What went wrong, as far as it is known: the connection, the session, the server's own message, or the phrase. */
 export const reasonOr =
   (phrase: string) =>
-  (error: unknown): string =>
-    isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : serverMessageOr(phrase)(error);
+  (error: unknown): string => {
+    if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
+    return isRefusal(error) ? 'Sua sessão terminou' : serverMessageOr(phrase)(error);
+  };
 
-/** A quick answer needs no indicator. */
-const BRIEF = 300;
-
-/** After this long the user is told what the app is waiting for, and after this long they may go on without it. */
+/** A quick answer shows no indicator; a slow one is explained, and one that never comes holds nobody up. */
+const QUICK = 300;
 const SLOW = 8_000;
 const STUCK = 30_000;
+
+/** Ends early when the request does. */
+const pause = (time: number, over: AbortSignal): Promise<void> =>
+  new Promise((resolve) => {
+    if (over.aborted) return resolve();
+    const timer = setTimeout(resolve, time);
+    over.addEventListener('abort', () => {
+      clearTimeout(timer);
+      resolve();
+    });
+  });
 
 function swallow(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
+}
+
+/** Until the indicator covers the screen, a second tap, or Enter, would send the request again. */
+function holdTaps(): () => void {
+  const shield = document.createElement('div');
+  shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
+  document.body.append(shield);
+  document.addEventListener('click', swallow, { capture: true });
+  return () => {
+    shield.remove();
+    document.removeEventListener('click', swallow, { capture: true });
+  };
 }
 
 /** Runs a request behind a loading indicator that ends on every path, and tells the user of a failure. */
@@ -57,20 +82,15 @@ function swallow(event: Event): void {
 export class Busy {
   private readonly overlays = inject(Overlays);
   private readonly messages = inject(Messages);
+  private readonly work = inject(AtWork);
 
   async run<Value>(
     request: Observable<Value> | Promise<Value>,
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
-    // A second tap would send the request again.
-    const covered = new AbortController();
-    document.addEventListener('click', swallow, { capture: true, signal: covered.signal });
-    let indicator: Promise<HTMLIonLoadingElement> | undefined;
-    const waiting = [
-      setTimeout(() => (indicator = this.show(covered)), BRIEF),
-      setTimeout(() => void this.explain(indicator), SLOW),
-      setTimeout(() => void this.release(indicator), STUCK),
-    ];
+    const over = new AbortController();
+    const covering = this.cover(over.signal);
+    void this.work.during(pause(STUCK, over.signal));
     try {
       const value = await (request instanceof Promise
         ? request
@@ -81,30 +101,38 @@ export class Busy {
       if (phrase) void this.messages.presentToast(phrase, 'danger');
       return { ok: false, error };
     } finally {
-      waiting.forEach(clearTimeout);
-      covered.abort();
-      await (await indicator)?.dismiss();
+      over.abort();
+      await covering;
     }
   }
 
-  /** The indicator covers the screen from now on. */
-  private async show(covered: AbortController): Promise<HTMLIonLoadingElement> {
-    const indicator = await (await this.overlays.loadings()).create({});
-    await indicator.present();
-    covered.abort();
-    return indicator;
+  private async cover(over: AbortSignal): Promise<void> {
+    const letTapsPass = holdTaps();
+    await pause(QUICK, over);
+    const indicator = over.aborted ? undefined : await this.show();
+    if (indicator) letTapsPass();
+    await pause(SLOW - QUICK, over);
+    if (indicator && !over.aborted)
+      indicator.message = this.messages.translate('O servidor está demorando para responder.');
+    await pause(STUCK - SLOW, over);
+    letTapsPass();
+    if (indicator && !over.aborted) {
+      indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
+      indicator.backdropDismiss = true;
+    }
+    if (!over.aborted) await new Promise((resolve) => over.addEventListener('abort', resolve));
+    await indicator?.dismiss();
   }
 
-  private async explain(indicator?: Promise<HTMLIonLoadingElement>): Promise<void> {
-    const element = await indicator;
-    if (element) element.message = this.messages.translate('O servidor está demorando para responder.');
-  }
-
-  /** Nobody has to stay before a server that hangs. */
-  private async release(indicator?: Promise<HTMLIonLoadingElement>): Promise<void> {
-    const element = await indicator;
-    if (!element) return;
-    element.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
-    element.backdropDismiss = true;
+  /** Without a network its code may be missing; the request then ends without it. */
+  private async show(): Promise<HTMLIonLoadingElement | undefined> {
+    try {
+      const indicator = await (await this.overlays.loadings()).create({});
+      await indicator.present();
+      return indicator;
+    } catch (error) {
+      console.error(error);
+      return undefined;
+    }
   }
 }

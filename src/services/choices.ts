@@ -33,8 +33,23 @@ export class Choices {
   private readonly messages = inject(Messages);
   private readonly isIos = inject(PLATFORM) === 'ios';
 
+  private isOpening = false;
+
   /** The chosen value, or nothing. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
+    // A second tap on the way to the choices means the same ones.
+    if (this.isOpening) return undefined;
+    this.isOpening = true;
+    const sheet = await this.open(choices, header).finally(() => (this.isOpening = false));
+    return (await sheet.onDidDismiss<Value>()).data;
+  }
+
+  /** Asks before something is removed. */
+  async confirm(text: string, header?: string): Promise<boolean> {
+    return (await this.choose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false;
+  }
+
+  private async open<Value>(choices: Choice<Value>[], header?: string): Promise<HTMLIonActionSheetElement> {
     const place = besideButton();
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const sheet = await (
@@ -59,11 +74,6 @@ export class Choices {
     });
     if (place) sheet.style.setProperty('--place', place);
     await sheet.present();
-    return (await sheet.onDidDismiss<Value>()).data;
-  }
-
-  /** Asks before something is removed. */
-  async confirm(text: string, header?: string): Promise<boolean> {
-    return (await this.choose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false;
+    return sheet;
   }
 }

@@ -30,17 +30,10 @@ export class Overlays {
     return this.injector.get((await import('@ionic/angular/toast-controller')).ToastController);
   }
 
-  /** Has them at hand before they are needed: a message about a lost connection can't wait for the connection. */
-  preload(): void {
-    const kinds = [
-      this.toasts(),
-      this.loadings(),
-      this.modals(),
-      this.alerts(),
-      this.actionSheets(),
-      this.popovers(),
-    ];
-    Promise.all(kinds).catch(console.error);
+  /** Has them at hand before they are needed: what tells of a lost connection can't wait for the connection. */
+  async preload(): Promise<void> {
+    await Promise.all([this.toasts(), this.loadings(), this.alerts()]);
+    await Promise.all([this.modals(), this.actionSheets(), this.popovers()]);
   }
 
   /** These two are not provided with the app, since that would load them with it. */

@@ -4,6 +4,7 @@ import { lastValueFrom, Subject, takeUntil, tap } from 'rxjs';
 import { fileKind } from '../shared/file-kind';
 import type { FileTO } from '../shared/records';
 import { Api } from './api';
+import { AtWork } from './at-work';
 import { type Outcome, reasonOr } from './busy';
 import { Messages } from './messages';
 import { VideoConverter } from './video-converter';
@@ -41,7 +42,7 @@ export class Upload<Answer = FileTO> {
   readonly kind;
 
   constructor(
-    private readonly services: { api: Api; messages: Messages; converter: VideoConverter },
+    private readonly services: { api: Api; messages: Messages; converter: VideoConverter; work: AtWork },
     private content: File,
   ) {
     this.kind = fileKind(content);
@@ -66,15 +67,14 @@ export class Upload<Answer = FileTO> {
     this.done.set(0);
     this.step.set('sending');
     try {
-      const end = await lastValueFrom(
-        this.services.api.upload<Answer>(path, form).pipe(
-          tap((event) => {
-            if (event.type === HttpEventType.UploadProgress && event.total)
-              this.done.set(Math.round((100 * event.loaded) / event.total));
-          }),
-          takeUntil(this.cancelled),
-        ),
+      const sending = this.services.api.upload<Answer>(path, form).pipe(
+        tap((event) => {
+          if (event.type === HttpEventType.UploadProgress && event.total)
+            this.done.set(Math.round((100 * event.loaded) / event.total));
+        }),
+        takeUntil(this.cancelled),
       );
+      const end = await this.services.work.during(lastValueFrom(sending));
       if (end.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
       this.step.set('stored');
       return (this.stored = { ok: true, value: end.body as Answer });
@@ -144,6 +144,7 @@ export class Uploader {
     api: inject(Api),
     messages: inject(Messages),
     converter: inject(VideoConverter),
+    work: inject(AtWork),
   };
 
   /** An upload of the file; `send` starts it. */

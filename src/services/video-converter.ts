@@ -1,5 +1,6 @@
-import { Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { canvasFile } from '../shared/canvas-file';
+import { AtWork } from './at-work';
 
 export interface ConvertedVideo {
   video: File;
@@ -27,6 +28,8 @@ type Tracks = Pick<Parameters<Media['Conversion']['init']>[0], 'audio' | 'video'
 /** Makes what the device has recorded small and playable everywhere, before it is uploaded. */
 @Service()
 export class VideoConverter {
+  private readonly work = inject(AtWork);
+
   /** Any video that the device can read, as an MP4. */
   async convert(video: Blob, options: ConversionOptions = {}): Promise<ConvertedVideo> {
     const media = await import('mediabunny');
@@ -86,7 +89,7 @@ export class VideoConverter {
       conversion.onProgress = (share) => progress?.(Math.round(share * 100));
       signal?.addEventListener('abort', () => void conversion.cancel(), { once: true });
       signal?.throwIfAborted();
-      await conversion.execute();
+      await this.work.during(conversion.execute());
     } finally {
       input.dispose();
     }

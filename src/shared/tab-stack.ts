@@ -1,29 +1,38 @@
-import { afterNextRender, Component, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { fileTrayOutline } from 'ionicons/icons';
 import { Navigation } from '../app/navigation';
-import type { PageName, Params } from '../app/page-registry';
+import { findPage, type PageName, type Params } from '../app/page-registry';
 import { EmptyCard } from './empty-card';
+import { LoadFailed } from './load-failed';
 import { ui } from './ui';
 
 addIcons({ fileTrayOutline });
 
-/** A tab's own stack of pages. While its first page is not built, the tab says that there is nothing yet. */
+/** A tab's own stack of pages. While its first page is not built, the tab says so. */
 @Component({
   selector: 'app-tab-stack',
-  imports: [ui, IonNav, EmptyCard, TranslatePipe],
+  imports: [ui, IonNav, EmptyCard, LoadFailed],
   template: `
-    @if (isMissing()) {
+    @if (!isBuilt()) {
       <ion-content>
-        <app-empty-card
-          icon="file-tray-outline"
-          [heading]="('Não há' | translate) + ' ' + (heading() | translate)"
-        />
+        <app-empty-card icon="file-tray-outline" heading="Esta tela ainda não está disponível" />
       </ion-content>
     } @else {
-      <ion-nav />
+      <ion-nav [hidden]="hasFailed()" />
+      @if (hasFailed()) {
+        <ion-content><app-load-failed (retry)="fill()" /></ion-content>
+      }
     }
   `,
   styles: `
@@ -43,11 +52,11 @@ addIcons({ fileTrayOutline });
 export class TabStack {
   readonly page = input.required<PageName>();
   readonly params = input<Params>({});
-  readonly heading = input.required<string>();
 
   private readonly navigation = inject(Navigation);
   private readonly nav = viewChild<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, { read: ElementRef });
-  protected readonly isMissing = signal(false);
+  protected readonly isBuilt = computed(() => findPage(this.page())?.load !== undefined);
+  protected readonly hasFailed = signal(false);
 
   constructor() {
     afterNextRender(() => void this.fill());
@@ -57,8 +66,8 @@ export class TabStack {
     return this.nav()?.nativeElement;
   }
 
-  private async fill(): Promise<void> {
+  protected async fill(): Promise<void> {
     const stack = this.stack();
-    if (stack) this.isMissing.set(!(await this.navigation.fillInner(stack, this.page(), this.params())));
+    if (stack) this.hasFailed.set(!(await this.navigation.fillInner(stack, this.page(), this.params())));
   }
 }

@@ -46,12 +46,7 @@ export interface Tab {
     }
     <main>
       @for (tab of openTabs(); track tab.page) {
-        <app-tab-stack
-          [hidden]="tab.page !== selected()"
-          [page]="tab.page"
-          [params]="tab.params ?? {}"
-          [heading]="tab.title"
-        />
+        <app-tab-stack [hidden]="tab.page !== selected()" [page]="tab.page" [params]="tab.params ?? {}" />
       }
     </main>
     @if (!header()) {

@@ -51,6 +51,7 @@ import { BackButton } from './back-button';
 import { HiddenIcon } from './hidden-icon';
 import { MenuButton } from './menu-button';
 import { ScreenTitle } from './screen-title';
+import { SearchBarNames } from './search-bar-names';
 
 /** The framework's elements that screens use. Only those that a template names end up in its code. */
 export const ui = [
@@ -92,6 +93,7 @@ export const ui = [
   IonRefresher,
   IonRefresherContent,
   IonSearchbar,
+  SearchBarNames,
   IonSegment,
   IonSegmentButton,
   IonSelect,

@@ -1,7 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { form, FormField, FormRoot, required } from '@angular/forms/signals';
+import type { ViewDidEnter } from '@ionic/angular/common';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { PLATFORM } from '../../../platform/platform';
 import { AuthService } from '../../../services/auth';
@@ -19,7 +21,7 @@ import { ui } from '../../../shared/ui';
   templateUrl: './login.html',
   styleUrl: './login.scss',
 })
-export class Login {
+export class Login implements ViewDidEnter {
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
@@ -27,6 +29,7 @@ export class Login {
   private readonly navigation = inject(Navigation);
   private readonly texts = inject(TranslateService);
   private readonly overlays = inject(Overlays);
+  private readonly isDesktop = inject(PLATFORM) === 'core';
 
   protected readonly configuration = signal<ConfigurationTO | undefined>(undefined);
   protected readonly credentials = signal({ username: '', password: '' });
@@ -54,15 +57,19 @@ export class Login {
   });
 
   constructor() {
-    const loading = this.loadConfiguration();
-    // A phone's keyboard would cover half of the screen.
-    if (inject(PLATFORM) === 'core') void loading.then(() => this.username().nativeElement.setFocus());
+    void this.loadConfiguration();
     inject(DestroyRef).onDestroy(() => void this.toast?.dismiss());
+  }
+
+  ionViewDidEnter(): void {
+    // A phone's keyboard would cover half of the screen; and whoever types already stays where they are.
+    if (this.isDesktop && !document.activeElement?.closest('input'))
+      void this.username().nativeElement.setFocus();
   }
 
   protected async login(): Promise<void> {
     if (this.form().invalid()) return;
-    if (!this.configuration()) await this.loadConfiguration();
+    if (!this.configuration()) await this.busy.run(this.loadConfiguration());
     const configuration = this.configuration();
     if (!configuration) return;
     const tennant = configuration.tenantId;
@@ -79,11 +86,13 @@ export class Login {
   }
 
   private async loadConfiguration(): Promise<void> {
-    const outcome = await this.busy.run(this.tenant.getServerConfiguration());
-    this.report(outcome);
-    if (!outcome.ok) return;
-    this.configuration.set(outcome.value);
-    this.tenant.storeConfiguration(outcome.value);
+    try {
+      const configuration = await firstValueFrom(this.tenant.getServerConfiguration());
+      this.configuration.set(configuration);
+      this.tenant.storeConfiguration(configuration);
+    } catch (error) {
+      void this.handleError(error);
+    }
   }
 
   private report(outcome: Outcome<unknown>): void {

@@ -1,0 +1,78 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './fixtures';
+
+const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
+
+test('a password typed before the configuration has come stays in its field', async ({ page, sandbox }) => {
+  sandbox.faults.add({ call: 'GET /system/configuration', delay: 2_000 });
+  await page.goto(sandbox.url);
+  const password = page.locator('page-login input[type="password"]');
+  await password.focus();
+  await password.pressSequentially('segredo', { delay: 400 });
+  await expect(page.locator('page-login img.logo')).toBeVisible();
+  await expect(password).toHaveValue('segredo');
+  await expect(password).toBeFocused();
+});
+
+test('a double click opens one dialog, and Back at once after a tap takes it back', async ({ home }) => {
+  const step = () => home.evaluate(() => (history.state as { step?: number } | null)?.step ?? 0);
+  await openMenu(home);
+  const bell = home.locator('ion-menu').getByRole('button', { name: 'Notificações' });
+  await bell.waitFor();
+  await bell.dblclick();
+  await expect(home.locator('ion-modal ion-title')).toHaveText('Notificações');
+  await expect(home.locator('ion-modal')).toHaveCount(1);
+  await home.goBack();
+  await expect(home.locator('ion-modal')).toHaveCount(0);
+
+  await home.keyboard.press('Escape');
+  await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
+  await expect.poll(step).toBe(0);
+  const address = home.url();
+  await home.getByText('Escreva um comentário...').first().click();
+  await expect.poll(step, { intervals: [5] }).toBe(1);
+  await home.evaluate(() => history.back());
+  await expect.poll(step).toBe(0);
+  await expect(home.locator('page-nuvra-detail')).toHaveCount(0);
+  expect(home.url()).toBe(address);
+});
+
+test('a network lost right after the start locks nothing, and the app goes on when it is back', async ({
+  home,
+  context,
+}) => {
+  await home.locator('app-nuvra-post-card').first().waitFor();
+  await home.locator('app-side-menu').waitFor({ state: 'attached' });
+  await context.setOffline(true);
+  await openMenu(home);
+  await home.locator('ion-menu').getByText('Sair').click();
+  await expect(home.getByText('Sem conexão. O aplicativo continua assim que ela voltar.')).toBeVisible();
+  await context.setOffline(false);
+  await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
+});
+
+test('nobody is signed out while their file is on its way', async ({ page, sandbox }) => {
+  await page.clock.install();
+  await page.goto(sandbox.url);
+  await signIn(page);
+  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
+  await page.getByRole('button', { name: 'Criar Postagem' }).first().click();
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Abrir Galeria' }).click();
+  await (await choosing).setFiles(fileURLToPath(new URL('./files/photo.jpg', import.meta.url)));
+  await page.getByRole('img', { name: 'Foto' }).waitFor();
+  const upload = page.waitForRequest(/upload/i);
+  let store: (() => void) | undefined;
+  await page.route(/upload/i, async (route) => {
+    await new Promise<void>((resolve) => (store = resolve));
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Compartilhar' }).click();
+  await upload;
+  await page.clock.runFor(180_000);
+  await expect(page.locator('page-nuvra-form')).toBeVisible();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  store?.();
+  await expect(page.locator('page-nuvra-form')).toHaveCount(0);
+});
