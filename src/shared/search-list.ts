@@ -11,12 +11,12 @@ export class SearchList<Row> {
   /** The server has answered that there is nothing; a failure says no such thing. */
   readonly foundNone = signal(false);
 
-  private readonly requests = new SearchRequests<Row[]>((rows) => {
-    this.rows.set(rows);
-    this.foundNone.set(!rows.length);
+  private readonly requests = new SearchRequests<Row[] | null>((rows) => {
+    this.rows.set(rows ?? []);
+    this.foundNone.set(!rows?.length);
   });
 
-  constructor(private readonly find: (text: string) => Observable<Row[]>) {
+  constructor(private readonly find: (text: string) => Observable<Row[] | null>) {
     this.searching = this.requests.searching;
     this.failed = this.requests.failed;
   }

@@ -54,7 +54,7 @@ export interface Organisation<Row> {
           }
         </ion-list>
       } @else if (canCreate()) {
-        <ion-button class="ion-margin ion-text-wrap" expand="block" fill="outline" (click)="create()">
+        <ion-button class="offer ion-text-wrap" expand="block" fill="outline" (click)="create()">
           {{ kind().create?.offer ?? '' | translate }}
         </ion-button>
       } @else if (list.foundNone() && list.query()) {
@@ -62,7 +62,15 @@ export interface Organisation<Row> {
       }
     </app-search-picker>
   `,
-  styles: ':host { display: contents }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    .offer {
+      margin: var(--gap);
+      line-height: 1.4;
+    }
+  `,
 })
 export class OrganisationPicker<Row> implements OnInit {
   readonly kind = input.required<Organisation<Row>>();

@@ -102,8 +102,10 @@ export class FormDialog {
     const { canDismiss } = modal;
     modal.canDismiss = (data, role) => {
       const isMeant = role === 'done' || role === 'replaced';
-      if (!isMeant && (this.form()?.().dirty() || this.work() > 0)) {
-        void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
+      const isWorking = this.work() > 0;
+      if (!isMeant && (isWorking || this.form()?.().dirty())) {
+        const reason = isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar';
+        void this.messages.presentToast(reason, 'info');
         return Promise.resolve(false);
       }
       return typeof canDismiss === 'function' ? canDismiss(data, role) : Promise.resolve(canDismiss);

@@ -53,7 +53,7 @@ export class DirectoryFormPage {
   /** The whole profile. */
   readonly selectedUser = input.required<FullUserTO>();
   /** In the profile's language. */
-  readonly countries = input<CountryTO[]>([]);
+  readonly countries = input<CountryTO[] | null>([]);
 
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
@@ -97,7 +97,7 @@ export class DirectoryFormPage {
 
   /** The countries in the language that has been chosen since. */
   private readonly translated = signal<CountryTO[] | undefined>(undefined);
-  protected readonly shownCountries = computed(() => this.translated() ?? this.countries());
+  protected readonly shownCountries = computed(() => this.translated() ?? this.countries() ?? []);
   private readonly country = computed(() =>
     this.shownCountries().find(({ code }) => code === this.written().country),
   );

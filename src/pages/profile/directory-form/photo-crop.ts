@@ -37,7 +37,7 @@ const MOST = 4;
     <ion-content>
       <div class="window">
         <cropper-canvas #canvas>
-          <cropper-image #image alt="" initial-fit="cover" scalable translatable />
+          <cropper-image #image [attr.alt]="'Foto' | translate" initial-fit="cover" scalable translatable />
           <cropper-handle action="move" plain />
         </cropper-canvas>
       </div>

@@ -41,8 +41,8 @@ const FAILURE = 'Erro ao enviar imagem';
       }
     </app-profile-card>
     @if (photo.all().length || cover.all().length) {
+      <ion-list-header>{{ 'Subindo foto...' | translate }}</ion-list-header>
       <ion-list class="card">
-        <ion-list-header>{{ 'Subindo foto...' | translate }}</ion-list-header>
         <app-upload-rows [list]="photo" />
         <app-upload-rows [list]="cover" />
       </ion-list>
