@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, type OnInit } from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { businessOutline } from 'ionicons/icons';
@@ -72,7 +72,7 @@ export interface Organisation<Row> {
     }
   `,
 })
-export class OrganisationPicker<Row> implements OnInit {
+export class OrganisationPicker<Row> {
   readonly kind = input.required<Organisation<Row>>();
 
   private readonly busy = inject(Busy);
@@ -90,11 +90,16 @@ export class OrganisationPicker<Row> implements OnInit {
       this.list.query().trim() !== '',
   );
 
-  ngOnInit(): void {
-    const { problem } = this.kind();
-    if (!problem) return;
-    void this.messages.presentToast(problem, 'danger');
-    void this.navigation.close();
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => {
+      const { problem } = this.kind();
+      if (!problem) return;
+      void this.messages.presentToast(problem, 'danger');
+      // A dialog can't be closed before it stands.
+      const close = () => void this.navigation.close();
+      host.closest('ion-modal')?.addEventListener('didPresent', close, { once: true });
+    });
   }
 
   protected async create(): Promise<void> {

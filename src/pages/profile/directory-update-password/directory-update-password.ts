@@ -8,8 +8,7 @@ import { AuthService } from '../../../services/auth';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { DialogHeader } from '../../../shared/dialog-header';
-import { errorsWhileTyping } from '../../../shared/errors-while-typing';
+import { formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PersonNamePipe } from '../../../shared/name-pipes';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/new-password';
@@ -22,17 +21,8 @@ const DIFFERENT = 'A senha inserida é diferente da cadastrada';
 /** Changes the user's own password, and signs in with it. */
 @Component({
   selector: 'page-directory-update-password',
-  imports: [
-    ui,
-    formUi,
-    DialogHeader,
-    FormRoot,
-    NewPasswordFields,
-    PersonNamePipe,
-    ProfileCard,
-    TranslatePipe,
-  ],
-  providers: [errorsWhileTyping],
+  imports: [ui, formUi, FormRoot, NewPasswordFields, PersonNamePipe, ProfileCard, TranslatePipe],
+  providers: [formDialog],
   templateUrl: './directory-update-password.html',
 })
 export class DirectoryUpdatePasswordPage {
@@ -43,7 +33,7 @@ export class DirectoryUpdatePasswordPage {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
-  protected readonly navigation = inject(Navigation);
+  private readonly navigation = inject(Navigation);
 
   /** What the server did not take for the current password. */
   private readonly refused = signal<string | undefined>(undefined);
