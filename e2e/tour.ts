@@ -62,6 +62,17 @@ export async function tour(page: Page, url: string, look: Look): Promise<void> {
   await page.getByText('Resumo Pessoal').waitFor();
   await seen('directory-detail');
 
+  const own = 'as=dialog&with={"selectedUser":{"id":2,"name":"Bruno Lima","description":"<p>Oi!</p>"}}';
+  await page.goto(`${url}/?screen=DirectoryFormPage&${own}`);
+  await seen('directory-form');
+  await page.locator('page-directory-form ion-item', { hasText: 'Cargo' }).click();
+  await seen('directory-update-job-title');
+  await button('directory-update-job-title', 'Fechar').click();
+  await button('directory-form', 'Adicionar').click();
+  await seen('directory-update-tags');
+  await page.goto(`${url}/?screen=DirectoryUpdatePasswordPage&${own}`);
+  await seen('directory-update-password');
+
   await page.goto(`${url}/birthday`);
   await seen('birthday');
   await page.goto(`${url}/company-catalog`);

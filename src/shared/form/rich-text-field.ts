@@ -52,13 +52,12 @@ const formats = [
             type="button"
             [disabled]="disabled()"
             [class]="format.tag"
+            [attr.data-sign]="format.sign"
             [attr.aria-label]="format.name | translate"
             [attr.aria-pressed]="active().includes(format.tag)"
             (mousedown)="$event.preventDefault()"
             (click)="apply(format)"
-          >
-            {{ format.sign }}
-          </button>
+          ></button>
         }
         <button
           type="button"
