@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import type { Sandbox } from '../sandbox/server.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { demoUsers, expect, signIn, test } from './fixtures';
+import { demoUsers, enter, expect, test } from './fixtures';
 
 const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 
@@ -69,8 +69,7 @@ for (const [place, window] of Object.entries(windows)) {
       await expect(composer(home)).toHaveCount(0);
 
       const colleague = await browser.newPage({ locale: 'pt-BR' });
-      await colleague.goto(sandbox.url);
-      await signIn(colleague, demoUsers.manager);
+      await enter(colleague, sandbox, demoUsers.manager);
       await expect(post(colleague, 'Obrigada pela ajuda').locator('.directory-mention')).toHaveText(
         'Bruno Lima',
       );

@@ -1,5 +1,5 @@
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { expect, signIn, test } from './fixtures';
+import { enter, expect, test } from './fixtures';
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
@@ -47,15 +47,15 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 });
 
-test('the author deletes a post and is back at the feed without it', async ({ app, sandbox }) => {
+test('the author deletes a post and is back at the feed without it', async ({ page, sandbox }) => {
   const [ana] = sandbox.company.people;
   sandbox.of(Posts).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
-  await signIn(app);
-  const post = app.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
+  await enter(page, sandbox);
+  const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
   await post.getByText('Escreva um comentário...').click();
-  await app.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
-  await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
-  await expect(app.getByText('Bom dia, pessoal!')).toBeVisible();
+  await page.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
+  await page.getByRole('button', { name: 'Confirmar Exclusão' }).click();
+  await expect(page.getByText('Bom dia, pessoal!')).toBeVisible();
   await expect(post).toHaveCount(0);
 });
 

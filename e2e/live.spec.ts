@@ -1,25 +1,25 @@
 import type { Page } from '@playwright/test';
 import { Chats } from '../sandbox/families/chat/chats.ts';
-import { demoUsers, expect, signIn, test } from './fixtures';
+import { demoUsers, enter, expect, test } from './fixtures';
 
 const online = (page: Page) =>
   page.locator('page-directory app-person-row').filter({ has: page.getByRole('img', { name: 'Online' }) });
 
+const bell = (page: Page, unread = '') =>
+  page.getByRole('button', { name: `Notificações ${unread}`.trim(), exact: true, includeHidden: true });
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).first().click();
 
 test('two people see each other online, and messages arrive once after the server was away', async ({
-  home,
+  page: home,
   sandbox,
   browser,
 }) => {
   test.slow();
   const other = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
-  await other.goto(sandbox.url);
-  await signIn(other, demoUsers.manager);
-  await home.goto(`${sandbox.url}/directory`);
+  await enter(other, sandbox, demoUsers.manager, '/directory');
+  await enter(home, sandbox, demoUsers.ordinary, '/directory');
   await home.getByRole('searchbox').fill('bruno');
   await expect(online(home)).toContainText(/^Bruno .*Lima/);
-  await other.goto(`${sandbox.url}/directory`);
   await expect(online(other)).toContainText(/^Ana .*Souza/);
 
   sandbox.live.drop();
@@ -41,34 +41,33 @@ test('the notification centre lists the notices page by page and leads to what t
   sandbox,
 }) => {
   await openMenu(home);
-  await expect(home.locator('.bell')).toHaveText('4');
+  await expect(bell(home, '4')).toBeAttached();
   sandbox.faults.add({ call: 'GET /notification/list', status: 500, times: 1 });
-  await home.getByRole('button', { name: 'Notificações' }).click();
+  await bell(home, '4').click();
   const centre = home.locator('page-notifications');
   await expect(centre.getByText('Não há notificações')).toHaveCount(0);
   await centre.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(centre.locator('ion-item').first()).toContainText(' publicou: “');
   await centre.locator('ion-item').last().scrollIntoViewIfNeeded();
   await expect(centre.locator('ion-item')).toHaveCount(sandbox.notices.of(sandbox.company.people[0]).length);
-  await expect(home.locator('.bell')).toHaveCount(0);
+  await expect(bell(home)).toBeAttached();
   await centre.locator('ion-item').first().click();
   await expect(home.locator('page-nuvra-detail')).toBeVisible();
   await expect(centre).toHaveCount(0);
-  await expect(home.locator('.bell')).toHaveText('1');
+  await expect(bell(home, '1')).toBeAttached();
 });
 
 test('a phone counts a notice that arrives, and signing out ends its notices', async ({ page, sandbox }) => {
-  await page.goto(`${sandbox.url}/?platform=android`);
-  await signIn(page);
+  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
   await openMenu(page);
-  const pod = page.locator('ion-menu ion-item', { hasText: 'Timeline' });
+  const pod = page.locator('ion-menu li', { hasText: 'Timeline' });
   await expect(pod).toContainText('1 novidade');
   sandbox.live.notify(ana, 'nuvra', { from: bruno });
   await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
   await expect(pod).toContainText('2 novidades');
-  await expect(page.locator('.bell')).toHaveText('5');
+  await expect(bell(page, '5')).toBeAttached();
   await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
   await expect(page.locator('page-nuvra-detail')).toHaveCount(1);
   await page.locator('ion-menu').getByText('Sair').click();
@@ -79,8 +78,7 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
 test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {
   test.slow();
   await page.clock.install();
-  await page.goto(sandbox.url);
-  await signIn(page);
+  await enter(page, sandbox);
   await expect.poll(() => sandbox.live.online().length).toBe(1);
   // The watch is loaded by itself, and notes there when it would end.
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));

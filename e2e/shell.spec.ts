@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './fixtures';
+import { enter, expect, signIn, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
@@ -124,19 +124,19 @@ const menuOf = (podTypeForMobile: string) => [
 ];
 
 test('a pod that this app has no screen for opens nothing and says so in the console', async ({
-  app,
+  page,
   sandbox,
 }) => {
   const errors: string[] = [];
-  app.on('console', (message) => errors.push(message.text()));
+  page.on('console', (message) => errors.push(message.text()));
   const pod = { podType: 'holograms', podTypeForMobile: 'Holograms', title: 'Novidade', icon: 'fa-star' };
   sandbox.families.push({ pods: [{ ...pod, group: 'Empresa' }] });
-  await signIn(app);
-  const before = await title(app).textContent();
-  await app.getByRole('button', { name: 'Menu' }).last().click();
-  await app.locator('ion-menu').getByText('Novidade', { exact: true }).click();
+  await enter(page, sandbox);
+  const before = await title(page).textContent();
+  await page.getByRole('button', { name: 'Menu' }).last().click();
+  await page.locator('ion-menu').getByText('Novidade', { exact: true }).click();
   await expect.poll(() => errors).toContainEqual(expect.stringContaining('Holograms'));
-  await expect(title(app)).toHaveText(before ?? '');
+  await expect(title(page)).toHaveText(before ?? '');
 });
 
 test('a menu that leads only outside asks the user to choose from it', async ({ home: app }) => {

@@ -1,5 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
-import { demoUsers, expect, signIn, test } from './fixtures';
+import type { Sandbox } from '../sandbox/server.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
 
 const openGroups = async (page: Page) => {
   await page.getByRole('button', { name: 'Grupos de Trabalho' }).first().click();
@@ -8,10 +9,9 @@ const openGroups = async (page: Page) => {
 
 const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
-async function someoneElse(browser: Browser, url: string, username: string) {
+async function someoneElse(browser: Browser, sandbox: Sandbox, username: string) {
   const page = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
-  await page.goto(url);
-  await signIn(page, username);
+  await enter(page, sandbox, username);
   await openGroups(page);
   return page;
 }
@@ -22,7 +22,7 @@ test('a manager creates a group; somebody else joins, posts and leaves', async (
   sandbox,
 }) => {
   test.slow();
-  const manager = await someoneElse(browser, sandbox.url, demoUsers.manager);
+  const manager = await someoneElse(browser, sandbox, demoUsers.manager);
   const form = manager.locator('page-work-group-form');
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();
   await form.getByLabel('Nome').fill('Fotografia');

@@ -129,13 +129,13 @@ export class Company {
     return this.units.find(({ id }) => id === unitId);
   }
 
-  /** Active people by any part of the name, without regard to accents. */
+  /** Active people by parts of their name, department and staff number, in any order and without accents. */
   search(text: string): Person[] {
-    const wanted = plain(text.trim());
-    return this.people.filter(
-      ({ active, name, fullName }) =>
-        active && [name, fullName].some((known) => plain(known).includes(wanted)),
-    );
+    const words = plain(text).split(/\s+/);
+    return this.people.filter(({ active, name, fullName, department, externalCode }) => {
+      const known = plain(`${name} ${fullName} ${department} ${externalCode}`);
+      return active && words.every((word) => known.includes(word));
+    });
   }
 
   /** The whole address of what the sandbox itself keeps, such as "/media/logo.svg"; others stay as they are. */

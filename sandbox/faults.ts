@@ -1,16 +1,18 @@
+import Type from 'typebox';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { FastifyInstance } from 'fastify';
+import type { Api } from './family.ts';
 
 /** What goes wrong with a call, named by method and the beginning of its path: "GET /nuvra/timeline". */
-export interface Fault {
-  call: string;
+const Fault = Type.Object({
+  call: Type.String(),
   /** The status to answer with, in place of the real answer. */
-  status?: number;
+  status: Type.Optional(Type.Integer({ minimum: 400, maximum: 599 })),
   /** Milliseconds to wait first. */
-  delay?: number;
+  delay: Type.Optional(Type.Number()),
   /** How many calls it hits; all, unless said. */
-  times?: number;
-}
+  times: Type.Optional(Type.Integer()),
+});
+export type Fault = Type.Static<typeof Fault>;
 
 /** Delays or fails calls, so that the app can be seen with a bad server. */
 export class Faults {
@@ -24,7 +26,7 @@ export class Faults {
     this.faults = [];
   }
 
-  watch(server: FastifyInstance): void {
+  watch(server: Api): void {
     server.addHook('onRequest', async (request, reply) => {
       const call = `${request.method} ${request.url.replace(/^\/api/, '')}`;
       const fault = this.faults.find((fault) => call.startsWith(fault.call) && fault.times !== 0);
@@ -38,7 +40,7 @@ export class Faults {
       }
       if (fault.status) return reply.code(fault.status).send({ message: '' });
     });
-    server.post<{ Body: Fault }>('/sandbox/faults', ({ body }) => {
+    server.post('/sandbox/faults', { schema: { body: Fault } }, ({ body }) => {
       this.add(body);
       return this.faults;
     });

@@ -1,8 +1,10 @@
+import Type from 'typebox';
 import multipart from '@fastify/multipart';
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyRequest } from 'fastify';
 import type { FileTO } from '../src/shared/records.ts';
 import type { Company } from './company.ts';
-import { Refusal } from './family.ts';
+import { type Api, Refusal } from './family.ts';
+import { Id } from './schemas.ts';
 
 interface StoredFile {
   name: string;
@@ -12,6 +14,8 @@ interface StoredFile {
 
 type KeptFile = Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>;
 
+/** What a browser opens without running anything in it; drawings (SVG) can hold scripts. */
+const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$)/;
 const LARGEST_FILE = 500 * 1024 * 1024;
 
 /** What people have uploaded, kept until the sandbox ends. */
@@ -48,33 +52,38 @@ export class Files {
   }
 
   /** Lets calls take files. */
-  static async accept(api: FastifyInstance): Promise<void> {
+  static async accept(api: Api): Promise<void> {
     await api.register(multipart, { limits: { fileSize: LARGEST_FILE, files: 1 } });
   }
 
-  serve(server: FastifyInstance): void {
-    server.get<{ Params: { id: string } }>('/media/files/:id/:name', ({ params, headers }, reply) => {
-      const file = this.files[Number(params.id) - 1];
-      if (!file) return reply.callNotFound();
-      // Somebody else's page must not run as part of the app.
-      reply
-        .type(file.type)
-        .header('content-security-policy', "script-src 'none'")
-        .header('accept-ranges', 'bytes');
-      // Players ask for the part of a video that they need.
-      const range = /^bytes=(\d+)-(\d*)$/.exec(headers.range ?? '');
-      if (!range) return reply.send(file.content);
-      const last = file.content.length - 1;
-      const [from, to] = [Number(range[1]), Math.min(range[2] ? Number(range[2]) : last, last)];
-      if (from > to)
+  serve(server: Api): void {
+    server.get(
+      '/media/files/:id/:name',
+      { schema: { params: Type.Object({ id: Id }) } },
+      ({ params, headers }, reply) => {
+        const file = this.files[params.id - 1];
+        if (!file) return reply.callNotFound();
+        reply
+          .type(file.type)
+          // Somebody else's page must not open as part of the app.
+          .header('content-disposition', SHOWN.test(file.type) ? 'inline' : 'attachment')
+          .header('x-content-type-options', 'nosniff')
+          .header('accept-ranges', 'bytes');
+        // Players ask for the part of a video that they need.
+        const range = /^bytes=(\d+)-(\d*)$/.exec(headers.range ?? '');
+        if (!range) return reply.send(file.content);
+        const last = file.content.length - 1;
+        const [from, to] = [Number(range[1]), Math.min(range[2] ? Number(range[2]) : last, last)];
+        if (from > to)
+          return reply
+            .code(416)
+            .header('content-range', `bytes */${last + 1}`)
+            .send();
         return reply
-          .code(416)
-          .header('content-range', `bytes */${last + 1}`)
-          .send();
-      return reply
-        .code(206)
-        .header('content-range', `bytes ${from}-${to}/${last + 1}`)
-        .send(file.content.subarray(from, to + 1));
-    });
+          .code(206)
+          .header('content-range', `bytes ${from}-${to}/${last + 1}`)
+          .send(file.content.subarray(from, to + 1));
+      },
+    );
   }
 }

@@ -1,12 +1,21 @@
+import Type from 'typebox';
 import { PassThrough } from 'node:stream';
 import websocket, { type WebSocket } from '@fastify/websocket';
-import type { FastifyInstance } from 'fastify';
 import type { UserTO } from '../src/shared/records.ts';
-import { Refusal } from './family.ts';
+import { type Api, Refusal } from './family.ts';
 import type { Notices } from './notices.ts';
 import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
+
+const Phone = Type.Object({ deviceToken: Type.String() });
+const Told = Type.Object({
+  to: Type.String(),
+  kind: Type.String(),
+  from: Type.Optional(Type.String()),
+  resourceId: Type.Optional(Type.Integer()),
+  parentId: Type.Optional(Type.Integer()),
+});
 
 /** What reaches people without their asking: messages over the websocket, and push notices on their phones. */
 export class Live {
@@ -59,7 +68,7 @@ export class Live {
     for (const socket of this.sockets.keys()) socket.terminate();
   }
 
-  async watch(server: FastifyInstance): Promise<void> {
+  async watch(server: Api): Promise<void> {
     await server.register(websocket);
     server.get('/websocket/*', { websocket: true }, (socket, { url }) => {
       const person = this.identify(url.slice('/websocket/'.length));
@@ -74,7 +83,7 @@ export class Live {
     });
 
     /** The notices of a browser that plays a phone. */
-    server.get<{ Querystring: { deviceToken: string } }>('/sandbox/push', ({ query }, reply) => {
+    server.get('/sandbox/push', { schema: { querystring: Phone } }, ({ query }, reply) => {
       const phone = new PassThrough();
       phone.write(': open\n\n');
       phone.on('close', () => this.phones.delete(query.deviceToken));
@@ -83,9 +92,7 @@ export class Live {
     });
 
     // To try things by hand: people are given by their user names.
-    server.post<{
-      Body: { to: string; kind: string; from?: string; resourceId?: number; parentId?: number };
-    }>('/sandbox/notices', ({ body: { to, kind, from, ...ids } }) => {
+    server.post('/sandbox/notices', { schema: { body: Told } }, ({ body: { to, kind, from, ...ids } }) => {
       if (!Object.hasOwn(noticeKinds, kind))
         throw new Refusal(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
       this.notify(this.world.company.named(to), kind, {

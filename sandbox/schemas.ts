@@ -15,6 +15,8 @@ export const Maybe = <Schema extends TSchema>(schema: Schema) =>
 /** For paths that end in "/:id". */
 export const ById = Type.Object({ id: Id });
 
+export const Search = Type.Object({ text: Type.Optional(Type.String()) });
+
 /** Part of a list, by row. */
 export const Paging = { pageNumber: Type.Optional(Type.Integer()), pageSize: Type.Optional(Type.Integer()) };
 

@@ -3,7 +3,14 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** The shell without windows comes first: it needs half the time. */
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+];
 
 /** The browser for the tests: the one named by CHROMIUM, one on the path, or Playwright's own. */
 export function findChromium(): string | undefined {
@@ -15,7 +22,9 @@ export function findChromium(): string | undefined {
 function install(): void {
   if (existsSync('/usr/bin/apt-get') && process.getuid?.() === 0) {
     execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { stdio: 'inherit' });
+    const install = (name: string) =>
+      spawnSync('apt-get', ['install', '-y', '-qq', name], { stdio: 'inherit' }).status === 0;
+    if (!install('chromium-headless-shell')) install('chromium');
   } else {
     spawnSync('npx', ['playwright', 'install', 'chromium'], {
       stdio: 'inherit',

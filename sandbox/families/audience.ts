@@ -1,5 +1,6 @@
 import type { TargetAudienceTO } from '../../src/shared/records.ts';
 import type { Family } from '../family.ts';
+import { Search } from '../schemas.ts';
 import { plain } from '../seed/people.ts';
 
 /** Whom a publication can be for. */
@@ -25,7 +26,7 @@ export const family: Family = {
       ];
     };
 
-    api.get<{ Querystring: { text?: string } }>('/system/listWrapperEntities', ({ query }) => {
+    api.get('/system/listWrapperEntities', { schema: { querystring: Search } }, ({ query }) => {
       const wanted = plain(query.text?.trim() ?? '');
       return entries()
         .filter(({ title }) => plain(title).includes(wanted))

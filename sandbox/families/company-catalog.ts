@@ -1,28 +1,32 @@
+import Type from 'typebox';
 import { type Family, page, Refusal } from '../family.ts';
+import { ById } from '../schemas.ts';
 
-interface Paging {
-  pageNumber?: string;
-  pagesize?: string;
-}
+const List = Type.Object({
+  pageNumber: Type.Optional(Type.Integer()),
+  pagesize: Type.Optional(Type.Integer()),
+  name: Type.Optional(Type.String()),
+});
 
 export const family: Family = {
   calls: (api, { company }) => {
-    api.get<{ Querystring: Paging & { name?: string } }>('/company/list/wikiPod', ({ query }) => {
+    api.get('/company/list/wikiPod', { schema: { querystring: List } }, ({ query }) => {
       const wanted = query.name?.toLowerCase() ?? '';
       const found = company.companyTOs().filter(({ name }) => name.toLowerCase().includes(wanted));
       return page(found, query.pageNumber, query.pagesize);
     });
 
-    api.get<{ Params: { id: string }; Querystring: Paging }>(
+    api.get(
       '/company/list/departments/:id',
+      { schema: { params: ById, querystring: List } },
       ({ params, query }) => {
-        const units = company.units.filter(({ companyId }) => companyId === Number(params.id));
+        const units = company.units.filter(({ companyId }) => companyId === params.id);
         return { data: { list: page(units, query.pageNumber, query.pagesize) } };
       },
     );
 
-    api.get<{ Params: { id: string } }>('/company/:id', ({ params }) => {
-      const found = company.companyTOs().find(({ id }) => id === Number(params.id));
+    api.get('/company/:id', { schema: { params: ById } }, ({ params }) => {
+      const found = company.companyTOs().find(({ id }) => id === params.id);
       if (!found) throw new Refusal(404, 'Empresa não encontrada');
       return found;
     });

@@ -1,5 +1,6 @@
 import type { ExpertiseBadgeUserTO } from '../../src/pages/people/records.ts';
 import type { Family } from '../family.ts';
+import { ById } from '../schemas.ts';
 import { random } from '../seed/random.ts';
 
 const titles = [
@@ -13,9 +14,13 @@ const titles = [
 
 export const family: Family = {
   calls: (api) => {
-    api.get<{ Params: { id: string } }>('/expertiseBadge/user/:id', ({ params }): ExpertiseBadgeUserTO[] => {
-      const { number } = random(Number(params.id) * 17);
-      return titles.map((title) => ({ expertise: number(3) === 0, expertiseBadge: { title } }));
-    });
+    api.get(
+      '/expertiseBadge/user/:id',
+      { schema: { params: ById } },
+      ({ params }): ExpertiseBadgeUserTO[] => {
+        const { number } = random(params.id * 17);
+        return titles.map((title) => ({ expertise: number(3) === 0, expertiseBadge: { title } }));
+      },
+    );
   },
 };

@@ -1,10 +1,11 @@
 import type { MentionUserTO } from '../../src/shared/records.ts';
 import type { Family } from '../family.ts';
+import { Search } from '../schemas.ts';
 import { picture, plain } from '../seed/people.ts';
 
 export const family: Family = {
   calls: (api, { company }) => {
-    api.get<{ Querystring: { text?: string } }>('/directory/mention', ({ query }): MentionUserTO[] =>
+    api.get('/directory/mention', { schema: { querystring: Search } }, ({ query }): MentionUserTO[] =>
       company.people
         .filter(
           ({ active, fullName }) => active && plain(` ${fullName}`).includes(` ${plain(query.text ?? '')}`),

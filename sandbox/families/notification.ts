@@ -1,22 +1,24 @@
+import Type from 'typebox';
 import { type Family, page } from '../family.ts';
+import { Paging } from '../schemas.ts';
 import { noticeKinds } from '../seed/notices.ts';
 
 export const family: Family = {
   calls: (api, { notices }) => {
-    api.get<{ Querystring: { pageNumber: string; pageSize: string } }>(
-      '/notification/list',
-      ({ user, query }) => page(notices.of(user), query.pageNumber, query.pageSize),
+    api.get('/notification/list', { schema: { querystring: Type.Object(Paging) } }, ({ user, query }) =>
+      page(notices.of(user), query.pageNumber, query.pageSize),
     );
 
     api.get('/notification/count', ({ user }, reply) =>
       reply.type('text/plain').send(String(notices.countUnread(user))),
     );
 
-    api.put<{ Querystring: { entityType: string; resourceId: string } }>(
+    api.put(
       '/notification/readNotification',
+      { schema: { querystring: Type.Object({ entityType: Type.String(), resourceId: Type.Integer() }) } },
       ({ user, query }, reply) => {
         for (const notice of notices.of(user)) {
-          if (notice.entityType === query.entityType && notice.resourceId === Number(query.resourceId))
+          if (notice.entityType === query.entityType && notice.resourceId === query.resourceId)
             notice.unread = false;
         }
         return reply.type('text/plain').send('OK');

@@ -1,17 +1,18 @@
+import Type from 'typebox';
 import { type Family, page } from '../family.ts';
 import { plain } from '../seed/people.ts';
 
-interface SearchQuery {
-  first?: string;
-  pagesize?: string;
-  text?: string;
-  filterByResourceType?: string;
-}
+const SearchQuery = Type.Object({
+  first: Type.Optional(Type.Integer()),
+  pagesize: Type.Optional(Type.Integer()),
+  text: Type.Optional(Type.String()),
+  filterByResourceType: Type.Optional(Type.String()),
+});
 
 /** The global search: each family adds what its pods hold. */
 export const family: Family = {
   calls: (api, world) => {
-    api.get<{ Querystring: SearchQuery }>('/search/list', ({ user, query }) => {
+    api.get('/search/list', { schema: { querystring: SearchQuery } }, ({ user, query }) => {
       const { text = '', filterByResourceType: podType = 'All' } = query;
       const wanted = plain(text.trim());
       const found = world.families

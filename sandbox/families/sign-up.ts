@@ -1,24 +1,26 @@
+import Type from 'typebox';
 import { isEmail, isName, isPassword } from '../../src/shared/account-rules.ts';
 import { type Family, Refusal } from '../family.ts';
 import { plain } from '../seed/people.ts';
 
-interface Account {
-  email?: string;
-  password?: string;
-  firstName?: string;
-  lastName?: string;
-}
+const Address = Type.Object({ email: Type.String() });
+const Account = Type.Object({
+  email: Type.String(),
+  password: Type.String(),
+  firstName: Type.String(),
+  lastName: Type.String(),
+});
 
 export const family: Family = {
   calls: (api, { company }) => {
-    api.get<{ Querystring: { email?: string } }>(
+    api.get(
       '/directory/checkEmail',
-      { config: { open: true } },
-      ({ query, user }) => company.isFreeEmail(query.email ?? '', user),
+      { config: { open: true }, schema: { querystring: Address } },
+      ({ query, user }) => company.isFreeEmail(query.email, user),
     );
 
-    api.post<{ Body: Account | null }>('/directory/', { config: { open: true } }, ({ body }) => {
-      const { email = '', password = '', firstName = '', lastName = '' } = body ?? {};
+    api.post('/directory/', { config: { open: true }, schema: { body: Account } }, ({ body }) => {
+      const { email, password, firstName, lastName } = body;
       if (!company.configuration.community) throw new Refusal(403, 'O cadastro é feito pelo RH.');
       if (!isEmail(email) || !isPassword(password) || !isName(firstName) || !isName(lastName))
         throw new Refusal(400, 'Verifique os campos obrigatórios');

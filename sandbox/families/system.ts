@@ -1,3 +1,4 @@
+import Type from 'typebox';
 import type { Family } from '../family.ts';
 import { countries } from '../seed/countries.ts';
 
@@ -8,8 +9,11 @@ export const family: Family = {
       externalLogoImageInvert: `${company.origin}/media/logo.svg`,
     }));
     api.get('/system/company', () => company.companyTOs());
-    api.get<{ Querystring: { preferredLocale?: string } }>('/system/countries', ({ query }) =>
-      countries(['en-US', 'es-ES'].find((locale) => locale === query.preferredLocale) ?? 'pt-BR'),
+    api.get(
+      '/system/countries',
+      { schema: { querystring: Type.Object({ preferredLocale: Type.Optional(Type.String()) }) } },
+      ({ query }) =>
+        countries(['en-US', 'es-ES'].find((locale) => locale === query.preferredLocale) ?? 'pt-BR'),
     );
     api.get('/system/jobtitle', () => company.jobTitles);
   },

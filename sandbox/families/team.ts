@@ -1,5 +1,6 @@
 import type { TeamTO } from '../../src/shared/records.ts';
 import { type Family, Refusal } from '../family.ts';
+import { ById } from '../schemas.ts';
 import type { Team } from '../seed/people.ts';
 
 export const family: Family = {
@@ -14,8 +15,8 @@ export const family: Family = {
     api.get('/team/list', () =>
       company.teams.map(teamTO).sort((a, b) => a.name.localeCompare(b.name, 'pt-BR')),
     );
-    api.get<{ Params: { id: string } }>('/team/:id/members', ({ params }) => {
-      const found = company.teams.find(({ id }) => id === Number(params.id));
+    api.get('/team/:id/members', { schema: { params: ById } }, ({ params }) => {
+      const found = company.teams.find(({ id }) => id === params.id);
       if (!found) throw new Refusal(404, 'Equipe não encontrada');
       return company.people
         .filter(({ active, teamId }) => active && teamId === found.id)

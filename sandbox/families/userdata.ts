@@ -3,44 +3,51 @@ import type { BasicOperation } from '../../src/shared/records.ts';
 import { type Family, Refusal } from '../family.ts';
 import { menu } from '../pods.ts';
 
+const Credentials = Type.Object({
+  username: Type.String(),
+  password: Type.String(),
+  tennant: Type.Union([Type.Integer(), Type.String()]),
+});
+const Device = Type.Object({ deviceToken: Type.String() });
+
 export const family: Family = {
   calls: (api, { company, families, sessions, notices, live: { devices } }) => {
     api.get('/userdata/checkToken', () => ({ valid: true }));
 
-    api.post<{ Body: { username?: string; password?: string; tennant?: number | string } }>(
-      '/userdata/login',
-      { config: { open: true } },
-      ({ body }) => {
-        const name = body.username?.trim().toLowerCase() ?? '';
-        const person = company.people.find(
-          ({ username, email, cpf, externalCode }) =>
-            name !== '' && [username, email.toLowerCase(), cpf, externalCode].includes(name),
-        );
-        if (String(body.tennant) !== String(company.configuration.tenantId))
-          throw new Refusal(401, 'Empresa desconhecida');
-        if (person?.password !== body.password) throw new Refusal(403, 'Usuário ou senha incorretos');
-        if (!person?.active) throw new Refusal(401, 'Usuário inativo.');
-        return { token: sessions.open(person) };
-      },
-    );
+    api.post('/userdata/login', { config: { open: true }, schema: { body: Credentials } }, ({ body }) => {
+      const name = body.username.trim().toLowerCase();
+      const person = company.people.find(
+        ({ username, email, cpf, externalCode }) =>
+          name !== '' && [username, email.toLowerCase(), cpf, externalCode].includes(name),
+      );
+      if (String(body.tennant) !== String(company.configuration.tenantId))
+        throw new Refusal(401, 'Empresa desconhecida');
+      if (person?.password !== body.password) throw new Refusal(403, 'Usuário ou senha incorretos');
+      if (!person?.active) throw new Refusal(401, 'Usuário inativo.');
+      return { token: sessions.open(person) };
+    });
 
     api.get('/userdata/loggedUserMobile', ({ user }) => company.loggedUserTO(user));
     api.get('/userdata/menuMobile', ({ user }) =>
       menu(families).map(({ title, podTOs }) => ({ title, podTOs: notices.count(user, podTOs) })),
     );
 
-    api.get<{ Querystring: { basicOperation: BasicOperation } }>(
+    api.get(
       '/userdata/permission/manager',
+      {
+        schema: { querystring: Type.Object({ basicOperation: Type.Unsafe<BasicOperation>(Type.String()) }) },
+      },
       ({ user, query }, reply) =>
         reply.type('text/plain').send(String(company.isManager(user, query.basicOperation))),
     );
 
-    api.post<{ Body: { deviceToken: string } }>('/userdata/updateUserDeviceId', ({ user, body }, reply) => {
+    api.post('/userdata/updateUserDeviceId', { schema: { body: Device } }, ({ user, body }, reply) => {
       devices.set(body.deviceToken, user.id);
       return reply.type('text/plain').send('OK');
     });
-    api.delete<{ Querystring: { deviceToken: string } }>(
+    api.delete(
       '/userdata/deleteUserDeviceId',
+      { schema: { querystring: Device } },
       ({ user, query }, reply) => {
         if (devices.get(query.deviceToken) === user.id) devices.delete(query.deviceToken);
         return reply.type('text/plain').send('OK');

@@ -1,7 +1,9 @@
+import Type from 'typebox';
 import QRCode from 'qrcode';
 import type { FullUserTO } from '../../../src/pages/people/records.ts';
 import type { Company } from '../../company.ts';
 import { type Family, page, Refusal } from '../../family.ts';
+import { ById } from '../../schemas.ts';
 import { countries } from '../../seed/countries.ts';
 import { type Person, today } from '../../seed/people.ts';
 import { answerOwnProfile } from './own-profile.ts';
@@ -9,29 +11,30 @@ import { profileOf } from './profiles.ts';
 
 const byName = new Intl.Collator('pt-BR').compare;
 
+const List = Type.Object({
+  first: Type.Optional(Type.Integer()),
+  pagesize: Type.Optional(Type.Integer()),
+  company: Type.Optional(Type.Integer()),
+  jobTitle: Type.Optional(Type.Integer()),
+  text: Type.Optional(Type.String()),
+});
+
 export const family: Family = {
   calls: (api, world) => {
     const { company } = world;
     answerOwnProfile(api, world);
 
-    const colleague = (id: string): Person => {
-      const person = company.person(Number(id));
+    const colleague = (id: number): Person => {
+      const person = company.person(id);
       if (!person?.active) throw new Refusal(404, 'Esta pessoa não faz mais parte da empresa');
       return person;
     };
 
-    interface ListQuery {
-      first?: string;
-      pagesize?: string;
-      company?: string;
-      jobTitle?: string;
-      text?: string;
-    }
-    api.get<{ Querystring: ListQuery }>('/directory/list/generic', ({ query }) => {
-      const jobTitle = company.jobTitles.find(({ id }) => id === Number(query.jobTitle))?.name;
+    api.get('/directory/list/generic', { schema: { querystring: List } }, ({ query }) => {
+      const jobTitle = company.jobTitles.find(({ id }) => id === query.jobTitle)?.name;
       const found = company
         .search(query.text ?? '')
-        .filter((person) => !Number(query.company) || person.companyId === Number(query.company))
+        .filter((person) => !query.company || person.companyId === query.company)
         .filter((person) => !jobTitle || person.jobTitle === jobTitle)
         .sort((a, b) => byName(a.fullName, b.fullName) || a.id - b.id);
       // Requests on a colleague's behalf name them by their code.
@@ -47,12 +50,12 @@ export const family: Family = {
         .map((person) => company.userTO(person)),
     );
 
-    api.get<{ Params: { id: string } }>('/directory/full/:id', ({ user, params }) => {
+    api.get('/directory/full/:id', { schema: { params: ById } }, ({ user, params }) => {
       const person = colleague(params.id);
       return mayRead(company, user, person) ? wholeProfile(company, person) : publicProfile(company, person);
     });
 
-    api.get<{ Params: { id: string } }>('/directory/qrcode/:id', async ({ user, params }, reply) => {
+    api.get('/directory/qrcode/:id', { schema: { params: ById } }, async ({ user, params }, reply) => {
       const person = colleague(params.id);
       const { id, name, photoS3, company: employer } = company.userTO(person);
       const email = mayRead(company, user, person) ? person.email : undefined;
@@ -60,8 +63,9 @@ export const family: Family = {
       return reply.type('image/png').send(await QRCode.toBuffer(badge, { width: 480, margin: 2 }));
     });
 
-    api.put<{ Params: { id: string }; Querystring: { newLocale: string } }>(
+    api.put(
       '/directory/:id/updatePreferredLocale',
+      { schema: { querystring: Type.Object({ newLocale: Type.String() }) } },
       ({ user, query }) => {
         user.preferredLocale = query.newLocale;
         return {};

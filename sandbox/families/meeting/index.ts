@@ -1,5 +1,7 @@
+import Type from 'typebox';
 import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
 import { type Family, Refusal } from '../../family.ts';
+import { ById } from '../../schemas.ts';
 import { random } from '../../seed/random.ts';
 import { programme } from './trainings.ts';
 
@@ -12,17 +14,22 @@ export const family: Family = {
       'sponsor/:sponsorId/:inviteeId',
       'freeSponsor/:appointmentId/:userId',
     ]) {
-      api.put<{ Params: { action: string } }>(`/meeting/audit/${record}/:action`, ({ params }, reply) => {
-        const actions = record.startsWith('free') ? ['ADICIONAR'] : ['ADICIONAR', 'REMOVER'];
-        if (!actions.includes(params.action)) throw new Refusal(400, 'Ação desconhecida');
-        return reply.type('text/plain').send('OK');
-      });
+      api.put(
+        `/meeting/audit/${record}/:action`,
+        { schema: { params: Type.Object({ action: Type.String() }) } },
+        ({ params }, reply) => {
+          const actions = record.startsWith('free') ? ['ADICIONAR'] : ['ADICIONAR', 'REMOVER'];
+          if (!actions.includes(params.action)) throw new Refusal(400, 'Ação desconhecida');
+          return reply.type('text/plain').send('OK');
+        },
+      );
     }
 
-    api.post<{ Params: { id: string } }>(
+    api.post(
       '/meeting/userDetails/allCompletedAppointments/:id',
+      { schema: { params: ById } },
       ({ params }): TrainingGroupTO[] => {
-        const { number } = random(Number(params.id) * 13);
+        const { number } = random(params.id * 13);
         return programme
           .filter(() => number(3) > 0)
           .map(({ title, listInviteeAppointments }) => ({

@@ -1,23 +1,27 @@
+import Type from 'typebox';
 import { randomInt } from 'node:crypto';
 import { isPassword } from '../../../src/shared/account-rules.ts';
 import type { ForgotField } from '../../../src/shared/records.ts';
 import type { Company } from '../../company.ts';
 import { type Family, Refusal } from '../../family.ts';
+import { ById, Id, Maybe } from '../../schemas.ts';
 import { seedForgetful } from './forgetful.ts';
 import { type Person, plain } from '../../seed/people.ts';
 
 /** What the app sends back with every call. Only what a step asks for is read of it. */
-interface RecordTO {
-  id?: number;
-  userId?: number;
-  birthday?: string;
-  cpf?: string;
-  rg?: string;
-  primeiroNomeMae?: string;
-  mobilePhone?: string;
-  sendSms?: boolean;
-  tokenNumber?: string | number;
-}
+const Answers = Type.Object({
+  id: Maybe(Type.Integer()),
+  userId: Maybe(Type.Integer()),
+  birthday: Maybe(Type.String()),
+  cpf: Maybe(Type.String()),
+  rg: Maybe(Type.String()),
+  primeiroNomeMae: Maybe(Type.String()),
+  mobilePhone: Maybe(Type.String()),
+  sendSms: Maybe(Type.Boolean()),
+  tokenNumber: Maybe(Type.Union([Type.String(), Type.Integer()])),
+});
+type Answers = Type.Static<typeof Answers>;
+const NewPassword = Type.Object({ id: Id, userId: Id, newPassword: Type.String() });
 
 /** How far somebody has come. The steps only count for the request they were taken under. */
 interface Request {
@@ -41,14 +45,14 @@ const REQUESTS_PER_HOUR = 10;
 const EXPIRED = 'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
 const TOO_MANY = 'Muitas tentativas. Faça uma nova solicitação.';
 
-const digits = (text = '') => text.replace(/\D/g, '');
+const digits = (text?: string | null) => (text ?? '').replace(/\D/g, '');
 const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
 const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
 
 /** Each identity datum as it is on file, and as the user gives it. */
 const identity: Record<
   ForgotField,
-  { check: string; filed: (person: Person) => string; given: (record: RecordTO) => string }
+  { check: string; filed: (person: Person) => string; given: (answers: Answers) => string }
 > = {
   DATA_NASCIMENTO: {
     check: 'hasBirthday',
@@ -76,14 +80,14 @@ class Requests {
     return this.keep({ person, opened: Date.now(), triesLeft: TRIES, codesLeft: CODES });
   }
 
-  find(id: unknown): Request | undefined {
-    const request = this.open.get(Number(id));
+  find(id?: number | null): Request | undefined {
+    const request = this.open.get(id ?? 0);
     return request && request.triesLeft > 0 && request.opened > Date.now() - REQUEST_LIFE
       ? request
       : undefined;
   }
 
-  get(id: unknown): Request {
+  get(id?: number | null): Request {
     const request = this.find(id);
     if (!request) throw new Refusal(404, EXPIRED);
     return request;
@@ -125,36 +129,45 @@ function lookUp(company: Company, key: 'email' | 'cpf' | 'externalCode', text = 
 export const family: Family = {
   calls: (api, { company, outbox, sessions }) => {
     seedForgetful(company.people);
-    const open = { config: { open: true } };
+    const config = { open: true };
+    const step = { config, schema: { body: Answers } };
     const base = '/userdata/forgotPasswordSNS';
     const requests = new Requests();
     const asked = () => company.configuration.forgotFields ?? [];
 
-    api.get<{ Querystring: { email?: string } }>('/directory/getUserByEmail', open, ({ query }) =>
-      lookUp(company, 'email', query.email),
+    api.get(
+      '/directory/getUserByEmail',
+      { config, schema: { querystring: Type.Object({ email: Type.String() }) } },
+      ({ query }) => lookUp(company, 'email', query.email),
     );
-    api.get<{ Params: { cpf: string } }>('/directory/getUserByCPF/:cpf', open, ({ params }) =>
-      lookUp(company, 'cpf', /^[\d.-]+$/.test(params.cpf) ? digits(params.cpf) : ''),
+    api.get(
+      '/directory/getUserByCPF/:cpf',
+      { config, schema: { params: Type.Object({ cpf: Type.String() }) } },
+      ({ params }) => lookUp(company, 'cpf', /^[\d.-]+$/.test(params.cpf) ? digits(params.cpf) : ''),
     );
-    api.get<{ Querystring: { externalCode?: string } }>(
+    api.get(
       '/directory/getUserByExternalCode',
-      open,
+      { config, schema: { querystring: Type.Object({ externalCode: Type.String() }) } },
       ({ query }) => lookUp(company, 'externalCode', query.externalCode),
     );
 
     for (const { check, filed } of Object.values(identity))
-      api.get<{ Params: { userId: string } }>(`${base}/:userId/${check}`, open, ({ params }) => {
-        const person = company.person(Number(params.userId));
-        return person !== undefined && filed(person) !== '';
-      });
+      api.get(
+        `${base}/:userId/${check}`,
+        { config, schema: { params: Type.Object({ userId: Id }) } },
+        ({ params }) => {
+          const person = company.person(params.userId);
+          return person !== undefined && filed(person) !== '';
+        },
+      );
 
-    api.post<{ Body: RecordTO }>(`${base}/request`, open, ({ body }) => {
-      const person = company.person(Number(body.userId));
+    api.post(`${base}/request`, step, ({ body }) => {
+      const person = company.person(body.userId ?? 0);
       if (!person?.active) throw new Refusal(404, 'Usuário não cadastrado');
       return requests.start(person);
     });
 
-    api.post<{ Body: RecordTO }>(`${base}/verifyUserData`, open, ({ body }) => {
+    api.post(`${base}/verifyUserData`, step, ({ body }) => {
       const request = requests.get(body.id);
       request.isIdentityConfirmed = asked().every((field) => {
         const { filed, given } = identity[field];
@@ -163,7 +176,7 @@ export const family: Family = {
       return request.isIdentityConfirmed || requests.miss(request);
     });
 
-    api.put<{ Body: RecordTO }>(`${base}/updateCellPhone`, open, ({ body }) => {
+    api.put(`${base}/updateCellPhone`, step, ({ body }) => {
       const request = requests.get(body.id);
       // Without identity questions anybody could have the code sent to their own phone.
       if (!asked().length || !request.isIdentityConfirmed)
@@ -174,7 +187,7 @@ export const family: Family = {
       return { ...body, hiddenMobilePhone: hidePhone(phone) };
     });
 
-    api.put<{ Body: RecordTO }>(`${base}/sendVerifyCode`, open, ({ body }) => {
+    api.put(`${base}/sendVerifyCode`, step, ({ body }) => {
       const request = requests.get(body.id);
       const { person, newPhone } = request;
       if (asked().length && !newPhone) throw new Refusal(403, 'Confirme seus dados antes de pedir o código.');
@@ -187,7 +200,7 @@ export const family: Family = {
       return requests.keep(request);
     });
 
-    api.post<{ Body: RecordTO }>(`${base}/verifyTokenNumber`, open, ({ body }) => {
+    api.post(`${base}/verifyTokenNumber`, step, ({ body }) => {
       const request = requests.get(body.id);
       const { code, person, newPhone } = request;
       if (!code || code.until < Date.now())
@@ -199,25 +212,21 @@ export const family: Family = {
       return true;
     });
 
-    api.get<{ Params: { id: string } }>(`${base}/getUserByForgot/:id`, open, ({ params }) => {
+    api.get(`${base}/getUserByForgot/:id`, { config, schema: { params: ById } }, ({ params }) => {
       const request = requests.find(params.id);
       if (!request?.isCodeConfirmed) return '';
       const { email, cpf } = request.person;
       return { ...company.userTO(request.person), email, cpf };
     });
 
-    api.put<{ Body: { id?: number; userId?: number; newPassword?: string } }>(
-      `${base}/updatePassword`,
-      open,
-      ({ body }) => {
-        const request = requests.get(body.id);
-        if (!request.isCodeConfirmed || body.userId !== request.person.id) throw new Refusal(403, EXPIRED);
-        if (!isPassword(body.newPassword ?? '')) throw new Refusal(400, 'Por favor, insira uma senha válida');
-        request.person.password = body.newPassword ?? '';
-        requests.finish(request);
-        sessions.close(request.person.id);
-        return {};
-      },
-    );
+    api.put(`${base}/updatePassword`, { config, schema: { body: NewPassword } }, ({ body }) => {
+      const request = requests.get(body.id);
+      if (!request.isCodeConfirmed || body.userId !== request.person.id) throw new Refusal(403, EXPIRED);
+      if (!isPassword(body.newPassword)) throw new Refusal(400, 'Por favor, insira uma senha válida');
+      request.person.password = body.newPassword;
+      requests.finish(request);
+      sessions.close(request.person.id);
+      return {};
+    });
   },
 };
