@@ -100,4 +100,25 @@ export async function tour(page: Page, url: string, look: Look): Promise<void> {
   await page.goto(`${url}/?screen=ContactUsFormPage&as=dialog`);
   await page.locator('page-contact-us-form ion-select').first().waitFor();
   await seen('contact-us-form');
+  await page.goto(`${url}/news`);
+  await page.locator('page-news app-publication-card').first().waitFor();
+  await seen('news');
+  await button('news', 'Criar notícia').click();
+  await seen('news-form');
+  await cancel('news-form');
+  await page.locator('page-news app-publication-card').first().click();
+  await page.locator('app-author-row').waitFor();
+  await seen('news-detail');
+  await page.goto(`${url}/blog`);
+  await page.locator('page-blog .card').first().waitFor();
+  await seen('blog');
+  await page.locator('page-blog .card').first().click();
+  await page.getByText('Café com a Diretoria').last().click();
+  await page.getByText('Editorial').waitFor();
+  await seen('blog-detail');
+  await button('blog-detail', 'Criar Postagem').click();
+  await seen('blog-post-form');
+  await cancel('blog-post-form');
+  await page.goBack();
+  await seen('blog-post-detail');
 }

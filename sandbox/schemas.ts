@@ -20,6 +20,20 @@ export const Search = Type.Object({ text: Type.Optional(Type.String()) });
 /** Part of a list, by row. */
 export const Paging = { pageNumber: Type.Optional(Type.Integer()), pageSize: Type.Optional(Type.Integer()) };
 
+/** A point in time with its zone: "2026-05-31T08:30:00-03:00". */
+export const Moment = Type.String({ pattern: /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/ });
+
+/** Records as forms hand them back. */
+export const Keyword = Type.Object({ id: Id, name: Type.String() });
+
+export const StoredFile = Type.Object({
+  id: Type.Optional(Id),
+  name: Type.Optional(Type.String()),
+  path: Type.Optional(Type.String()),
+  secureS3Url: Type.Optional(Type.String()),
+  pictureHeadline: Type.Optional(Type.Boolean()),
+});
+
 Locale.Set(Locale.pt_BR);
 
 /** Addresses hold only text, so numbers are read from it; a body has to say what it means. */

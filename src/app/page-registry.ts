@@ -213,10 +213,22 @@ export const pages = {
   },
 
   // News and blog
-  Blog: { segment: 'blog' },
-  BlogDetail: { segment: 'blog-detail' },
-  BlogPostDetail: { segment: 'blog-post-detail' },
-  BlogPostForm: { segment: 'blog-post-form' },
+  Blog: {
+    segment: 'blog',
+    load: async () => (await import('../pages/publishing/blog/blog')).Blog,
+  },
+  BlogDetail: {
+    segment: 'blog-detail',
+    load: async () => (await import('../pages/publishing/blog-detail/blog-detail')).BlogDetail,
+  },
+  BlogPostDetail: {
+    segment: 'blog-post-detail',
+    load: async () => (await import('../pages/publishing/blog-post-detail/blog-post-detail')).BlogPostDetail,
+  },
+  BlogPostForm: {
+    segment: 'blog-post-form',
+    load: async () => (await import('../pages/publishing/blog-post-form/blog-post-form')).BlogPostForm,
+  },
   News: {
     segment: 'news',
     load: async () => (await import('../pages/publishing/news/news')).News,
@@ -229,7 +241,10 @@ export const pages = {
     segment: 'news-detail',
     load: async () => (await import('../pages/publishing/news-detail/news-detail')).NewsDetail,
   },
-  NewsFormPage: { segment: 'news-form' },
+  NewsFormPage: {
+    segment: 'news-form',
+    load: async () => (await import('../pages/publishing/news-form/news-form')).NewsForm,
+  },
 
   // Wiki, documents, links and polls
   Cms: { segment: 'cms', load: async () => (await import('../pages/knowledge/cms/cms')).Cms },

@@ -21,8 +21,8 @@ export interface Article {
   title: string;
   /** Rich text, as whatever editor wrote it. */
   description: string;
-  /** Addresses begin with "/" where the sandbox itself keeps the file. */
-  headline?: string;
+  /** The picture that stands for it. Addresses begin with "/" where the sandbox itself keeps the file. */
+  headline?: FileTO;
   pictures: FileTO[];
   files: FileTO[];
   keywords: KeywordTO[];
@@ -34,6 +34,7 @@ export interface Article {
   /** Nobody but its managers sees it before this, or after the end. */
   publishDate: number;
   expireDate?: number;
+  sendPush: boolean;
   comments: Comment[];
 }
 
@@ -72,6 +73,25 @@ export class Articles {
     return article && this.isVisible(article, person) ? article.comments : [];
   }
 
+  nextId = (): number => Math.max(0, ...this.all.map(({ id }) => id)) + 1;
+
+  save(article: Article): void {
+    const index = this.all.findIndex(({ id }) => id === article.id);
+    if (index >= 0) this.all[index] = article;
+    else this.all.push(article);
+  }
+
+  /** Whom it is written for, once it is out. */
+  readersOf({ groupId, audience }: Article): Person[] {
+    const group = this.company.group(groupId ?? 0);
+    return this.company.people.filter(
+      (person) =>
+        person.active &&
+        (!group || group.memberIds.has(person.id)) &&
+        (!audience.length || this.company.isAddressed(person, audience)),
+    );
+  }
+
   remove(article: Article): void {
     this.all.splice(this.all.indexOf(article), 1);
   }
@@ -85,7 +105,7 @@ export class Articles {
       preTitle,
       title,
       description: description.replaceAll('="/media/', `="${this.company.origin}/media/`),
-      headlineImageTOMedium: headline && this.company.address(headline),
+      headlineImageTOMedium: headline?.path && this.company.address(headline.path),
       listStoragePictures: article.pictures.map((file) => this.fileTO(file)),
       attachedDocs: some(article.files.map((file) => this.fileTO(file))),
       keywordsTO: some(article.keywords),
@@ -101,6 +121,18 @@ export class Articles {
       read: this.readings.has('news', id, reader.id),
       workGroupEntity: group !== undefined,
       workGroupTO: group && { id: group.id, name: group.name },
+    };
+  }
+
+  /** What only those who change the article need to know of it. */
+  formTO({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
+    return {
+      headlineImageTO: headline && this.fileTO(headline),
+      publicNew: !audience.length,
+      wrapperList: audience,
+      publishDate,
+      expireDate,
+      sendPush,
     };
   }
 

@@ -3,21 +3,66 @@ import { newComment, removeComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id } from '../../schemas.ts';
+import { ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { Articles } from './articles.ts';
+import { type Article, Articles } from './articles.ts';
 
 const Part = (size: string) =>
   Type.Object({ first: Type.Optional(Type.Integer({ minimum: 0 })), [size]: Type.Optional(Type.Integer()) });
 const List = Part('pageSize');
 const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+const Title = Type.String({ minLength: 3, maxLength: 500 });
+const PreTitle = Type.String({ minLength: 3, maxLength: 100 });
+const Content = {
+  title: Title,
+  description: Type.String({ minLength: 3 }),
+  listStoragePictures: Type.Array(StoredFile),
+  keywordsTO: Type.Array(Keyword),
+};
+const SavedNews = Type.Object({
+  ...Content,
+  id: Type.Integer({ minimum: 0 }),
+  preTitle: PreTitle,
+  sendPush: Type.Boolean(),
+  publicEntity: Type.Boolean(),
+  sponsors: Type.Array(Id),
+  wrapperList: Type.Array(
+    Type.Object({
+      id: Id,
+      type: Type.String(),
+      title: Type.String(),
+      stringType: Type.String(),
+      companyDepartment: Type.Optional(Type.String()),
+    }),
+  ),
+  publishDate: Moment,
+  expireDate: Maybe(Moment),
+});
+const GroupNews = Type.Object({ ...Content, subtitle: PreTitle });
 
 export const family: Family = {
   calls: (api, world) => {
-    const { company, live } = world;
+    const { company, files, live } = world;
     const articles = world.of(Articles);
     const readings = world.of(Readings);
     const isManager = (user: Person) => company.isManager(user, 'MANAGER_NEWS');
+
+    /** What both forms say of an article. */
+    const contentOf = (body: Type.Static<Type.TObject<typeof Content>>) => ({
+      title: body.title,
+      description: body.description,
+      headline: body.listStoragePictures.find(({ pictureHeadline }) => pictureHeadline),
+      pictures: body.listStoragePictures.filter(({ pictureHeadline }) => !pictureHeadline),
+      keywords: company.keywords.filter(({ id }) => body.keywordsTO.some((keyword) => keyword.id === id)),
+    });
+
+    const publish = (article: Article, author: Person) => {
+      articles.save(article);
+      if (!article.sendPush || article.publishDate > Date.now()) return;
+      const label = `publicou a notícia <b>${richText(company, article.title)}</b>`;
+      for (const reader of articles.readersOf(article))
+        if (reader !== author) live.notify(reader, 'news', { from: author, resourceId: article.id, label });
+    };
 
     api.get('/news/list', { schema: { querystring: List } }, ({ user, query }) =>
       page(articles.visibleTo(user), query.first, query.pageSize).map((article) =>
@@ -41,7 +86,61 @@ export const family: Family = {
       const article = articles.find(params.id, user);
       const news = articles.newsTO(article, user);
       if (!news.read) readings.add('news', article.id, user.id);
-      return news;
+      return isManager(user) ? { ...news, ...articles.formTO(article) } : news;
+    });
+
+    /** Writes a new article when the id is 0. Only a new one is announced. */
+    api.post('/news/', { schema: { body: SavedNews } }, ({ user, body }) => {
+      if (!isManager(user)) throw new Refusal(403, 'Sem permissão');
+      if (!body.publicEntity && !body.wrapperList.length)
+        throw new Refusal(400, 'Escolha ao menos um público alvo');
+      const former = body.id ? articles.find(body.id, user) : undefined;
+      const article: Article = {
+        id: articles.nextId(),
+        authorId: user.id,
+        files: [],
+        comments: [],
+        ...former,
+        ...contentOf(body),
+        preTitle: body.preTitle,
+        sponsors: body.sponsors,
+        audience: body.publicEntity ? [] : body.wrapperList,
+        publishDate: Date.parse(body.publishDate),
+        expireDate: body.expireDate ? Date.parse(body.expireDate) : undefined,
+        sendPush: body.sendPush,
+      };
+      if (former) articles.save(article);
+      else publish(article, user);
+      return {};
+    });
+
+    api.post(
+      '/news/workGroup/:id',
+      { schema: { params: ById, body: GroupNews } },
+      ({ user, params, body }) => {
+        if (!company.group(params.id)?.memberIds.has(user.id))
+          throw new Refusal(403, 'Você não faz parte do grupo');
+        const article: Article = {
+          ...contentOf(body),
+          id: articles.nextId(),
+          authorId: user.id,
+          preTitle: body.subtitle,
+          files: [],
+          comments: [],
+          sponsors: [],
+          audience: [],
+          groupId: params.id,
+          publishDate: Date.now(),
+          sendPush: true,
+        };
+        publish(article, user);
+        return {};
+      },
+    );
+
+    api.post('/storage/upload/news', async (request) => {
+      const file = await files.receive(request, /^image\//);
+      return { ...file, path: file.url };
     });
 
     api.delete('/news/:id', { schema: { params: ById } }, ({ user, params }) => {

@@ -245,7 +245,11 @@ export function seedArticles(company: Company, readings: Readings): Article[] {
   const known: Record<string, number | undefined> = { ana: 1, bruno: 2, carla: 3 };
   const DAY = 86_400_000;
   const now = Date.now();
-  const picture = (name: string) => `/media/nuvra/${name}-720.jpg`;
+  const picture = (name: string): FileTO => ({
+    name: `${name}.jpg`,
+    mimeType: 'image/jpeg',
+    path: `/media/nuvra/${name}-720.jpg`,
+  });
 
   /** One of the three to sign in as, or somebody of an area. */
   const find = (author: string, readers: readonly Person[]): Person => {
@@ -291,8 +295,8 @@ export function seedArticles(company: Company, readings: Readings): Article[] {
       preTitle: sketch.preTitle,
       title: sketch.title,
       description: sketch.text,
-      headline: sketch.headline && picture(sketch.headline),
-      pictures: (sketch.pictures ?? []).map((name) => ({ name: `${name}.jpg`, path: picture(name) })),
+      headline: sketch.headline ? picture(sketch.headline) : undefined,
+      pictures: (sketch.pictures ?? []).map(picture),
       files: sketch.files ?? [],
       keywords: company.keywords.filter(({ name }) => sketch.keywords?.includes(name)),
       sponsors: sketch.sponsors ?? [],
@@ -300,6 +304,7 @@ export function seedArticles(company: Company, readings: Readings): Article[] {
       groupId: group?.id,
       publishDate,
       expireDate: sketch.expired && now - 10 * DAY,
+      sendPush: true,
       comments: (sketch.comments ?? []).map(([author, text], place, { length }) =>
         newComment(
           find(author, addressed).id,

@@ -1,7 +1,9 @@
-import { Component, inject, input } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { documentOutline } from 'ionicons/icons';
+import { Navigation } from '../../app/navigation';
 import { FileOpener } from '../../services/file-opener';
 import { KeywordBadge } from '../keyword-badge';
 import type { CompanyTO, FileTO, KeywordTO } from '../records';
@@ -12,16 +14,23 @@ addIcons({ documentOutline });
 /** What stands below a publication: its hashtags, sponsors and attachments, as far as it has them. */
 @Component({
   selector: 'app-article-extras',
-  imports: [ui, KeywordBadge, TranslatePipe],
+  imports: [ui, KeywordBadge, NgTemplateOutlet, TranslatePipe],
   template: `
     @if (keywords(); as keywords) {
       <section class="card">
         <h2>{{ 'Hashtags' | translate }}</h2>
-        <div class="badges">
+        @if (leadsToLabels()) {
+          <button type="button" class="badges" (click)="navigation.push('Labels')">
+            <ng-container [ngTemplateOutlet]="badges" />
+          </button>
+        } @else {
+          <div class="badges"><ng-container [ngTemplateOutlet]="badges" /></div>
+        }
+        <ng-template #badges>
           @for (keyword of keywords; track keyword.id) {
             <app-keyword-badge [keyword]="keyword" />
           }
-        </div>
+        </ng-template>
       </section>
     }
     @if (sponsors(); as sponsors) {
@@ -61,6 +70,9 @@ export class ArticleExtras {
   readonly keywords = input<readonly KeywordTO[]>();
   readonly sponsors = input<readonly CompanyTO[]>();
   readonly files = input<readonly FileTO[]>();
+  /** A tap on the hashtags leads to all keywords. */
+  readonly leadsToLabels = input(false, { transform: booleanAttribute });
 
+  protected readonly navigation = inject(Navigation);
   protected readonly opener = inject(FileOpener);
 }

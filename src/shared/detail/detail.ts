@@ -80,6 +80,12 @@ export class Detail<Content extends { id: number }> {
     if (!this.isRightKnown()) this.askRight();
   }
 
+  /** A form has changed it on the server: the lists behind this screen learn of it too. */
+  renew(): void {
+    this.reload();
+    this.events.publish('reloadPage');
+  }
+
   /** Changes the record in place, such as after a like. */
   change(update: (content: Content) => Content): void {
     this.shown.update((content) => content && update(content));

@@ -42,7 +42,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   protected readonly uploads = new UploadList(async (upload) => {
     const sending = upload.send({ path: this.path(), failure: this.failure() });
     const stored = await (this.dialog?.waitFor(sending) ?? sending);
-    if (stored.ok) this.value.update((files) => [...files, stored.value]);
+    if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
     return stored.ok;
   });
 
@@ -67,6 +67,11 @@ export class FileField extends FieldControl implements FormValueControl<readonly
         return !!file.pictureHeadline === pictureHeadline ? file : { ...file, pictureHeadline };
       }),
     );
+  }
+
+  /** The first picture stands for the publication until another one is marked. */
+  private marked(file: FileTO, isFirst: boolean): FileTO {
+    return this.hasHeadline() && isFirst ? { ...file, pictureHeadline: true } : file;
   }
 
   protected picture(file: FileTO): string | undefined {

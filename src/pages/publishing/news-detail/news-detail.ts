@@ -4,9 +4,9 @@ import { addIcons } from 'ionicons';
 import { createOutline, megaphoneOutline, peopleOutline, statsChartOutline, trash } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
-import { PhotoViewer } from '../../../services/photo-viewer';
 import { ReadMarks } from '../../../services/read-marks';
 import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Counts } from '../../../shared/article/counts';
@@ -15,8 +15,6 @@ import { type CommentSource, CommentThread } from '../../../shared/comment-threa
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
-import { PictureSlider } from '../../../shared/pictures/picture-slider';
-import { SpanHtml } from '../../../shared/span-html';
 import { ui } from '../../../shared/ui';
 import type { NewsTO } from '../records';
 
@@ -35,6 +33,7 @@ const comments: CommentSource = {
   imports: [
     ui,
     ActionMenu,
+    Article,
     ArticleExtras,
     AuthorRow,
     CommentBar,
@@ -42,8 +41,6 @@ const comments: CommentSource = {
     Counts,
     DetailHeader,
     DetailStatus,
-    PictureSlider,
-    SpanHtml,
     TranslatePipe,
   ],
   templateUrl: './news-detail.html',
@@ -57,7 +54,6 @@ export class NewsDetail {
 
   private readonly api = inject(Api);
   protected readonly navigation = inject(Navigation);
-  protected readonly photos = inject(PhotoViewer);
   private readonly readMarks = inject(ReadMarks);
 
   protected readonly comments = comments;
@@ -93,6 +89,6 @@ export class NewsDetail {
   });
 
   private async presentFormModal({ id }: NewsTO): Promise<void> {
-    if (await this.navigation.openModal('NewsFormPage', { id })) this.detail.reload();
+    if (await this.navigation.openModal('NewsFormPage', { id })) this.detail.renew();
   }
 }

@@ -1,0 +1,138 @@
+import { fileURLToPath } from 'node:url';
+import type { Locator, Page } from '@playwright/test';
+import { Blogs } from '../sandbox/families/blog/blogs.ts';
+import { Articles } from '../sandbox/families/news/articles.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+const picture = (name: string) =>
+  fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
+
+/** Adds pictures from the gallery to the form's section with the heading. */
+async function addPictures(page: Page, section: Locator, names: string[]) {
+  for (const name of names) {
+    const before = await section.locator('ion-list > ion-item:has(.open)').count();
+    await section.getByRole('button', { name: 'Adicionar' }).click();
+    const opened = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: /Galeria/ }).click();
+    await (await opened).setFiles(picture(name));
+    await expect(section.locator('ion-list > ion-item:has(.open)')).toHaveCount(before + 1);
+  }
+}
+
+async function write(form: Locator, preTitle: string, title: string, text: string) {
+  await form.getByRole('textbox', { name: 'Pre-Título' }).fill(preTitle);
+  await form.getByRole('textbox', { name: /^Título/ }).fill(title);
+  await form.locator('[contenteditable]').click();
+  await form.page().keyboard.type(text);
+}
+
+test('an article for one company reaches its people alone, who comment, and the manager sees who read it', async ({
+  page: manager,
+  sandbox,
+  browser,
+}) => {
+  test.slow();
+  const title = 'Turno da manhã muda no depósito';
+  const driver = sandbox.company.people.find(({ companyId, active }) => active && companyId === 2)!;
+  const reader = await (await browser.newContext()).newPage();
+  await enter(reader, sandbox, driver.username, '/?platform=android');
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+
+  await enter(manager, sandbox, demoUsers.manager, '/news');
+  await manager.getByRole('button', { name: 'Criar notícia' }).click();
+  const form = manager.locator('page-news-form');
+  await write(form, 'Escala', title, 'A partir de segunda, às 7h.');
+  await form.getByText('Publicar Para Todos').click();
+  const publish = form.getByRole('button', { name: 'Publicar', exact: true });
+  await expect(publish).toBeDisabled();
+  await form.locator('app-audience-field').getByRole('button', { name: 'Adicionar' }).click();
+  const audience = manager.locator('page-form-update-entity');
+  await audience.getByPlaceholder('Digite o público alvo...').fill('Serra Clara Log');
+  await audience.locator('ion-item', { hasText: 'Serra Clara Logística' }).locator('ion-checkbox').click();
+  await audience.getByRole('button', { name: 'Concluir' }).click();
+  await addPictures(manager, form.locator('app-file-field'), ['caminhao', 'equipe']);
+  await expect(form.getByText('Imagem Principal')).toHaveCount(1);
+
+  sandbox.faults.add({ call: 'POST /news/', status: 500, times: 1 });
+  await publish.click();
+  await expect(manager.getByText('Erro ao criar/atualizar Notícia')).toBeVisible();
+  await publish.click();
+  await expect(form).toHaveCount(0);
+  await expect(manager.locator('app-publication-card', { hasText: title }).locator('img')).toBeVisible();
+
+  await reader.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+  const article = reader.locator('page-news-detail');
+  await expect(article.getByText('A partir de segunda, às 7h.')).toBeVisible();
+  await expect(article.locator('app-picture-slider img')).toHaveCount(1);
+  await article.getByRole('textbox').fill('E a escala de sábado, @bruno.lima?');
+  await article.getByRole('button', { name: 'Enviar' }).click();
+  await expect(article.locator('.directory-mention')).toHaveText('Bruno Lima');
+
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  expect(sandbox.of(Articles).visibleTo(ana)).not.toContainEqual(expect.objectContaining({ title }));
+  expect(sandbox.notices.of(ana).filter(({ label }) => label.includes(title))).toEqual([]);
+
+  await manager.locator('app-publication-card', { hasText: title }).click();
+  await manager.locator('page-news-detail').getByRole('button', { name: 'Opções' }).click();
+  await manager.getByRole('button', { name: 'Auditoria' }).click();
+  await expect(manager.locator('page-news-audit')).toContainText(`${driver.firstName} ${driver.lastName}`);
+});
+
+test('editing an article keeps what the form does not touch; one that cannot be loaded is not overwritten', async ({
+  open,
+  sandbox,
+}) => {
+  const bruno = sandbox.company.named(demoUsers.manager);
+  const before = structuredClone(sandbox.of(Articles).find(6, bruno));
+  const params = { id: 6 };
+  const page = await open('NewsFormPage', params, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('page-news-form');
+  await form.getByRole('textbox', { name: /^Título/ }).fill('Novo armazém: escala final');
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await expect(form).toHaveCount(0);
+  const after = sandbox.of(Articles).find(6, bruno);
+  expect(after).toMatchObject({
+    title: 'Novo armazém: escala final',
+    description: before.description,
+    audience: before.audience,
+    sponsors: before.sponsors,
+    comments: before.comments,
+    headline: { name: before.headline?.name },
+  });
+  expect(after.pictures).toHaveLength(before.pictures.length);
+  expect(Math.abs(after.publishDate - before.publishDate)).toBeLessThan(1_000);
+
+  sandbox.faults.add({ call: 'GET /news/6', status: 500, times: 1 });
+  await open('NewsFormPage', params, { as: 'dialog', user: demoUsers.manager });
+  await expect(page.getByText('Erro ao carregar dados')).toBeVisible();
+  await expect(form).toHaveCount(0);
+});
+
+test('the owner of a blog writes a post, changes it and deletes it', async ({ open, sandbox }) => {
+  const app = await open('BlogDetail', { id: 2 });
+  const blog = app.locator('page-blog-detail');
+  await blog.getByRole('button', { name: 'Criar Postagem' }).click();
+  const form = app.locator('page-blog-post-form');
+  await write(form, 'Dica', 'Como fixar uma conversa', 'Toque e segure.');
+  const publish = form.getByRole('button', { name: 'Publicar', exact: true });
+  await expect(publish).toBeDisabled();
+  await addPictures(app, form.locator('app-file-field').first(), ['loja']);
+  await publish.click();
+  await expect(form).toHaveCount(0);
+
+  await blog.getByText('Como fixar uma conversa').click();
+  const post = app.locator('page-blog-post-detail');
+  await expect(post.getByText('Toque e segure.')).toBeVisible();
+  await post.getByRole('button', { name: 'Opções' }).click();
+  await app.getByRole('button', { name: 'Editar' }).click();
+  await form.getByText('Aberto para comentários').click();
+  await publish.click();
+  await expect(post.locator('app-comment-thread')).toHaveCount(0);
+  expect(sandbox.of(Blogs).find(2).posts.at(-1)).toMatchObject({ isOpen: false });
+
+  await post.getByRole('button', { name: 'Opções' }).click();
+  await app.getByRole('button', { name: 'Excluir' }).click();
+  await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
+  await expect(post).toHaveCount(0);
+  await expect(blog.getByText('Como fixar uma conversa')).toHaveCount(0);
+});

@@ -1,0 +1,115 @@
+import Type from 'typebox';
+import { newComment, removeComment } from '../../comments.ts';
+import { type Family, page, Refusal } from '../../family.ts';
+import { Readings } from '../../readings.ts';
+import { ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
+import { Blogs } from './blogs.ts';
+
+const Part = Type.Object({
+  first: Type.Optional(Type.Integer({ minimum: 0 })),
+  pageSize: Type.Optional(Type.Integer()),
+});
+const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+const SavedPost = Type.Object({
+  id: Type.Integer({ minimum: 0 }),
+  preTitle: Type.String({ minLength: 3, maxLength: 100 }),
+  title: Type.String({ minLength: 3, maxLength: 500 }),
+  content: Type.String({ minLength: 3 }),
+  keywords: Type.Array(Keyword),
+  commentStatus: Type.Boolean(),
+  publishDate: Moment,
+  blogId: Maybe(Id),
+  thumbName: StoredFile,
+  attachments: Type.Array(StoredFile),
+});
+
+export const family: Family = {
+  calls: (api, world) => {
+    const { company, files } = world;
+    const blogs = world.of(Blogs);
+    const readings = world.of(Readings);
+
+    api.get('/blog/list', { schema: { querystring: Part } }, ({ user, query }) =>
+      page(blogs.all, query.first, query.pageSize).map((blog) => blogs.blogTO(blog, user)),
+    );
+
+    api.get('/blog/:id', { schema: { params: ById } }, ({ user, params }) =>
+      blogs.blogTO(blogs.find(params.id), user),
+    );
+
+    api.get('/blog/:id/list', { schema: { params: ById, querystring: Part } }, ({ user, params, query }) => {
+      const blog = blogs.find(params.id);
+      return page(blogs.posts(blog, user), query.first, query.pageSize).map((post) =>
+        blogs.postTO(blog, post, user),
+      );
+    });
+
+    api.get('/blog/post/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const { blog, post } = blogs.findPost(params.id, user);
+      if (!readings.has('blogPost', post.id, user.id)) readings.add('blogPost', post.id, user.id);
+      return blogs.postTO(blog, post, user);
+    });
+
+    /** Writes a new post when the id is 0. A post stays in its blog, whatever the request says. */
+    api.post('/blog/post/', { schema: { body: SavedPost } }, ({ user, body }) => {
+      const former = body.id ? blogs.findPost(body.id, user) : undefined;
+      const blog = former?.blog ?? blogs.find(body.blogId ?? 0);
+      const isAllowed = former ? blogs.mayEdit(blog, user) : blogs.mayWrite(blog, user);
+      if (!isAllowed) throw new Refusal(403, 'Sem permissão');
+      blogs.save(blog, {
+        id: former?.post.id ?? blogs.nextPostId(),
+        authorId: former?.post.authorId ?? user.id,
+        preTitle: body.preTitle,
+        title: body.title,
+        content: body.content,
+        image: body.thumbName,
+        pictures: former?.post.pictures ?? [],
+        attachments: body.attachments,
+        keywords: company.keywords.filter(({ id }) => body.keywords.some((keyword) => keyword.id === id)),
+        isOpen: body.commentStatus,
+        publishDate: Date.parse(body.publishDate),
+        comments: former?.post.comments ?? [],
+      });
+      return {};
+    });
+
+    api.delete('/blog/post/delete/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const { blog, post } = blogs.findPost(params.id, user);
+      if (!blogs.mayEdit(blog, user)) throw new Refusal(403, 'Sem permissão');
+      blog.posts.splice(blog.posts.indexOf(post), 1);
+      return {};
+    });
+
+    api.get(
+      '/blog/post/:id/comments',
+      { schema: { params: ById, querystring: Part } },
+      ({ user, params, query }) =>
+        page(blogs.commentTOs(blogs.findPost(params.id, user).post), query.first, query.pageSize),
+    );
+
+    api.post('/blog/post/comment', { schema: { body: NewComment } }, ({ user, body }) => {
+      const { post } = blogs.findPost(body.id, user);
+      if (!post.isOpen) throw new Refusal(403, 'Esta postagem não aceita comentários');
+      post.comments.push(newComment(user.id, body.text));
+      return blogs.commentTOs(post)[0];
+    });
+
+    api.delete('/blog/post/delete/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
+      removeComment(blogs.commentsWith(params.id), params.id, user, blogs.isManager(user));
+      return {};
+    });
+
+    api.post('/storage/upload/blogPost', (request) => files.receive(request, /^image\//));
+  },
+
+  pods: [
+    {
+      group: 'Comunicação',
+      place: 2,
+      podType: 'blog',
+      podTypeForMobile: 'Blog',
+      title: 'Blog',
+      icon: 'fa-pen-nib',
+    },
+  ],
+};

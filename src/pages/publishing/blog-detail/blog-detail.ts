@@ -1,0 +1,81 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cafeOutline, createOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Counts } from '../../../shared/article/counts';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { EmptyCard } from '../../../shared/empty-card';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { JobLine } from '../../../shared/job-line';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PersonRow } from '../../../shared/person-row';
+import { RelativeTimePipe } from '../../../shared/relative-time';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import type { BlogPostTO, BlogTO } from '../records';
+
+addIcons({ cafeOutline, createOutline });
+
+/** A blog: what it is about, who writes it, and its posts. */
+@Component({
+  selector: 'page-blog-detail',
+  imports: [
+    ui,
+    Counts,
+    DetailHeader,
+    DetailStatus,
+    EmptyCard,
+    InfiniteScrollLoader,
+    JobLine,
+    ListStatus,
+    PersonRow,
+    RelativeTimePipe,
+    SpanHtml,
+    TranslatePipe,
+  ],
+  templateUrl: './blog-detail.html',
+  styleUrl: './blog-detail.scss',
+})
+export class BlogDetail {
+  readonly id = input<number | string>();
+
+  private readonly api = inject(Api);
+  protected readonly navigation = inject(Navigation);
+
+  protected readonly detail = new Detail<BlogTO>({
+    id: () => this.id(),
+    load: (id) => this.api.get(path`/blog/${id}`),
+    manager: 'MANAGER_BLOG',
+  });
+  protected readonly posts = new PagedList<BlogPostTO>(10, (first, pageSize) => {
+    const id = this.detail.id();
+    return id === undefined ? undefined : this.api.get(path`/blog/${id}/list`, { first, pageSize });
+  });
+  protected readonly mayWrite = computed(() => {
+    const blog = this.detail.record();
+    return !!blog && (this.detail.isManager() || blog.userOwner === true);
+  });
+
+  constructor() {
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        this.detail.reload();
+        this.posts.renew();
+      });
+  }
+
+  protected async presentFormModal(blogId: number): Promise<void> {
+    if (!(await this.navigation.openModal('BlogPostForm', { blogId }))) return;
+    this.detail.reload();
+    this.posts.reload();
+  }
+}

@@ -1,0 +1,95 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cafeOutline, createOutline, trash } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Article } from '../../../shared/article/article';
+import { ArticleExtras } from '../../../shared/article/article-extras';
+import { Counts } from '../../../shared/article/counts';
+import { Avatar } from '../../../shared/avatar';
+import { CommentBar } from '../../../shared/comment-thread/comment-bar';
+import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { ui } from '../../../shared/ui';
+import type { BlogPostTO } from '../records';
+
+addIcons({ cafeOutline, createOutline, trash });
+
+const comments: CommentSource = {
+  list: (id, first) => [path`/blog/post/${id}/comments`, { first, pageSize: 10 }],
+  paged: true,
+  create: '/blog/post/comment',
+  remove: (id) => path`/blog/post/delete/comment/${id}`,
+};
+
+/** One post of a blog, with its comments if it takes any. */
+@Component({
+  selector: 'page-blog-post-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    Article,
+    ArticleExtras,
+    Avatar,
+    CommentBar,
+    CommentThread,
+    Counts,
+    DetailHeader,
+    DetailStatus,
+    TranslatePipe,
+  ],
+  templateUrl: './blog-post-detail.html',
+  styles: `
+    app-counts {
+      margin-top: 10px;
+    }
+    h3 {
+      font-weight: 600;
+    }
+    ion-note {
+      font-size: 14px;
+    }
+  `,
+})
+export class BlogPostDetail {
+  readonly id = input<number | string>();
+  /** Missing where a notice knows no more than the post. */
+  readonly blogId = input<number | string>();
+
+  private readonly api = inject(Api);
+  protected readonly navigation = inject(Navigation);
+
+  protected readonly comments = comments;
+  protected readonly thread = viewChild(CommentThread);
+  protected readonly detail = new Detail<BlogPostTO>({
+    id: () => this.id(),
+    load: (id) => this.api.get(path`/blog/post/${id}`),
+    manager: 'POD_BLOG_MANAGER_BLOG_POST',
+  });
+
+  protected readonly actions = computed<Action[]>(() => {
+    const post = this.detail.record();
+    if (!post || !(this.detail.isManager() || post.blog?.userOwner === true)) return [];
+    return [
+      { text: 'Editar', icon: 'create-outline', run: () => this.presentFormModal(post) },
+      {
+        text: 'Excluir',
+        icon: 'trash',
+        destructive: true,
+        run: () =>
+          this.detail.delete(this.api.send('DELETE', path`/blog/post/delete/${post.id}`), {
+            question: 'Tem certeza que deseja excluir?',
+            failure: 'Erro ao excluir postagem',
+          }),
+      },
+    ];
+  });
+
+  private async presentFormModal({ id }: BlogPostTO): Promise<void> {
+    if (await this.navigation.openModal('BlogPostForm', { blogId: this.blogId(), id })) this.detail.renew();
+  }
+}

@@ -1,0 +1,50 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cafeOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Avatar } from '../../../shared/avatar';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import type { BlogTO } from '../records';
+
+addIcons({ cafeOutline });
+
+/** The company's blogs, each with its last post. */
+@Component({
+  selector: 'page-blog',
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, PodHeader, TranslatePipe],
+  templateUrl: './blog.html',
+  styleUrl: './blog.scss',
+})
+export class Blog {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly blogs = new PagedList<BlogTO>(
+    10,
+    (first, pageSize) => this.api.get('/blog/list', { first, pageSize }),
+    { storedAs: 'blogList' },
+  );
+
+  constructor() {
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.blogs.renew());
+  }
+
+  protected open({ id, lastPost }: BlogTO): void {
+    void (lastPost
+      ? this.navigation.push('BlogPostDetail', { blogId: id, id: lastPost.id })
+      : this.navigation.push('BlogDetail', { id }));
+  }
+}

@@ -1,0 +1,52 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PhotoViewer } from '../../services/photo-viewer';
+import { PictureSlider } from '../pictures/picture-slider';
+import type { FileTO } from '../records';
+import { SpanHtml } from '../span-html';
+
+/**
+ * A publication as its readers see it: picture, titles, text and further pictures. What is put inside stands above
+ * the text; with `slot="titles"` it stands with the titles.
+ */
+@Component({
+  selector: 'app-article',
+  imports: [PictureSlider, SpanHtml, TranslatePipe],
+  template: `
+    <article class="card">
+      @if (picture(); as address) {
+        <button
+          type="button"
+          class="headline"
+          [attr.aria-label]="'Foto' | translate"
+          (click)="photos.show({ address })"
+        >
+          <img [src]="address" alt="" />
+        </button>
+      }
+      <header>
+        <p>{{ preTitle() }}</p>
+        <h1>{{ heading() }}</h1>
+        <ng-content select="[slot=titles]" />
+      </header>
+      <ng-content />
+      @if (text(); as text) {
+        <spanHTML class="text" [code]="text" />
+      }
+      @if (pictures()?.length) {
+        <app-picture-slider [pictures]="pictures()!" />
+      }
+    </article>
+  `,
+  styleUrl: './article.scss',
+})
+export class Article {
+  readonly picture = input<string>();
+  readonly preTitle = input<string>();
+  readonly heading = input<string>();
+  /** Rich text. */
+  readonly text = input<string>();
+  readonly pictures = input<readonly FileTO[]>();
+
+  protected readonly photos = inject(PhotoViewer);
+}

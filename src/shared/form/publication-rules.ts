@@ -1,0 +1,29 @@
+import { maxLength, minLength, required, type SchemaPath, validate } from '@angular/forms/signals';
+import { striptags } from '../safe-html';
+
+const SHORTEST = 3;
+const PICTURED = /<(img|table|video)\b/i;
+
+interface PublicationFields {
+  preTitle: SchemaPath<string>;
+  title: SchemaPath<string>;
+  /** Rich text. */
+  text: SchemaPath<string>;
+}
+
+/** What every publication has to say before it can be published. */
+export function publicationRules({ preTitle, title, text }: PublicationFields): void {
+  required(preTitle, { message: 'Preencha o campo do Pre-Título' });
+  minLength(preTitle, SHORTEST);
+  maxLength(preTitle, 100);
+  required(title, { message: 'Preencha o campo do Título' });
+  minLength(title, SHORTEST);
+  maxLength(title, 500);
+  required(text, { message: 'Preencha o conteúdo' });
+  // Markup says nothing by itself.
+  validate(text, ({ value }) =>
+    PICTURED.test(value()) || striptags(value()).length >= SHORTEST
+      ? undefined
+      : { kind: 'minLength', minLength: SHORTEST },
+  );
+}
