@@ -6,6 +6,16 @@ import { ui } from './ui';
   selector: 'app-keyword-badge',
   imports: [ui],
   template: '<ion-badge color="secondary">#{{ keyword().name }}</ion-badge>',
+  styles: `
+    :host {
+      max-width: 100%;
+    }
+    ion-badge {
+      max-width: 100%;
+      white-space: normal;
+      overflow-wrap: anywhere;
+    }
+  `,
 })
 export class KeywordBadge {
   readonly keyword = input.required<KeywordTO>();
