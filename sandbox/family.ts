@@ -1,7 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fastify';
-import type { SearchResultTO } from '../src/shared/records.ts';
+import type { KeywordContentTO } from '../src/pages/skills/records.ts';
+import type { KeywordTO, SearchResultTO } from '../src/shared/records.ts';
 import type { NoticeSource } from './notices.ts';
 import type { Pod } from './pods.ts';
 import type { Person } from './seed/people.ts';
@@ -27,6 +28,11 @@ export type Api = FastifyInstance<
   TypeBoxTypeProvider
 >;
 
+/** A content with its keywords, as the lists of a keyword show it. */
+export interface Tagged extends KeywordContentTO {
+  keywords?: readonly KeywordTO[];
+}
+
 /**
  * All that one subject brings to the sandbox. Each file of `families/`, and each `index.ts` in a folder there,
  * exports one under the name `family` and is found by that.
@@ -38,6 +44,8 @@ export interface Family {
   pods?: readonly Pod[];
   /** What a person finds in the global search, by pod type, the newest first. */
   search?: Readonly<Record<string, (user: Person, world: World) => SearchResultTO[]>>;
+  /** What carries keywords, by pod type, the newest first. */
+  tagged?: Readonly<Record<string, (user: Person, world: World) => Tagged[]>>;
   /** The items that its notices tell of, by the names of `seed/notices.ts`. */
   notices?: Readonly<Record<string, NoticeSource>>;
   /** Takes what somebody's app says over the websocket. */

@@ -46,10 +46,19 @@ const inOrder = (families: readonly Family[]): Pod[] =>
         one.title.localeCompare(other.title, 'pt'),
     );
 
+/** Pods keep their number, wherever they stand. */
+export const podId = (families: readonly Family[], pod: Pod): number =>
+  families.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
+
 export const menu = (families: readonly Family[]): MenuGroupTO[] => {
   const pods = inOrder(families);
   return groups
-    .map((title) => ({ title, podTOs: pods.filter(({ group }) => group === title).map(podTO) }))
+    .map((title) => ({
+      title,
+      podTOs: pods
+        .filter(({ group }) => group === title)
+        .map((pod) => ({ ...podTO(pod), id: podId(families, pod) })),
+    }))
     .filter(({ podTOs }) => podTOs.length > 0);
 };
 

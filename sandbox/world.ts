@@ -4,6 +4,7 @@ import { Files } from './files.ts';
 import { Live } from './live.ts';
 import { Notices } from './notices.ts';
 import { Outbox } from './outbox.ts';
+import { type Pod, podId } from './pods.ts';
 import { Sessions } from './sessions.ts';
 
 /** A company and all that has happened there since the sandbox started. */
@@ -23,6 +24,11 @@ export class World {
     this.files = new Files(this.company);
     this.notices = new Notices(this);
     this.live = new Live(this);
+  }
+
+  /** The number by which the menu names a pod. */
+  podId(pod: Pod): number {
+    return podId(this.families, pod);
   }
 
   /** What a family keeps, for itself, the other families and tests: `world.of(Posts)`. Made when first asked for. */

@@ -318,15 +318,41 @@ export const pages = {
   MyFavoriteEvents: { segment: 'event-favorite' },
 
   // Keywords, expertise and ranking
-  Expertise: { segment: 'expertise' },
-  ExpertiseDetailPage: { segment: 'expertise-detail' },
-  KeywordDetail: { segment: 'keyword-detail' },
-  KeywordResult: { segment: 'keyword-result' },
-  KeywordScheduleMeetingPage: { segment: 'keyword-schedule-meeting' },
-  Labels: { segment: 'keyword' },
-  Ranking: { segment: 'ranking' },
-  RankingDetailPage: { segment: 'ranking-detail' },
-  RankingRulesPage: { segment: 'ranking-rules' },
+  Expertise: {
+    segment: 'expertise',
+    load: async () => (await import('../pages/skills/expertise/expertise')).Expertise,
+  },
+  ExpertiseDetailPage: {
+    segment: 'expertise-detail',
+    load: async () => (await import('../pages/skills/expertise-detail/expertise-detail')).ExpertiseDetailPage,
+  },
+  KeywordDetail: {
+    segment: 'keyword-detail',
+    load: async () => (await import('../pages/skills/keyword-detail/keyword-detail')).KeywordDetail,
+  },
+  KeywordResult: {
+    segment: 'keyword-result',
+    load: async () => (await import('../pages/skills/keyword-result/keyword-result')).KeywordResult,
+  },
+  KeywordScheduleMeetingPage: {
+    segment: 'keyword-schedule-meeting',
+    load: async () =>
+      (await import('../pages/skills/keyword-schedule-meeting/keyword-schedule-meeting'))
+        .KeywordScheduleMeetingPage,
+  },
+  Labels: { segment: 'keyword', load: async () => (await import('../pages/skills/keyword/keyword')).Labels },
+  Ranking: {
+    segment: 'ranking',
+    load: async () => (await import('../pages/skills/ranking/ranking')).Ranking,
+  },
+  RankingDetailPage: {
+    segment: 'ranking-detail',
+    load: async () => (await import('../pages/skills/ranking-detail/ranking-detail')).RankingDetailPage,
+  },
+  RankingRulesPage: {
+    segment: 'ranking-rules',
+    load: async () => (await import('../pages/skills/ranking-rules/ranking-rules')).RankingRulesPage,
+  },
 
   // Service desk
   ServiceDesk: { segment: 'service-desk-root' },

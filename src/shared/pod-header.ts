@@ -11,7 +11,8 @@ import { ui } from './ui';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start"><ion-menu-button /></ion-buttons>
+        <!-- Some pods are also reached from others' screens. -->
+        <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>{{ fixedTitle() ?? (title() | translate) }}</ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>

@@ -71,6 +71,7 @@ export interface LoggedUserMobileTO {
 
 /** A module of the intranet, as the menu and the footer show it. */
 export interface PodTO {
+  id?: number;
   podType: string;
   /** The page name of its first screen, or "CustomLink" or "WikiPage". */
   podTypeForMobile: string;

@@ -148,4 +148,17 @@ export const family: Family = {
         .visibleTo(user)
         .map(({ id, name }) => ({ resourceType: 'cms', id, title: name })),
   },
+
+  tagged: {
+    cms: (user, world) => {
+      const documents = world.of(Documents);
+      return documents.visibleTo(user).map((file) => ({
+        // A keyword leads to the folder.
+        id: file.folderId,
+        title: file.name,
+        resourceType: 'entity.ContentFile',
+        keywords: documents.fileTO(file).keywordsTO,
+      }));
+    },
+  },
 };

@@ -197,6 +197,24 @@ export const family: Family = {
     },
   },
 
+  tagged: {
+    news: (user, world) => {
+      const articles = world.of(Articles);
+      return articles.visibleTo(user).map((article) => {
+        const { id, preTitle, title, headlineImageTOMedium } = articles.newsTO(article, user);
+        const { keywords } = article;
+        return {
+          id,
+          preTitle,
+          title,
+          imageBanner: headlineImageTOMedium,
+          resourceType: 'entity.News',
+          keywords,
+        };
+      });
+    },
+  },
+
   notices: {
     news: {
       has: (id, person, world) => world.of(Articles).has(id, person),

@@ -1,0 +1,126 @@
+import Type from 'typebox';
+import type { CountedKeywordTO, KeywordContentTO } from '../../../src/pages/skills/records.ts';
+import type { KeywordTO } from '../../../src/shared/records.ts';
+import { type Family, page, Refusal } from '../../family.ts';
+import { ById, Id } from '../../schemas.ts';
+import { type Person, plain } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { profileOf } from '../directory/profiles.ts';
+
+const podTypes: Record<string, string> = {
+  NEWS: 'news',
+  VIDEOS: 'video',
+  CMS: 'cms',
+  POLL: 'poll',
+  WIKI: 'wiki',
+  EVENTS: 'events',
+  BLOG_POST: 'blog',
+};
+
+const peopleWith = ({ company }: World, id: number): Person[] =>
+  company.people.filter(
+    (person) => person.active && profileOf(person).keywords?.some((keyword) => keyword.id === id),
+  );
+
+/** What carries the keyword in a pod, as far as the person may see it. */
+function contentsWith(world: World, user: Person, id: number, podType: string): KeywordContentTO[] {
+  return world.families.flatMap(({ tagged }) =>
+    (tagged?.[podType]?.(user, world) ?? [])
+      .filter(({ keywords }) => keywords?.some((keyword) => keyword.id === id))
+      .map(({ keywords: _keywords, ...content }) => ({ ...content, podType })),
+  );
+}
+
+const Page = Type.Object({
+  start: Type.Optional(Type.Integer({ minimum: 0 })),
+  length: Type.Optional(Type.Integer()),
+  'search[value]': Type.Optional(Type.String()),
+});
+
+export const family: Family = {
+  calls: (api, world) => {
+    const { company } = world;
+    const { keywords } = company;
+    const find = (id: number): KeywordTO => {
+      const keyword = keywords.find((keyword) => keyword.id === id);
+      if (!keyword) throw new Refusal(404, 'Este interesse não existe mais');
+      return keyword;
+    };
+
+    api.get('/keyword/list', () => keywords);
+
+    api.get('/keyword/list/pagination', { schema: { querystring: Page } }, ({ user, query }) => {
+      const wanted = plain(query['search[value]'] ?? '');
+      const found = keywords.filter(({ name }) => plain(name).includes(wanted));
+      return {
+        data: page(found, query.start, query.length).map((keyword): CountedKeywordTO => {
+          const countUsers = peopleWith(world, keyword.id).length;
+          const contents = Object.values(podTypes).flatMap((type) =>
+            contentsWith(world, user, keyword.id, type),
+          );
+          return { ...keyword, countUsers, count: countUsers + contents.length };
+        }),
+      };
+    });
+
+    api.get(
+      '/keyword/:id/list/users',
+      { schema: { params: ById, querystring: Page } },
+      ({ params, query }) => {
+        const people = peopleWith(world, find(params.id).id);
+        return { users: page(people, query.start, query.length).map((person) => company.userTO(person)) };
+      },
+    );
+
+    const Counted = Type.Object({ podIds: Type.Array(Id) });
+    api.post(
+      '/keyword/count/content/:id',
+      { schema: { params: ById, body: Counted } },
+      ({ user, params, body }) =>
+        world.families
+          .flatMap(({ pods = [] }) => pods)
+          .filter(({ podType }) => Object.values(podTypes).includes(podType))
+          .filter((pod) => body.podIds.includes(world.podId(pod)))
+          .map(({ podType, title }) => ({
+            podType,
+            title,
+            count: contentsWith(world, user, params.id, podType).length,
+          })),
+    );
+
+    const Kind = Type.Object({ id: Id, type: Type.Enum(Object.keys(podTypes)) });
+    api.get(
+      '/keyword/:id/list/:type',
+      { schema: { params: Kind, querystring: Page } },
+      ({ user, params, query }) => ({
+        contents: page(
+          contentsWith(world, user, params.id, podTypes[params.type]),
+          query.start,
+          query.length,
+        ),
+      }),
+    );
+
+    /** A name that exists already is not made twice. */
+    const New = Type.Object({ name: Type.String({ pattern: '\\S' }) });
+    api.post('/keyword/', { schema: { body: New } }, ({ body }): KeywordTO => {
+      const name = body.name.trim();
+      const known = keywords.find((keyword) => plain(keyword.name) === plain(name));
+      if (known) return known;
+      const created = { id: Math.max(...keywords.map(({ id }) => id)) + 1, name };
+      keywords.push(created);
+      return created;
+    });
+  },
+
+  pods: [
+    {
+      group: 'Pessoas',
+      place: 6,
+      podType: 'keyword',
+      podTypeForMobile: 'Labels',
+      title: 'Interesses',
+      icon: 'fa-hashtag',
+    },
+  ],
+};

@@ -1,0 +1,44 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { ribbon } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { ColleagueRow } from '../../../shared/colleague-row';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { KeywordBadge } from '../../../shared/keyword-badge';
+import type { UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import type { ExpertiseBadgeTO } from '../records';
+
+addIcons({ ribbon });
+
+/** One badge: how far the user has come, and who else is on the way. */
+@Component({
+  selector: 'page-expertise-detail',
+  imports: [ui, ColleagueRow, DetailHeader, DetailStatus, KeywordBadge, TranslatePipe],
+  templateUrl: './expertise-detail.html',
+  styleUrl: './expertise-detail.scss',
+})
+export class ExpertiseDetailPage {
+  readonly selectedExpertise = input.required<ExpertiseBadgeTO>();
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly detail = new Detail<ExpertiseBadgeTO>({
+    id: () => this.selectedExpertise().id,
+    known: () => this.selectedExpertise(),
+    load: (id) => this.api.get(path`/expertiseBadge/${id}`),
+    manager: 'MANAGER_EXPERTISE',
+  });
+  protected readonly own = computed(
+    () => this.detail.record()?.loggedUserExpertiseBadgeUser ?? { score: 0, percent: 0, expertise: false },
+  );
+
+  protected openProfile(selectedUser: UserTO): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+}

@@ -1,0 +1,75 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { ribbon, ribbonOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import type { ExpertiseBadgeTO } from '../records';
+
+addIcons({ ribbon, ribbonOutline });
+
+/** The badges that can be earned, and those that the user has. */
+@Component({
+  selector: 'page-expertise',
+  imports: [ui, EmptyCard, FooterPodsBar, ListStatus, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="Expertise" />
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="badges.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <ion-list class="card">
+        @for (badge of badges.rows(); track badge.id) {
+          <ion-item button lines="inset" (click)="itemTapped(badge)">
+            <ion-icon
+              slot="start"
+              name="ribbon"
+              [color]="badge.hasExpertise ? 'warning' : 'medium'"
+              aria-hidden="true"
+            />
+            <ion-label class="ion-text-wrap">
+              <h3>{{ badge.title }}</h3>
+              <p [class.earned]="badge.hasExpertise">
+                {{ (badge.hasExpertise ? 'Conquistada' : 'Não Conquistada') | translate }}
+              </p>
+            </ion-label>
+          </ion-item>
+        }
+      </ion-list>
+      <app-list-status [list]="badges">
+        <app-empty-card icon="ribbon-outline" heading="Não há expertises" />
+      </app-list-status>
+    </ion-content>
+    <app-footer-pods-bar />
+  `,
+  styles: `
+    h3 {
+      font-weight: 600;
+    }
+    .earned {
+      color: var(--ion-color-warning);
+    }
+  `,
+})
+export class Expertise {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly badges = new PagedList<ExpertiseBadgeTO>(
+    ALL,
+    () => this.api.get('/expertiseBadge/list'),
+    {
+      storedAs: 'expertiseList',
+    },
+  );
+
+  protected itemTapped(selectedExpertise: ExpertiseBadgeTO): void {
+    void this.navigation.push('ExpertiseDetailPage', { selectedExpertise });
+  }
+}

@@ -1,0 +1,135 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  cafeOutline,
+  calendarOutline,
+  chatbubblesOutline,
+  checkmarkCircleOutline,
+  folderOutline,
+  globeOutline,
+  newspaperOutline,
+  peopleOutline,
+  pricetagOutline,
+  timeOutline,
+  videocamOutline,
+} from 'ionicons/icons';
+import { map } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { Conversations } from '../../../services/conversations';
+import { Menu } from '../../../services/menu';
+import { EmptyCard } from '../../../shared/empty-card';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { LoadStatus } from '../../../shared/load-status';
+import { JobTitlePipe } from '../../../shared/name-pipes';
+import { PagedList } from '../../../shared/paged-list';
+import { PersonRow } from '../../../shared/person-row';
+import type { UserTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import type { CountedKeywordTO, KeywordContentCountTO, KeywordContentType } from '../records';
+
+addIcons({
+  cafeOutline,
+  calendarOutline,
+  chatbubblesOutline,
+  checkmarkCircleOutline,
+  folderOutline,
+  globeOutline,
+  newspaperOutline,
+  peopleOutline,
+  pricetagOutline,
+  timeOutline,
+  videocamOutline,
+});
+
+/** The pods whose contents carry keywords, by their key in the menu; one without a type can't be listed. */
+const contents: Readonly<Record<string, { icon: string; type?: KeywordContentType }>> = {
+  video: { icon: 'videocam-outline', type: 'VIDEOS' },
+  news: { icon: 'newspaper-outline', type: 'NEWS' },
+  poll: { icon: 'checkmark-circle-outline', type: 'POLL' },
+  events: { icon: 'calendar-outline', type: 'EVENTS' },
+  wiki: { icon: 'globe-outline', type: 'WIKI' },
+  blog: { icon: 'cafe-outline', type: 'BLOG_POST' },
+  cms: { icon: 'folder-outline', type: 'CMS' },
+  forum: { icon: '' },
+};
+
+/** Who shares an interest, and what has been written about it. */
+@Component({
+  selector: 'page-keyword-detail',
+  imports: [
+    ui,
+    EmptyCard,
+    InfiniteScrollLoader,
+    JobTitlePipe,
+    ListStatus,
+    LoadStatus,
+    PersonRow,
+    TranslatePipe,
+  ],
+  templateUrl: './keyword-detail.html',
+})
+export class KeywordDetail {
+  readonly selectedKeyWord = input.required<CountedKeywordTO>();
+
+  protected readonly loggedUser = inject(Account).loggedUser;
+  private readonly api = inject(Api);
+  private readonly conversations = inject(Conversations);
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly range = signal<'users' | 'content'>('users');
+  protected readonly contentCount = computed(() => {
+    const { count = 0, countUsers = 0 } = this.selectedKeyWord();
+    return Math.max(0, count - countUsers);
+  });
+
+  protected readonly people = new PagedList<UserTO>(20, (start, length) =>
+    this.api
+      .get<{ users?: UserTO[] }>(path`/keyword/${this.selectedKeyWord().id}/list/users`, { start, length })
+      .pipe(map(({ users }) => users ?? [])),
+  );
+  /** Counted once the user looks at them. */
+  protected readonly counts = rxResource({
+    params: () => (this.range() === 'content' ? this.selectedKeyWord().id : undefined),
+    stream: ({ params: id }) => {
+      const podIds = this.menu
+        .pods()
+        .filter(({ podType }) => Object.hasOwn(contents, podType))
+        .flatMap(({ id }) => id ?? []);
+      return this.api
+        .post<KeywordContentCountTO[]>(path`/keyword/count/content/${id}`, { podIds })
+        .pipe(map((counts) => counts.filter(({ count }) => count > 0)));
+    },
+  });
+
+  protected segmentChanged(range: unknown): void {
+    this.range.set(range === 'content' ? 'content' : 'users');
+  }
+
+  protected content(podType: string) {
+    return Object.hasOwn(contents, podType) ? contents[podType] : undefined;
+  }
+
+  protected itemTapped({ podType }: KeywordContentCountTO): void {
+    const type = this.content(podType)?.type;
+    const selectedKeyWord = { ...this.selectedKeyWord(), podType: type };
+    if (type) void this.navigation.push('KeywordResult', { selectedKeyWord });
+  }
+
+  protected createOnlineUserChat(user: UserTO): void {
+    void this.conversations.startConversation(user, {
+      isReceiverFirst: true,
+      failure: 'Erro ao criar conversa',
+    });
+  }
+
+  protected createScheduleMeeting(selectedUser: UserTO): void {
+    const selectedKeyword = this.selectedKeyWord();
+    void this.navigation.openModal('KeywordScheduleMeetingPage', { selectedUser, selectedKeyword });
+  }
+}

@@ -1,0 +1,93 @@
+import { Component, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { map } from 'rxjs';
+import { type TargetKind, TargetRouter } from '../../../app/target-router';
+import { Api, path } from '../../../services/api';
+import { DetailHeader } from '../../../shared/detail-header';
+import { LoadStatus } from '../../../shared/load-status';
+import type { KeywordTO } from '../../../shared/records';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import type { KeywordContentTO, KeywordContentType } from '../records';
+
+/** Words in the type names of contents; the first that a name holds decides. */
+const kinds: [word: string, kind: TargetKind][] = [
+  ['Nuvra', 'nuvra'],
+  ['News', 'news'],
+  ['Video', 'video'],
+  ['ContentFile', 'folder'],
+  ['Poll', 'poll'],
+  ['Event', 'event'],
+  ['WikiPage', 'wiki'],
+  ['BlogPost', 'blogPost'],
+];
+
+/** The newest contents of one kind that carry a keyword. */
+@Component({
+  selector: 'page-keyword-result',
+  imports: [ui, DetailHeader, LoadStatus, SpanHtml],
+  template: `
+    <app-detail-header heading="Detalhes" />
+    <ion-content>
+      <ion-list-header>#{{ selectedKeyWord().name }}</ion-list-header>
+      @if (contents.hasValue()) {
+        <ion-list class="card">
+          @for (content of contents.value(); track content.id) {
+            <ion-item button lines="inset" (click)="itemTapped(content)">
+              @if (picture(content); as address) {
+                <ion-thumbnail slot="start"><img [src]="address" alt="" loading="lazy" /></ion-thumbnail>
+              }
+              <ion-label class="ion-text-wrap">
+                <p>{{ content.preTitle }}</p>
+                <spanHTML [code]="content.title" />
+              </ion-label>
+            </ion-item>
+          }
+        </ion-list>
+      } @else {
+        <app-load-status [of]="contents" />
+      }
+    </ion-content>
+  `,
+  styles: `
+    p {
+      color: var(--ion-color-primary);
+    }
+    /* The whole row leads to one place. */
+    spanHTML {
+      font-weight: 600;
+      pointer-events: none;
+    }
+    img {
+      height: 100%;
+      border-radius: 6px;
+      object-fit: cover;
+    }
+  `,
+})
+export class KeywordResult {
+  readonly selectedKeyWord = input.required<KeywordTO & { podType?: KeywordContentType }>();
+
+  private readonly api = inject(Api);
+  private readonly targets = inject(TargetRouter);
+
+  protected readonly contents = rxResource({
+    params: () => this.selectedKeyWord(),
+    stream: ({ params: { id, podType = '' } }) =>
+      this.api
+        .get<{ contents?: KeywordContentTO[] }>(path`/keyword/${id}/list/${podType}`, {
+          start: 0,
+          length: 10,
+        })
+        .pipe(map(({ contents }) => contents ?? [])),
+  });
+
+  protected picture({ imageBanner, podType }: KeywordContentTO): string | undefined {
+    return imageBanner ?? (podType === 'cms' ? 'assets/img/folder.jpg' : undefined);
+  }
+
+  protected itemTapped({ id, resourceType = '' }: KeywordContentTO): void {
+    const kind = kinds.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
+    if (kind) void this.targets.open(kind, id);
+  }
+}

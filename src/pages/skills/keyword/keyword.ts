@@ -1,0 +1,77 @@
+import { Component, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { person, pricetagsOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Keywords } from '../../../services/keywords';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { SEARCH_PAUSE } from '../../../shared/search-requests';
+import { ui } from '../../../shared/ui';
+import type { CountedKeywordTO } from '../records';
+
+addIcons({ person, pricetagsOutline });
+
+/** What the company's people are interested in, and how many share each interest. */
+@Component({
+  selector: 'page-keyword',
+  imports: [ui, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="Labels">
+      <ion-toolbar>
+        <ion-searchbar
+          [debounce]="pause"
+          [placeholder]="'Pesquise interesses' | translate"
+          showCancelButton="focus"
+          [cancelButtonText]="'Cancelar' | translate"
+          (ionInput)="onInput($event.detail.value)"
+          (ionCancel)="onInput('')"
+        />
+      </ion-toolbar>
+    </app-pod-header>
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="keywords.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <ion-list class="card">
+        @for (keyword of keywords.rows(); track keyword.id) {
+          <ion-item button lines="inset" [detail]="false" (click)="itemTapped(keyword)">
+            <ion-label class="ion-text-wrap">{{ keyword.name }}</ion-label>
+            <ion-badge slot="end" color="secondary">
+              {{ keyword.countUsers ?? 0 }} <ion-icon name="person" aria-hidden="true" />
+              <span class="visually-hidden">{{ 'Pessoas' | translate }}</span>
+            </ion-badge>
+          </ion-item>
+        }
+      </ion-list>
+      <app-list-status [list]="keywords">
+        <app-empty-card icon="pricetags-outline" heading="Nenhum interesse encontrado" />
+      </app-list-status>
+      <app-infinite-scroll-loader [list]="keywords" />
+    </ion-content>
+    <app-footer-pods-bar />
+  `,
+})
+export class Labels {
+  private readonly navigation = inject(Navigation);
+  private readonly service = inject(Keywords);
+
+  protected readonly pause = SEARCH_PAUSE;
+  private readonly searchQuery = signal('');
+  protected readonly keywords = new PagedList<CountedKeywordTO>(20, (start) =>
+    this.service.getKeywordsPagination(start, this.searchQuery()).pipe(map(({ data }) => data)),
+  );
+
+  protected onInput(text: string | null | undefined): void {
+    this.searchQuery.set(text?.trim() ?? '');
+  }
+
+  protected itemTapped(selectedKeyWord: CountedKeywordTO): void {
+    void this.navigation.push('KeywordDetail', { selectedKeyWord });
+  }
+}

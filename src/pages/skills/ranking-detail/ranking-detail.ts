@@ -1,0 +1,49 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Api, path } from '../../../services/api';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { ui } from '../../../shared/ui';
+import { CampaignSummary } from '../ranking/campaign-summary';
+import { RankRow } from '../ranking/rank-row';
+import type { RankingTO } from '../records';
+
+/** One campaign: the user's own place in it, and its leaders. */
+@Component({
+  selector: 'page-ranking-detail',
+  imports: [ui, CampaignSummary, DetailHeader, DetailStatus, RankRow, TranslatePipe],
+  template: `
+    <app-detail-header heading="Detalhes" />
+    <ion-content>
+      @if (detail.content(); as campaign) {
+        <section class="card"><app-campaign-summary [campaign]="campaign" /></section>
+      }
+      <app-detail-status [of]="detail" gone="Esta campanha não existe mais" icon="trophy-outline" />
+      @if (detail.record(); as campaign) {
+        @if (campaign.selectedUser; as own) {
+          <ion-list-header>{{ 'Sua Posição' | translate }}</ion-list-header>
+          <div class="card">
+            <app-rank-row [user]="own.user" [score]="own.score" [rank]="own.rank.rank" />
+          </div>
+        }
+        <ion-list class="card">
+          @for (place of campaign.rankCampaignUsers; track place.user.id) {
+            <app-rank-row [user]="place.user" [score]="place.score" [rank]="place.rank" />
+          }
+        </ion-list>
+      }
+    </ion-content>
+  `,
+  styles: 'section { padding: 0 16px }',
+})
+export class RankingDetailPage {
+  readonly selectedRanking = input.required<RankingTO>();
+  private readonly api = inject(Api);
+
+  protected readonly detail = new Detail<RankingTO>({
+    id: () => this.selectedRanking().id,
+    known: () => this.selectedRanking(),
+    load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
+  });
+}

@@ -1,0 +1,46 @@
+import { Component, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { LoadStatus } from '../../../shared/load-status';
+import { ui } from '../../../shared/ui';
+import type { RankingRuleTO } from '../records';
+
+/** What earns how many points. */
+@Component({
+  selector: 'page-ranking-rules',
+  imports: [ui, LoadStatus, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button (click)="navigation.close()">{{ 'Fechar' | translate }}</ion-button>
+        </ion-buttons>
+        <ion-title>{{ 'Regras de Pontuação' | translate }}</ion-title>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      @if (rules.hasValue()) {
+        <ion-list class="card">
+          @for (rule of rules.value(); track $index) {
+            <ion-item lines="inset">
+              <ion-label class="ion-text-wrap">{{ rule.description }}</ion-label>
+              <ion-badge slot="end">{{ rule.points }} Quenits</ion-badge>
+            </ion-item>
+          }
+        </ion-list>
+      } @else {
+        <app-load-status [of]="rules" />
+      }
+    </ion-content>
+  `,
+})
+export class RankingRulesPage {
+  private readonly api = inject(Api);
+  protected readonly navigation = inject(Navigation);
+
+  protected readonly rules = rxResource({
+    stream: () => this.api.get<RankingRuleTO[]>('/ranking/rules'),
+  });
+}

@@ -1,0 +1,85 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { helpCircleOutline, trophyOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { EmptyCard } from '../../../shared/empty-card';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { ui } from '../../../shared/ui';
+import type { RankingTO, RankUserTO } from '../records';
+import { CampaignSummary } from './campaign-summary';
+import { RankRow } from './rank-row';
+
+addIcons({ helpCircleOutline, trophyOutline });
+
+/** Who has gathered how many points, and the campaigns in which they count. */
+@Component({
+  selector: 'page-ranking',
+  imports: [ui, CampaignSummary, EmptyCard, ListStatus, RankRow, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start"><ion-menu-button /></ion-buttons>
+        <h1 class="visually-hidden">{{ 'Ranking' | translate }}</h1>
+        <ion-segment [value]="range()" (ionChange)="segmentChanged($event.detail.value)">
+          <ion-segment-button value="general">{{ 'Geral' | translate }}</ion-segment-button>
+          <ion-segment-button value="campains">{{ 'Campanhas' | translate }}</ion-segment-button>
+        </ion-segment>
+        <ion-buttons slot="end">
+          <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="presentFormModal()">
+            <ion-icon slot="icon-only" name="help-circle-outline" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="list().reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <ion-list class="card">
+        @if (range() === 'general') {
+          @for (place of people.rows(); track place.user.id) {
+            <app-rank-row [user]="place.user" [score]="place.score" [rank]="place.rank" />
+          }
+        } @else {
+          @for (campaign of campaigns.rows(); track campaign.id) {
+            <ion-item button lines="inset" [detail]="false" (click)="itemTapped(campaign)">
+              <app-campaign-summary [campaign]="campaign" />
+            </ion-item>
+          }
+        }
+      </ion-list>
+      <app-list-status [list]="list()">
+        <app-empty-card
+          icon="trophy-outline"
+          [heading]="range() === 'general' ? 'Ninguém pontuou ainda' : 'Não há campanhas'"
+        />
+      </app-list-status>
+    </ion-content>
+  `,
+})
+export class Ranking {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly range = signal<'general' | 'campains'>('general');
+  protected readonly people = new PagedList<RankUserTO>(ALL, () => this.api.get('/ranking/geral'), {
+    key: ({ user }) => user.id,
+  });
+  protected readonly campaigns = new PagedList<RankingTO>(ALL, () => this.api.get('/ranking/list'));
+  protected readonly list = computed(() => (this.range() === 'general' ? this.people : this.campaigns));
+
+  protected segmentChanged(range: unknown): void {
+    this.range.set(range === 'campains' ? 'campains' : 'general');
+  }
+
+  protected itemTapped(selectedRanking: RankingTO): void {
+    void this.navigation.push('RankingDetailPage', { selectedRanking });
+  }
+
+  protected presentFormModal(): void {
+    void this.navigation.openModal('RankingRulesPage');
+  }
+}
