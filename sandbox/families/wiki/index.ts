@@ -220,6 +220,17 @@ export const family: Family = {
       })),
   },
 
+  tagged: {
+    wiki: (_user, world) =>
+      world.of(WikiPages).all.map(({ id, title, description, keywords }) => ({
+        id,
+        title,
+        preTitle: description,
+        resourceType: 'entity.WikiPage',
+        keywords,
+      })),
+  },
+
   notices: {
     wiki: { has: (id, _person, world) => world.of(WikiPages).all.some((page) => page.id === id) },
   },
