@@ -16,22 +16,6 @@ export interface SeedPage {
 
 export const pages: SeedPage[] = [
   {
-    title: 'Bem-vindo ao manual da Serra Clara',
-    description: 'Tudo o que você precisa saber, em um só lugar',
-    content: `<p>Este manual é escrito por todos nós. Encontrou algo desatualizado? Edite a página.</p>
-<h2>Comece por aqui</h2>
-<ul><li>[[Viagens a trabalho]]</li><li>[[Horário de trabalho e ponto]]</li><li>[[Como pedir férias]]</li><li>[[Seu computador]]</li></ul>
-<h2>Para quem acabou de chegar</h2>
-<p>Leia [[Sua primeira semana]] e fale com a pessoa que foi escolhida para acompanhar você.</p>
-<p><a class="wikipage" href="#/wikiList">Ver todas as páginas</a></p>`,
-    language: 'pt-BR',
-    picture: '/media/nuvra/equipe-720.jpg',
-    home: true,
-    locked: true,
-    by: 3,
-    days: 9,
-  },
-  {
     title: 'Viagens a trabalho',
     description: 'Política, limites por dia, reembolso e formulário',
     content: `<p>Vai viajar pela empresa? Siga estes quatro passos.</p>
@@ -47,6 +31,22 @@ export const pages: SeedPage[] = [
     files: ['Solicitação de Viagem.pdf', 'Política de Viagens.pdf', 'Reembolso de Despesas.xlsx'],
     by: 3,
     days: 38,
+  },
+  {
+    title: 'Bem-vindo ao manual da Serra Clara',
+    description: 'Tudo o que você precisa saber, em um só lugar',
+    content: `<p>Este manual é escrito por todos nós. Encontrou algo desatualizado? Edite a página.</p>
+<h2>Comece por aqui</h2>
+<ul><li>[[Viagens a trabalho]]</li><li>[[Horário de trabalho e ponto]]</li><li>[[Como pedir férias]]</li><li>[[Seu computador]]</li></ul>
+<h2>Para quem acabou de chegar</h2>
+<p>Leia [[Sua primeira semana]] e fale com a pessoa que foi escolhida para acompanhar você.</p>
+<p><a class="wikipage" href="#/wikiList">Ver todas as páginas</a></p>`,
+    language: 'pt-BR',
+    picture: '/media/nuvra/equipe-720.jpg',
+    home: true,
+    locked: true,
+    by: 3,
+    days: 9,
   },
   {
     title: 'Horário de trabalho e ponto',

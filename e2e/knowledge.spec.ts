@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+import { Polls } from '../sandbox/families/poll/index.ts';
+import { WikiPages } from '../sandbox/families/wiki/index.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+const travelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
+
+test('the travel policy is found from the menu, by search and in an article; its form opens as PDF', async ({
+  home,
+  sandbox,
+}) => {
+  await home.goto(`${sandbox.url}/wiki`);
+  await home.getByRole('link', { name: 'Viagens a trabalho' }).click();
+  const form = travelPage(home).getByText('Solicitação de Viagem.pdf');
+  const asked = home.context().waitForEvent('request', (request) => request.url().endsWith('.pdf'));
+  await form.click();
+  expect((await (await asked).response())?.headers()['content-type']).toBe('application/pdf');
+
+  await home.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
+  await home.locator('page-search').getByRole('searchbox').fill('viagens a trabalho');
+  await home.locator('page-search').getByText('Viagens a trabalho').click();
+  await expect(travelPage(home)).toBeVisible();
+
+  await home.goto(`${sandbox.url}/?screen=NewsDetail&with={"id":2}`);
+  await home.locator('page-news-detail a.wikipage').click();
+  await expect(travelPage(home)).toBeVisible();
+});
+
+test('a page is written with a picture, and one that cannot be loaded is not overwritten', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('WikiListPage', {}, { as: 'root' });
+  await page.getByRole('button', { name: 'Opções' }).click();
+  await page.getByText('Criar Wiki').click();
+  const form = page.locator('page-wiki-form');
+  await form.getByLabel('Título').fill('Seu computador');
+  await form.getByLabel('Descrição').fill('Onde fica a bomba');
+  await form.getByRole('textbox', { name: 'Texto' }).fill('No bicicletário, ao lado do portão.');
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(page.getByText('Já existe uma página com esse título')).toBeVisible();
+  await form.getByLabel('Título').fill('Bicicletas');
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(form).toHaveCount(0);
+  const written = sandbox.of(WikiPages).all.find(({ title }) => title === 'Bicicletas');
+  // The app sends both switches as set for whoever can't see them.
+  expect(written).toMatchObject({ isHome: false, isLocked: false });
+
+  sandbox.faults.add({ call: `GET /wiki/${written?.id}`, status: 500 });
+  await open('WikiFormPage', { id: written?.id }, { as: 'dialog' });
+  await expect(page.getByText('Erro ao carregar dados')).toBeVisible();
+  await expect(form).toHaveCount(0);
+});
+
+test('a poll is answered once and only once, and not after its end', async ({ open, page, sandbox }) => {
+  const polls = sandbox.of(Polls);
+  const canteen = polls.all[0];
+  await open('PollDetail', { id: canteen.id });
+  const form = page.locator('app-poll-form');
+  const save = form.getByRole('button', { name: 'Salvar' });
+  await form.getByText('Feijoada', { exact: true }).click();
+  await form.getByText('Segunda', { exact: true }).click();
+  await save.click();
+  await expect(form.getByText('Preencha a(s) resposta(s)')).toBeVisible();
+  await form.getByText('Sexta', { exact: true }).click();
+  await form.getByRole('textbox').fill('Nhoque da nona');
+
+  canteen.endDate = Date.now();
+  await save.click();
+  await expect(page.getByText('Esta pesquisa já foi encerrada')).toBeVisible();
+  await expect(page.getByText('Expirada')).toBeVisible();
+
+  canteen.endDate = undefined;
+  await page.reload();
+  await form.getByText('Feijoada', { exact: true }).click();
+  await form.getByText('Segunda', { exact: true }).click();
+  await form.getByText('Sexta', { exact: true }).click();
+  await form.getByRole('textbox').fill('Nhoque da nona');
+  await save.dblclick();
+  await expect(page.getByText('Respondida')).toBeVisible();
+  expect(canteen.votes.get(1)?.size).toBe(3);
+});
+
+test('closed polls are found however many open ones the server hands out before them', async ({
+  home,
+  sandbox,
+}) => {
+  const polls = sandbox.of(Polls);
+  const [first] = polls.all;
+  for (let id = 101; id < 126; id++) polls.all.push({ ...first, id, title: `Aberta ${id}` });
+  await home.goto(`${sandbox.url}/poll`);
+  await home.getByText('Encerradas').click();
+  await expect(home.getByText('O que você achou da festa junina?')).toBeVisible();
+  await expect(home.getByText('Aberta 1')).toHaveCount(0);
+});
+
+test('documents open folder by folder; those of a group stay in the group', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/cms');
+  await page.getByText('Formulários').click();
+  await page.getByText('Viagens', { exact: true }).click();
+  await page.getByText('Reembolso de Despesas.xlsx').click();
+  await expect(page.locator('page-cms-file-detail').getByText('#planilhas')).toBeVisible();
+  const outsider = sandbox.company.people.find(
+    ({ id }) => !sandbox.company.groups.find(({ name }) => name === 'Projeto Novo ERP')?.memberIds.has(id),
+  )!;
+  const headers = { authorization: `Bearer ${sandbox.sessions.open(outsider)}` };
+  const answer = await page.request.get(`${sandbox.url}/api/document/listFolder?idFolder=0`, { headers });
+  expect(await answer.text()).not.toContain('Novo ERP');
+});

@@ -1,0 +1,37 @@
+import { MeetingRequests } from '../sandbox/families/meeting-request.ts';
+import { expect, test } from './fixtures';
+
+test('an interest leads to its people and contents', async ({ home, sandbox }) => {
+  await home.goto(`${sandbox.url}/keyword`);
+  await home.getByRole('searchbox').fill('qualidade');
+  await home.locator('page-keyword ion-item', { hasText: 'qualidade' }).click();
+  const detail = home.locator('page-keyword-detail');
+  await expect(detail.locator('app-person-row').first()).toBeVisible();
+  await detail.getByText('Conteúdos:').click();
+  await detail.getByText('Manual da Empresa').click();
+  await home.locator('page-keyword-result').getByText('Viagens a trabalho').click();
+  await expect(home.locator('page-wiki-detail').getByText('Limites por dia')).toBeVisible();
+});
+
+test('a slot that somebody else has just taken keeps what was typed', async ({ open, sandbox }) => {
+  const [, bruno] = sandbox.company.people;
+  const [keyword] = sandbox.company.keywords;
+  const page = await open(
+    'KeywordScheduleMeetingPage',
+    { selectedUser: sandbox.company.userTO(bruno), selectedKeyword: keyword },
+    { as: 'dialog' },
+  );
+  const form = page.locator('page-keyword-schedule-meeting');
+  await form.getByLabel('Título').fill('Café com dados');
+  await form.getByLabel('Descrição').fill('Trocar ideias');
+  const requests = sandbox.of(MeetingRequests);
+  requests.free = () => [{ startHourString: '14:00', endHourString: '14:30' }];
+  await form.getByLabel('Data').click();
+  await page.getByRole('button', { name: 'Selecionar' }).click();
+  await form.getByRole('combobox', { name: /Horários Disponíveis/ }).click();
+  await page.getByText('14:00 até 14:30').last().click();
+  requests.free = () => [];
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
+  await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
+});
