@@ -1,4 +1,4 @@
-import type { MenuGroupTO, PodTO } from '../src/shared/records.ts';
+import type { BasicOperation, MenuGroupTO, PodTO } from '../src/shared/records.ts';
 import type { Family } from './family.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
@@ -18,6 +18,8 @@ export interface Pod extends Pick<
   place?: number;
   /** Stands in the footer, too. */
   favorite?: true;
+  /** Only those who have it see the pod. */
+  right?: BasicOperation;
   /** Counts what is unread, where its notices don't. */
   unread?: (person: Person, world: World) => number;
 }
@@ -26,6 +28,7 @@ const podTO = ({
   group: _group,
   place: _place,
   favorite: _favorite,
+  right: _right,
   unread: _unread,
   icon,
   ...pod
@@ -50,8 +53,11 @@ const inOrder = (families: readonly Family[]): Pod[] =>
 export const podId = (families: readonly Family[], pod: Pod): number =>
   families.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
 
-export const menu = (families: readonly Family[]): MenuGroupTO[] => {
-  const pods = inOrder(families);
+export const menu = (
+  families: readonly Family[],
+  may: (operation: BasicOperation) => boolean,
+): MenuGroupTO[] => {
+  const pods = inOrder(families).filter(({ right }) => !right || may(right));
   return groups
     .map((title) => ({
       title,

@@ -3,6 +3,7 @@ import { type Family, Refusal } from '../family.ts';
 import { Id, Maybe } from '../schemas.ts';
 import { random } from '../seed/random.ts';
 import type { World } from '../world.ts';
+import { Agenda } from './events/agenda.ts';
 
 const HOURS = ['08:30', '09:00', '10:30', '11:00', '14:00', '14:30', '16:00', '17:00'];
 
@@ -62,8 +63,26 @@ export const family: Family = {
         const invited = company.person(params.userId);
         if (!invited?.active || invited === user) throw new Refusal(400, 'Participante inválido');
         requests.take(invited.id, body.startDate);
-        const label = `pediu uma reunião com você: <b>${body.title.replace(/[<&]/g, '')}</b>`;
-        live.notify(invited, 'event', { from: user, label });
+        const agenda = world.of(Agenda);
+        const { id } = agenda.add({
+          kind: 'meetingConnect',
+          title: body.title,
+          description: agenda.richText(body.description),
+          location: body.location ?? '',
+          dayEvent: false,
+          start: Date.parse(body.startDate),
+          end: Date.parse(body.endDate),
+          creatorId: user.id,
+          audience: [],
+          keywords: [],
+          sendPush: true,
+          participants: new Map([
+            [user.id, 'ACCEPTED'],
+            [invited.id, 'PENDING'],
+          ]),
+        });
+        const label = `pediu uma reunião com você: <b>${agenda.richText(body.title)}</b>`;
+        live.notify(invited, 'event', { from: user, resourceId: id, label });
         return {};
       },
     );

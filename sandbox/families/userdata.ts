@@ -29,7 +29,10 @@ export const family: Family = {
 
     api.get('/userdata/loggedUserMobile', ({ user }) => company.loggedUserTO(user));
     api.get('/userdata/menuMobile', ({ user }) =>
-      menu(families).map(({ title, podTOs }) => ({ title, podTOs: notices.count(user, podTOs) })),
+      menu(families, (operation) => company.isManager(user, operation)).map(({ title, podTOs }) => ({
+        title,
+        podTOs: notices.count(user, podTOs),
+      })),
     );
 
     api.get(

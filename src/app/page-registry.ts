@@ -311,11 +311,26 @@ export const pages = {
   },
 
   // Event agenda
-  EventParticipant: { segment: 'event-participant' },
-  Events: { segment: 'events' },
-  EventsDetailPage: { segment: 'events-detail' },
-  EventsFormPage: { segment: 'events-form' },
-  MyFavoriteEvents: { segment: 'event-favorite' },
+  EventParticipant: {
+    segment: 'event-participant',
+    load: async () => (await import('../pages/agenda/event-participant/event-participant')).EventParticipant,
+  },
+  Events: {
+    segment: 'events',
+    load: async () => (await import('../pages/agenda/events/events')).Events,
+  },
+  EventsDetailPage: {
+    segment: 'events-detail',
+    load: async () => (await import('../pages/agenda/events-detail/events-detail')).EventsDetailPage,
+  },
+  EventsFormPage: {
+    segment: 'events-form',
+    load: async () => (await import('../pages/agenda/events-form/events-form')).EventsFormPage,
+  },
+  MyFavoriteEvents: {
+    segment: 'event-favorite',
+    load: async () => (await import('../pages/agenda/event-favorite/event-favorite')).MyFavoriteEvents,
+  },
 
   // Keywords, expertise and ranking
   Expertise: {

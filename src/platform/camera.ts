@@ -85,11 +85,12 @@ export class Camera {
   }
 }
 
-async function openCamera(withSound: boolean): Promise<MediaStream> {
+/** What the camera sees; a phone's at its back where that matters. */
+export async function openCamera(withSound: boolean, facingMode?: 'environment'): Promise<MediaStream> {
   try {
     const devices = await navigator.mediaDevices.enumerateDevices();
     return await navigator.mediaDevices.getUserMedia({
-      video: { width: { ideal: 1280 }, height: { ideal: 720 } },
+      video: { width: { ideal: 1280 }, height: { ideal: 720 }, facingMode },
       audio: withSound && devices.some(({ kind }) => kind === 'audioinput'),
     });
   } catch (error) {

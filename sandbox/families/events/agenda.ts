@@ -1,0 +1,188 @@
+import type {
+  EventParticipantTO,
+  EventTO,
+  ParticipationStatus,
+  ShortMeetingResourceType,
+} from '../../../src/pages/agenda/records.ts';
+import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import type { Company } from '../../company.ts';
+import { Refusal } from '../../family.ts';
+import { Readings } from '../../readings.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { DAY, dayStart, OFFSET } from './clock.ts';
+import { seedItems } from './seed.ts';
+
+const captions = { ACCEPTED: 'Confirmado', PENDING: 'Pendente', DECLINED: 'Ausente' } as const;
+const months = 'JAN FEV MAR ABR MAI JUN JUL AGO SET OUT NOV DEZ'.split(' ');
+
+export interface Item {
+  id: number;
+  /** Missing on what comes from the event form. */
+  kind?: ShortMeetingResourceType;
+  title: string;
+  /** Rich text. */
+  description: string;
+  location: string;
+  /** Lasts from the beginning of its first day to that of its last. */
+  dayEvent: boolean;
+  start: number;
+  end: number;
+  creatorId: number;
+  groupId?: number;
+  /** Whom it is for; an empty audience stands for everybody. */
+  audience: TargetAudienceTO[];
+  keywords: KeywordTO[];
+  sendPush: boolean;
+  /** People who are asked to confirm, by id, with what they have answered. */
+  participants: Map<number, ParticipationStatus>;
+  /** Whose badge was read at the door. */
+  present: Set<number>;
+  speakerIds?: number[];
+  guests?: { name: string; photoS3?: string }[];
+  /** Companies, by id. */
+  sponsors?: number[];
+}
+
+/** All that people are invited to: the company's events, those of its groups, and meetings between two. */
+export class Agenda {
+  readonly items: Item[];
+  private readonly company: Company;
+  private readonly readings: Readings;
+  private readonly favorites = new Map<number, Set<number>>();
+
+  constructor(world: World) {
+    this.company = world.company;
+    this.readings = world.of(Readings);
+    this.items = seedItems(world.company);
+    for (const item of this.items.filter(({ id }) => id % 4 === 0)) this.readings.add('event', item.id, 1);
+    const talk = this.items.find(({ kind }) => kind === 'meetingConferenceFavorite');
+    this.favorites.set(1, new Set(talk && [talk.id]));
+  }
+
+  /** The company's agenda, or a group's: what goes on today, or begins later. */
+  list(person: Person, isToday: boolean, groupId?: number): Item[] {
+    const [today, tomorrow] = [dayStart(), dayStart(1)];
+    return this.items
+      .filter((item) => item.groupId === groupId && this.isVisible(item, person))
+      .filter((item) =>
+        isToday
+          ? item.start < tomorrow && item.end + (item.dayEvent ? DAY : 0) > today
+          : groupId !== undefined
+            ? item.end + (item.dayEvent ? DAY : 0) > today
+            : item.start >= tomorrow,
+      )
+      .sort((one, other) => one.start - other.start);
+  }
+
+  listFavorites(person: Person): Item[] {
+    const ids = this.favoritesOf(person);
+    return this.items
+      .filter((item) => ids.has(item.id) && this.isVisible(item, person))
+      .sort((one, other) => one.start - other.start);
+  }
+
+  favoritesOf({ id }: Person): Set<number> {
+    let ids = this.favorites.get(id);
+    if (!ids) this.favorites.set(id, (ids = new Set()));
+    return ids;
+  }
+
+  has(id: number, person: Person): boolean {
+    return this.items.some((item) => item.id === id && this.isVisible(item, person));
+  }
+
+  find(id: number, person: Person): Item {
+    const item = this.items.find((item) => item.id === id);
+    if (!item || !this.isVisible(item, person)) throw new Refusal(404, 'Este evento não existe mais');
+    return item;
+  }
+
+  /** Those who may let people in: managers, and whoever created the event. */
+  findOwn(id: number, person: Person): Item {
+    const item = this.find(id, person);
+    if (item.creatorId !== person.id && !this.company.isManager(person, 'MANAGER_EVENTS'))
+      throw new Refusal(403, 'Sem permissão');
+    return item;
+  }
+
+  add(item: Omit<Item, 'id' | 'present'>): Item {
+    const added = {
+      ...item,
+      id: Math.max(0, ...this.items.map(({ id }) => id)) + 1,
+      present: new Set<number>(),
+    };
+    this.items.push(added);
+    return added;
+  }
+
+  remove(item: Item): void {
+    this.items.splice(this.items.indexOf(item), 1);
+  }
+
+  isVisible({ kind, groupId, audience, participants, creatorId }: Item, person: Person): boolean {
+    if (creatorId === person.id || participants.has(person.id)) return true;
+    if (kind === 'meetingConnect') return false;
+    if (groupId !== undefined) return this.company.group(groupId)?.memberIds.has(person.id) ?? false;
+    return (
+      !audience.length ||
+      this.company.isAddressed(person, audience) ||
+      this.company.isManager(person, 'MANAGER_EVENTS')
+    );
+  }
+
+  participantTOs({ participants }: Item): EventParticipantTO[] {
+    return [...participants].flatMap(([id, status]) => {
+      const person = this.company.person(id);
+      return person ? [{ user: this.company.userTO(person), name: person.name, status }] : [];
+    });
+  }
+
+  eventTO(item: Item, reader: Person): EventTO {
+    const { company } = this;
+    const { id, kind, title, location, dayEvent, start, end, keywords, audience, sendPush } = item;
+    const group = company.group(item.groupId ?? 0);
+    const creator = company.person(item.creatorId);
+    const status = item.participants.get(reader.id);
+    const day = new Date(start - OFFSET);
+    const sponsors = company.companyTOs().filter((company) => item.sponsors?.includes(company.id));
+    return {
+      id,
+      title,
+      description: item.description,
+      location,
+      dayEvent,
+      startDateString: new Date(start).toISOString(),
+      endDateString: new Date(end).toISOString(),
+      startHour: new Date(start).toISOString(),
+      endHour: new Date(end).toISOString(),
+      startDayString: String(day.getUTCDate()).padStart(2, '0'),
+      startMonthString: months[day.getUTCMonth()],
+      shortResourceType: kind && kind !== 'event' ? 'meeting' : 'event',
+      shortMeetingResourceType: kind,
+      participationStatus: status,
+      participationStatusString: status && captions[status],
+      requireConfirmation: item.participants.size > 0,
+      newEntity: start > Date.now(),
+      read: this.readings.has('event', id, reader.id),
+      favorite: this.favoritesOf(reader).has(id),
+      createdBy: creator && company.userTO(creator),
+      workGroupTO: group && { id: group.id, name: group.name },
+      workGroupEntity: group !== undefined,
+      keywords: keywords.length ? keywords : undefined,
+      sponsors: sponsors.length ? sponsors.map(({ name, logo }) => ({ name, photoS3: logo })) : undefined,
+      speakersUser: item.speakerIds?.flatMap((id) => {
+        const person = company.person(id);
+        return person ? [company.userTO(person)] : [];
+      }),
+      externalGuest: item.guests,
+      participants: item.participants.size ? this.participantTOs(item) : undefined,
+      sendPush,
+      wrapperList: audience,
+    };
+  }
+
+  /** Typed text as the detail shows it. */
+  richText = (text: string): string => richText(this.company, text);
+}

@@ -1,0 +1,268 @@
+import Type from 'typebox';
+import type { EventTO, ParticipationStatus } from '../../../src/pages/agenda/records.ts';
+import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { Readings } from '../../readings.ts';
+import { ById, Id, Keyword, Moment } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import { Agenda, type Item } from './agenda.ts';
+import { dayStart } from './clock.ts';
+
+const Today = Type.Object({ today: Type.Boolean() });
+const Period = {
+  title: Type.String({ minLength: 1, maxLength: 30 }),
+  description: Type.String({ minLength: 1, maxLength: 500 }),
+  location: Type.String({ maxLength: 50 }),
+  startDate: Moment,
+  endDate: Moment,
+};
+const GroupEvent = Type.Object({ ...Period, dayEvent: Type.Boolean() });
+const CompanyEvent = Type.Object({
+  ...Period,
+  id: Type.Union([Id, Type.Literal('')]),
+  sendPush: Type.Boolean(),
+  publicEvent: Type.Boolean(),
+  dayEvent: Type.Boolean(),
+  keywords: Type.Array(Keyword),
+  wrapperList: Type.Array(
+    Type.Object({ id: Id, type: Type.String(), title: Type.String(), stringType: Type.String() }),
+  ),
+});
+const Badges = Type.Array(Type.Object({ id: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]) }));
+
+function period({ startDate, endDate }: { startDate: string; endDate: string }, dayEvent = false) {
+  const [start, end] = [Date.parse(startDate), Date.parse(endDate)];
+  if (!(end >= start)) throw new Refusal(400, 'O término não pode ser antes do início');
+  return dayEvent ? { start: dayStart(0, start), end: dayStart(0, end) } : { start, end };
+}
+
+export const family: Family = {
+  calls: (api, world) => {
+    const { company, live, outbox } = world;
+    const agenda = world.of(Agenda);
+    const show = (items: readonly Item[], user: Person): EventTO[] =>
+      items.map((item) => agenda.eventTO(item, user));
+    const ok = 'OK';
+
+    api.get('/events/listAll', { schema: { querystring: Today } }, ({ user, query }) =>
+      show(agenda.list(user, query.today), user),
+    );
+    api.get(
+      '/events/list/group/:id',
+      { schema: { params: ById, querystring: Today } },
+      ({ user, params, query }) => {
+        if (!company.group(params.id)?.memberIds.has(user.id))
+          throw new Refusal(403, 'Você não faz parte do grupo');
+        return show(agenda.list(user, query.today, params.id), user);
+      },
+    );
+    api.get('/events/favorite/list', ({ user }) => show(agenda.listFavorites(user), user));
+
+    for (const address of [
+      '/events/:id',
+      '/meeting/invitee/appointment/:id',
+      '/meeting/event/:id',
+      '/meeting/speaker/:id',
+      '/meeting/conference/favorite/:id',
+    ])
+      api.get(address, { schema: { params: ById } }, ({ user, params }) => {
+        const item = agenda.find(params.id, user);
+        const answer = agenda.eventTO(item, user);
+        const readings = world.of(Readings);
+        if (!answer.read) readings.add('event', item.id, user.id);
+        return answer;
+      });
+
+    api.get('/events/:id/participants', { schema: { params: ById } }, ({ user, params }) =>
+      agenda.participantTOs(agenda.find(params.id, user)),
+    );
+
+    api.put('/events/favorite/mark/:id', { schema: { params: ById } }, ({ user, params }) => {
+      agenda.favoritesOf(user).add(agenda.find(params.id, user).id);
+      return ok;
+    });
+    api.put('/events/favorite/unmark/:id', { schema: { params: ById } }, ({ user, params }) => {
+      agenda.favoritesOf(user).delete(params.id);
+      return ok;
+    });
+
+    /** Tells those whom it is for; everybody's phone is spared. */
+    const tell = (item: Item, from: Person, label: string) => {
+      const invited = company.people.filter(
+        (person) =>
+          person.active &&
+          person !== from &&
+          (item.participants.has(person.id) || company.isAddressed(person, item.audience)),
+      );
+      for (const person of invited) live.notify(person, 'event', { from, resourceId: item.id, label });
+    };
+
+    api.post('/events/', { schema: { body: CompanyEvent } }, ({ user, body }) => {
+      if (!company.isManager(user, 'MANAGER_EVENTS')) throw new Refusal(403, 'Sem permissão');
+      const audience = body.publicEvent ? [] : (body.wrapperList as TargetAudienceTO[]);
+      if (!body.publicEvent && !audience.length) throw new Refusal(400, 'Escolha ao menos um público alvo');
+      const former = body.id === '' ? undefined : agenda.find(body.id, user);
+      if (former?.kind && former.kind !== 'event') throw new Refusal(403, 'Sem permissão');
+      // People invited by name are asked to confirm.
+      const named = audience.every(({ type }) => type === 'USER') ? audience : [];
+      const { title, location, dayEvent, sendPush } = body;
+      const asked = {
+        title,
+        // What nobody has edited comes back as the markup that it was.
+        description:
+          body.description === former?.description ? former.description : agenda.richText(body.description),
+        location,
+        dayEvent,
+        sendPush,
+        ...period(body, dayEvent),
+        audience,
+        keywords: body.keywords as KeywordTO[],
+        participants: new Map<number, ParticipationStatus>(
+          named.map(({ id }) => [id, former?.participants.get(id) ?? 'PENDING']),
+        ),
+      };
+      const item = former ? Object.assign(former, asked) : agenda.add({ ...asked, creatorId: user.id });
+      if (sendPush) tell(item, user, `convidou você para <b>${agenda.richText(title)}</b>`);
+      return ok;
+    });
+
+    api.post(
+      '/events/workGroup/:id',
+      { schema: { params: ById, body: GroupEvent } },
+      ({ user, params, body }) => {
+        if (!company.group(params.id)?.memberIds.has(user.id) && !company.isManager(user, 'MANAGER_EVENTS'))
+          throw new Refusal(403, 'Você não faz parte do grupo');
+        agenda.add({
+          title: body.title,
+          description: agenda.richText(body.description),
+          location: body.location,
+          dayEvent: body.dayEvent,
+          ...period(body, body.dayEvent),
+          groupId: params.id,
+          creatorId: user.id,
+          audience: [],
+          keywords: [],
+          sendPush: false,
+          participants: new Map(),
+        });
+        return ok;
+      },
+    );
+
+    api.delete('/events/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const item = agenda.findOwn(params.id, user);
+      agenda.remove(item);
+      tell(item, user, `cancelou <b>${agenda.richText(item.title)}</b>`);
+      return ok;
+    });
+
+    const Answer = Type.Object({ id: Id, answer: Type.Enum(['confirm', 'reject']), userId: Id });
+    api.put(
+      '/events/:id/sheduleConnect/:answer/:userId',
+      { schema: { params: Answer } },
+      ({ user, params }) => {
+        const item = agenda.find(params.id, user);
+        if (!item.participants.has(user.id) || !item.participants.has(params.userId))
+          throw new Refusal(403, 'Você não foi convidado para este evento');
+        const accepted = params.answer === 'confirm';
+        item.participants.set(user.id, accepted ? 'ACCEPTED' : 'DECLINED');
+        const creator = company.person(item.creatorId);
+        const label = `${accepted ? 'aceitou' : 'recusou'} o convite para <b>${agenda.richText(item.title)}</b>`;
+        if (creator && creator !== user)
+          live.notify(creator, 'event', { from: user, resourceId: item.id, label });
+        return ok;
+      },
+    );
+
+    // At the door. A badge only says who somebody claims to be: the person is looked up by the id.
+    api.put(
+      '/events/:id/participant/:userId',
+      {
+        schema: {
+          params: Type.Object({ id: Id, userId: Id }),
+          querystring: Type.Object({ status: Type.Literal('ACCEPTED') }),
+        },
+      },
+      ({ user, params }) => {
+        const item = agenda.findOwn(params.id, user);
+        const person = company.person(params.userId);
+        if (!person?.active) throw new Refusal(404, 'Usuário desconhecido');
+        if (item.participants.has(person.id)) item.participants.set(person.id, 'ACCEPTED');
+        item.present.add(person.id);
+        return ok;
+      },
+    );
+    api.post(
+      '/events/log/participants/:id/sendEmail',
+      { schema: { params: ById, body: Badges } },
+      ({ user, params, body }) => {
+        const { title } = agenda.findOwn(params.id, user);
+        const names = body.flatMap(({ id }) => company.person(Number(id))?.fullName ?? []);
+        outbox.send(user.email, `Presença em "${title}": ${names.join(', ')}`);
+        return ok;
+      },
+    );
+  },
+
+  pods: [
+    {
+      group: 'Trabalho',
+      place: 2,
+      podType: 'events',
+      podTypeForMobile: 'Events',
+      title: 'Agenda',
+      icon: 'fa-calendar',
+    },
+    {
+      group: 'Trabalho',
+      place: 3,
+      podType: 'favoriteEvents',
+      podTypeForMobile: 'MyFavoriteEvents',
+      title: 'Eventos Favoritos',
+      icon: 'fa-star',
+    },
+    {
+      group: 'Trabalho',
+      place: 4,
+      podType: 'eventParticipant',
+      podTypeForMobile: 'EventParticipant',
+      title: 'Gestão de Eventos',
+      icon: 'fa-qrcode',
+      right: 'MANAGER_EVENTS',
+    },
+  ],
+
+  search: {
+    events: (user, world) => {
+      const agenda = world.of(Agenda);
+      return agenda.items
+        .filter((item) => agenda.isVisible(item, user))
+        .sort((one, other) => other.start - one.start)
+        .map(({ id, title, location }) => ({
+          resourceType: 'agenda',
+          id,
+          preTitle: location || undefined,
+          title: agenda.richText(title),
+        }));
+    },
+  },
+
+  notices: {
+    event: {
+      has: (id, person, world) => world.of(Agenda).has(id, person),
+      example: (person, world, from) => {
+        const agenda = world.of(Agenda);
+        const item = agenda
+          .list(person, true)
+          .find(({ creatorId }) => creatorId !== person.id && (!from || creatorId === from.id));
+        return (
+          item && {
+            from: world.company.person(item.creatorId),
+            resourceId: item.id,
+            label: `convidou você para <b>${agenda.richText(item.title)}</b>`,
+          }
+        );
+      },
+    },
+  },
+};

@@ -1,0 +1,100 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LocalDatePipe } from '../../shared/local-date';
+import { ui } from '../../shared/ui';
+import { kindOf, participationStatuses } from './kinds';
+import { dayBlock } from './period';
+import type { EventTO } from './records';
+
+/** An item in a list of the agenda; put the `(click)` on this element. */
+@Component({
+  selector: 'app-agenda-row',
+  imports: [ui, LocalDatePipe, TranslatePipe],
+  template: `
+    <ion-item button [detail]="false">
+      <ion-label class="ion-text-wrap" [class.striped]="stripe()" [style.border-color]="stripe()">
+        <h2>{{ item().title }}</h2>
+        <p>
+          @if (item().dayEvent) {
+            {{ 'dia inteiro' | translate }}
+          } @else {
+            {{ item().startDateString | localDate: 'shortTime' }} —
+            {{ item().endDateString | localDate: 'shortTime' }}
+          }
+          @if (item().location; as place) {
+            <span>: {{ place }}</span>
+          }
+        </p>
+        @if (label(); as label) {
+          <p class="kind">
+            {{ label | translate }}
+            @if (form() === 'today' && item().shortMeetingResourceType === 'meetingConnect') {
+              -
+              @if (statusColor(); as color) {
+                <ion-text [color]="color">{{ item().participationStatusString }}</ion-text>
+              }
+            }
+          </p>
+        }
+      </ion-label>
+      @if (form() !== 'today') {
+        <div slot="end" class="day">
+          <strong>{{ day().day }}</strong>
+          {{ day().month }}
+        </div>
+      }
+    </ion-item>
+  `,
+  styles: `
+    ion-item {
+      --min-height: 68px;
+    }
+    ion-label {
+      overflow-wrap: anywhere;
+    }
+    .striped {
+      padding-inline-start: 12px;
+      border-inline-start: 2px solid;
+    }
+    h2 {
+      font-weight: 600;
+    }
+    p span {
+      margin-inline-start: -0.25em;
+    }
+    .kind {
+      font-size: 0.8rem;
+      font-weight: 600;
+    }
+    .day {
+      display: grid;
+      justify-items: center;
+      min-width: 44px;
+      color: var(--muted);
+      font-size: 0.75rem;
+      font-weight: 600;
+    }
+    strong {
+      color: var(--ion-color-primary);
+      font-size: 1.5rem;
+      line-height: 1.1;
+    }
+  `,
+})
+export class AgendaRow {
+  readonly item = input.required<EventTO>();
+  readonly form = input.required<'today' | 'coming' | 'group'>();
+  /** With a stripe in the colour of its kind. */
+  readonly striped = input(true);
+
+  protected readonly day = computed(() => dayBlock(this.item()));
+  protected readonly stripe = computed(() => (this.striped() ? kindOf(this.item())?.color : undefined));
+  protected readonly label = computed(() => {
+    const form = this.form();
+    return form === 'group' ? undefined : kindOf(this.item())?.[form];
+  });
+  protected readonly statusColor = computed(() => {
+    const status = this.item().participationStatus ?? '';
+    return Object.hasOwn(participationStatuses, status) ? participationStatuses[status].color : undefined;
+  });
+}

@@ -1,0 +1,61 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { calendarOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import { AgendaRow } from '../agenda-row';
+import type { EventTO } from '../records';
+
+addIcons({ calendarOutline });
+
+/** What the user has marked with a star in the agenda. */
+@Component({
+  selector: 'page-event-favorite',
+  imports: [ui, AgendaRow, EmptyCard, FooterPodsBar, ListStatus, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="MyFavoriteEvents" [fixedTitle]="'Eventos Favoritos' | translate" />
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="events.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <app-list-status [list]="events">
+        <app-empty-card icon="calendar-outline" heading="Nenhum Evento Favorito">
+          <p>
+            {{
+              'Para adicionar um evento como favorito, acesse os detalhes do evento e toque na estrela da barra superior.'
+                | translate
+            }}
+          </p>
+        </app-empty-card>
+      </app-list-status>
+      <ion-list class="card">
+        @for (item of events.rows(); track item.shortMeetingResourceType + '/' + item.id) {
+          <app-agenda-row
+            form="coming"
+            [item]="item"
+            [striped]="false"
+            (click)="navigation.push('EventsDetailPage', { selectedEvent: item })"
+          />
+        }
+      </ion-list>
+    </ion-content>
+    <app-footer-pods-bar />
+  `,
+})
+export class MyFavoriteEvents {
+  private readonly api = inject(Api);
+  protected readonly navigation = inject(Navigation);
+  protected readonly events = new PagedList<EventTO>(ALL, () => this.api.get('/events/favorite/list'));
+
+  /** A star may have gone out in a detail. */
+  ionViewWillEnter(): void {
+    if (this.events.state() === 'loaded' || this.events.state() === 'failed') this.events.reload();
+  }
+}

@@ -1,0 +1,124 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline } from 'ionicons/icons';
+import { filter, firstValueFrom, merge, timeout } from 'rxjs';
+import { webAddress } from '../../../platform/browser';
+import { MediaFailure } from '../../../platform/camera';
+import { Lifecycle } from '../../../platform/lifecycle';
+import { Network } from '../../../platform/network';
+import { QrScanner, type ScanReport } from '../../../platform/qr-scanner';
+import { Api, path } from '../../../services/api';
+import { Messages } from '../../../services/messages';
+import { Avatar } from '../../../shared/avatar';
+import { type QrBadgePayload, readBadge } from '../../../shared/badge';
+import { EmptyCard } from '../../../shared/empty-card';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import { dayBlock } from '../period';
+import type { EventTO } from '../records';
+import { PresenceLog } from './presence-log';
+
+addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
+
+/** A queue does not wait for a network that has gone: the badge can be shown again. */
+const PATIENCE = 15_000;
+
+const CONFIRMED = 'CONVIDADO CONFIRMADO';
+const FAILED = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
+
+/** The door of an event: reads the badges of those who come, and marks them present. */
+@Component({
+  selector: 'page-event-participant',
+  imports: [ui, Avatar, EmptyCard, ListStatus, PodHeader, TranslatePipe],
+  templateUrl: './event-participant.html',
+  styleUrl: './event-participant.scss',
+})
+export class EventParticipant {
+  private readonly api = inject(Api);
+  private readonly log = inject(PresenceLog);
+  private readonly messages = inject(Messages);
+  private readonly scanner = inject(QrScanner);
+
+  protected readonly events = new PagedList<EventTO>(ALL, () =>
+    this.api.get('/events/listAll', { today: true }),
+  );
+  protected readonly choices = computed(() =>
+    this.events.rows().map((event) => {
+      const { day, month } = dayBlock(event);
+      return { id: event.id, text: `${day}/${month}: ${event.title}` };
+    }),
+  );
+  protected readonly selectedEvent = signal<number | undefined>(undefined);
+  /** The latest badge; whether its person was let in is known once the server has answered. */
+  protected readonly shown = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(undefined);
+  protected readonly photo = computed(() => webAddress(this.shown()?.badge.photoS3 ?? undefined));
+  protected readonly mycount = signal(0);
+  protected readonly isScanning = signal(false);
+  protected readonly texts = { confirmed: CONFIRMED, failed: FAILED };
+
+  constructor() {
+    const send = () => void this.log.send();
+    merge(inject(Network).changes.pipe(filter(({ connected }) => connected)), inject(Lifecycle).changes)
+      .pipe(takeUntilDestroyed())
+      .subscribe(send);
+    inject(DestroyRef).onDestroy(send);
+    // What an earlier visit could not send.
+    send();
+  }
+
+  protected changeEvent(id: number): void {
+    void this.log.send();
+    this.shown.set(undefined);
+    this.selectedEvent.set(id);
+  }
+
+  protected async scan(): Promise<void> {
+    const eventId = this.selectedEvent();
+    if (eventId === undefined || this.isScanning()) return;
+    this.isScanning.set(true);
+    try {
+      await this.scanner.scan((text) => this.take(eventId, text));
+    } catch (error) {
+      this.shown.set(undefined);
+      this.warn(error instanceof MediaFailure ? error.message : undefined);
+    } finally {
+      this.isScanning.set(false);
+    }
+  }
+
+  private async take(eventId: number, text: string): Promise<ScanReport | undefined> {
+    const badge = readBadge(text);
+    if (!badge) {
+      this.shown.set(undefined);
+      this.warn();
+      return undefined;
+    }
+    this.shown.set({ badge });
+    const invited = await this.confirm(eventId, badge);
+    this.shown.set({ badge, invited });
+    return { ok: invited, text: invited ? CONFIRMED : FAILED, detail: badge.name ?? undefined };
+  }
+
+  private async confirm(eventId: number, badge: QrBadgePayload): Promise<boolean> {
+    const address = path`/events/${eventId}/participant/${badge.id}`;
+    try {
+      await firstValueFrom(
+        this.api.send('PUT', address, null, { status: 'ACCEPTED' }).pipe(timeout(PATIENCE)),
+      );
+    } catch (error) {
+      console.error(error);
+      return false;
+    }
+    this.mycount.update((count) => count + 1);
+    void this.log.add(eventId, badge);
+    return true;
+  }
+
+  private warn(reason = 'Por favor, tente novamente!'): void {
+    void this.messages.presentSimpleAlert('Erro ao ler o QR Code!', reason);
+  }
+}

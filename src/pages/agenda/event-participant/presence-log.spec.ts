@@ -1,0 +1,56 @@
+import { TestBed } from '@angular/core/testing';
+import { of, Subject, throwError } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { GeneralStore } from '../../../platform/store';
+import { Api } from '../../../services/api';
+import { MemoryStore } from '../../../testing/memory-store';
+import { PresenceLog } from './presence-log';
+
+function open(store: MemoryStore) {
+  const send = vi.fn<(method: string, path: string, body: { id: number }[]) => unknown>(() => of('OK'));
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: GeneralStore, useValue: store },
+      { provide: Api, useValue: { send } },
+    ],
+  });
+  const sent = () =>
+    send.mock.calls.map(([, path, badges]) => [path.split('/')[4], badges.map(({ id }) => id)]);
+  return { log: TestBed.inject(PresenceLog), send, sent };
+}
+
+it('keeps what the server has not taken, by event, also over a restart', async () => {
+  const store = new MemoryStore();
+  const first = open(store);
+  first.send.mockReturnValue(throwError(() => new Error('offline')));
+  await first.log.add(7, { id: 1 });
+  await first.log.add(7, { id: 2 });
+  await first.log.add(8, { id: 3 });
+  await first.log.send();
+
+  const second = open(store);
+  await second.log.send();
+  await second.log.send();
+  expect(second.sent()).toEqual([
+    ['7', [1, 2]],
+    ['8', [3]],
+  ]);
+});
+
+it('sends nobody twice when two occasions to send overlap', async () => {
+  const { log, send, sent } = open(new MemoryStore());
+  const answer = new Subject<string>();
+  send.mockReturnValueOnce(answer);
+  await log.add(7, { id: 1 });
+  const sending = log.send();
+  await log.send();
+  await log.add(7, { id: 2 });
+  answer.next('OK');
+  await sending;
+  await log.send();
+  expect(sent()).toEqual([
+    ['7', [1]],
+    ['7', [2]],
+  ]);
+});

@@ -1,0 +1,229 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  calendarOutline,
+  createOutline,
+  peopleOutline,
+  star,
+  starOutline,
+  thumbsDown,
+  thumbsUp,
+  timeOutline,
+  trash,
+} from 'ionicons/icons';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { ReadMarks } from '../../../services/read-marks';
+import { Tenant } from '../../../services/tenant';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { DEFAULT_USER_PICTURE } from '../../../shared/avatar';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { KeywordBadge } from '../../../shared/keyword-badge';
+import { LocalDatePipe } from '../../../shared/local-date';
+import { PersonRow } from '../../../shared/person-row';
+import type { UserTO } from '../../../shared/records';
+import { SpanHtml } from '../../../shared/span-html';
+import { StatusBadge } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { participationStatuses, recordAddress } from '../kinds';
+import { shownDate } from '../period';
+import type { EventParticipantTO, EventTO, GuestTO } from '../records';
+
+addIcons({
+  calendarOutline,
+  createOutline,
+  peopleOutline,
+  star,
+  starOutline,
+  thumbsDown,
+  thumbsUp,
+  timeOutline,
+  trash,
+});
+
+interface Item extends EventTO {
+  /** Exactly two people are asked to confirm: each can answer here. */
+  isMeetingConnection?: boolean;
+}
+
+interface Section {
+  heading: string;
+  people: { user: UserTO; status?: string }[];
+  picture: string;
+}
+
+const guests = (list: readonly (GuestTO & { id?: number })[]) =>
+  list.map((guest) => ({ user: { id: 0, ...guest } }));
+
+/** One item of the agenda; who was asked to come answers here. */
+@Component({
+  selector: 'page-events-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    DetailHeader,
+    DetailStatus,
+    KeywordBadge,
+    LocalDatePipe,
+    PersonRow,
+    SpanHtml,
+    StatusBadge,
+    TranslatePipe,
+  ],
+  templateUrl: './events-detail.html',
+  styleUrl: './events-detail.scss',
+})
+export class EventsDetailPage {
+  /** Counts unless it is missing or empty; then the record does. */
+  readonly id = input<number | string>();
+  /** Any record with the item's id; its kind says where the whole one is. */
+  readonly selectedEvent = input<EventTO>();
+
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly messages = inject(Messages);
+  protected readonly navigation = inject(Navigation);
+  private readonly readMarks = inject(ReadMarks);
+  private readonly tenant = inject(Tenant);
+
+  protected readonly statuses = participationStatuses;
+  protected readonly shownDate = shownDate;
+  protected readonly hasFavorites = computed(() => this.tenant.configuration()?.favoriteEvents === true);
+  private isMarked = false;
+
+  protected readonly detail = new Detail<Item>({
+    id: () => this.id() || this.selectedEvent()?.id,
+    known: () => this.selectedEvent(),
+    load: (id) => this.load(id),
+    pod: 'Events',
+    manager: 'MANAGER_EVENTS',
+    loaded: (item) => this.markRead(item),
+  });
+
+  /** Whom the signed-in user would meet, while that waits for their answer. */
+  protected readonly invitedBy = computed(() => {
+    const item = this.detail.record();
+    if (!item?.isMeetingConnection) return undefined;
+    const [own, other] = [true, false].map((isOwn) =>
+      item.participants?.find(({ user }) => this.isMe(user) === isOwn),
+    );
+    return own?.status === 'PENDING' ? other?.user : undefined;
+  });
+
+  protected readonly sections = computed<Section[]>(() => {
+    const { sponsors, speakersUser, externalGuest, participants } = this.detail.content() ?? {};
+    const heading = 'Participantes';
+    const picture = DEFAULT_USER_PICTURE;
+    return [
+      ...(sponsors ? [{ heading: 'Patrocinadores', people: guests(sponsors), picture: '' }] : []),
+      ...(speakersUser ? [{ heading: 'Palestrantes', people: guests(speakersUser), picture }] : []),
+      ...(externalGuest ? [{ heading, people: guests(externalGuest), picture }] : []),
+      ...(participants
+        ? [
+            {
+              heading,
+              people: participants.map(({ user, name, status }) => ({
+                user: { id: 0, ...user, name },
+                status,
+              })),
+              picture,
+            },
+          ]
+        : []),
+    ];
+  });
+
+  protected readonly actions = computed<Action[]>(() => {
+    const item = this.detail.record();
+    if (!item) return [];
+    const canEdit = item.shortResourceType === 'event' && this.detail.isManager();
+    if (!canEdit && !(item.isMeetingConnection && this.isMe(item.createdBy))) return [];
+    const edit: Action = { text: 'Editar', icon: 'create-outline', run: () => this.editEvent(item) };
+    return [
+      ...(canEdit ? [edit] : []),
+      {
+        text: 'Excluir',
+        icon: 'trash',
+        destructive: true,
+        run: () =>
+          this.detail.delete(this.api.send('DELETE', path`/events/${item.id}`), {
+            question: 'Tem certeza que deseja excluir?',
+            done: 'Evento excluído com sucesso',
+            failure: 'Erro. Tente novamente',
+          }),
+      },
+    ];
+  });
+
+  protected async markAsFavorite({ id }: Item, favorite: boolean): Promise<void> {
+    const address = favorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
+    const { ok } = await this.busy.run(this.api.send('PUT', address), 'Erro ! Tente novamente.');
+    if (!ok) return;
+    this.detail.change((item) => ({ ...item, favorite }));
+    const text = favorite
+      ? 'Evento adicionado aos favoritos com sucesso.'
+      : 'Evento removido dos favoritos com sucesso.';
+    void this.messages.presentToast(text, 'success');
+  }
+
+  protected async answer({ id }: Item, other: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
+    const { ok } = await this.busy.run(
+      this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${other.id}`),
+      'Erro ! Tente novamente.',
+    );
+    // It may have been cancelled meanwhile.
+    if (!ok) return this.detail.reload();
+    const status = answer === 'confirm' ? 'ACCEPTED' : 'DECLINED';
+    this.detail.change((item) => ({
+      ...item,
+      participants: item.participants?.map((one) => (this.isMe(one.user) ? { ...one, status } : one)),
+    }));
+    this.events.publish('reloadPage');
+    const text =
+      answer === 'confirm'
+        ? 'O convite da reunião foi ACEITO com sucesso.'
+        : 'O convite da reunião foi RECUSADO com sucesso.';
+    void this.messages.presentToast(text, 'success');
+  }
+
+  private async editEvent({ id }: Item): Promise<void> {
+    if (!(await this.navigation.openModal('EventsFormPage', { eventId: id }))) return;
+    this.detail.reload();
+    this.events.publish('reloadPage');
+  }
+
+  private isMe(user?: UserTO): boolean {
+    return user !== undefined && user.id === this.account.loggedUser()?.id;
+  }
+
+  private load(id: number): Observable<Item> {
+    const address = recordAddress(id, this.id() ? undefined : this.selectedEvent());
+    return this.api.get<EventTO>(address).pipe(
+      switchMap((event) => {
+        if (!event.requireConfirmation || !address.startsWith('/events/')) return of(event);
+        return this.api
+          .get<EventParticipantTO[] | null>(path`/events/${id}/participants`)
+          .pipe(
+            map((participants) =>
+              participants?.length === 2 ? { ...event, participants, isMeetingConnection: true } : event,
+            ),
+          );
+      }),
+    );
+  }
+
+  private markRead({ id, newEntity, read }: Item): void {
+    if (!this.isMarked && (newEntity || !read)) this.readMarks.mark('EVENTS', 'events', id);
+    this.isMarked = true;
+  }
+}

@@ -1,0 +1,105 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { calendarOutline, createOutline } from 'ionicons/icons';
+import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Menu } from '../../../services/menu';
+import { Rights } from '../../../services/rights';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import type { WorkGroupTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import { wholeId } from '../../../shared/whole-id';
+import { AgendaRow } from '../agenda-row';
+import type { EventTO } from '../records';
+
+addIcons({ calendarOutline, createOutline });
+
+/** The company's agenda, today's and what comes; or that of a work group in one of its tabs. */
+@Component({
+  selector: 'page-events',
+  imports: [ui, AgendaRow, EmptyCard, FooterPodsBar, ListStatus, NgTemplateOutlet, PodHeader, TranslatePipe],
+  templateUrl: './events.html',
+})
+export class Events {
+  /** Missing and 0 mean the whole company. */
+  readonly workGroupId = input<number | string>();
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly rights = inject(Rights);
+  protected readonly menu = inject(Menu);
+
+  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly range = signal<'today' | 'next'>('today');
+  /** Managers write everywhere, members in their group. */
+  protected readonly mayCreate = toSignal(
+    toObservable(this.groupId).pipe(
+      switchMap((id) => {
+        const rights = [this.rights.getBasicOperation('MANAGER_EVENTS'), this.isMember(id)];
+        return forkJoin(rights.map((right) => right.pipe(catchError(() => of(false)))));
+      }),
+      map((rights) => rights.includes(true)),
+    ),
+    { initialValue: false },
+  );
+
+  private readonly today = new PagedList<EventTO>(
+    ALL,
+    () => (this.groupId() ? undefined : this.api.get('/events/listAll', { today: true })),
+    { storedAs: () => (this.groupId() ? undefined : 'todayEvents') },
+  );
+  private readonly next = new PagedList<EventTO>(
+    ALL,
+    () => {
+      const groupId = this.groupId();
+      return this.api.get(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', {
+        today: false,
+      });
+    },
+    { storedAs: () => (this.groupId() ? undefined : 'tomorrowEvents') },
+  );
+  protected readonly shown = computed(() =>
+    this.groupId() || this.range() === 'next' ? this.next : this.today,
+  );
+
+  constructor() {
+    // On a day without events, what comes is of more use.
+    effect(() => {
+      if (this.today.state() === 'loaded' && !untracked(this.today.rows).length) this.range.set('next');
+    });
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.doRefresh());
+  }
+
+  protected doRefresh(refresher?: HTMLIonRefresherElement): void {
+    if (!this.groupId()) this.today.reload(this.shown() === this.today ? refresher : undefined);
+    this.next.reload(this.shown() === this.next ? refresher : undefined);
+  }
+
+  protected itemTapped(selectedEvent: EventTO): void {
+    void this.navigation.push('EventsDetailPage', { selectedEvent });
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    if (await this.navigation.openModal('EventsFormPage', { workGroupId: this.groupId() ?? 0 }))
+      this.doRefresh();
+  }
+
+  private isMember(groupId?: number): Observable<boolean> {
+    if (!groupId) return of(false);
+    return this.api
+      .get<WorkGroupTO>(path`/group/workGroup/${groupId}`)
+      .pipe(map(({ member }) => member === true));
+  }
+}

@@ -1,0 +1,44 @@
+import dayjs from 'dayjs';
+import { dayForServer, dayOf, momentOf } from '../../shared/day';
+import type { EventTO } from './records';
+
+/** When an event is, as its form holds it: calendar days "YYYY-MM-DD" for whole days, else moments. */
+export interface Period {
+  startDate: string;
+  endDate: string;
+}
+
+/** The date to show: a whole day is the same day everywhere, an hour is that of this device's clock. */
+export const shownDate = ({ dayEvent }: EventTO, date?: string): string =>
+  dayEvent ? dayOf(date) : momentOf(date);
+
+/** The day and month of the start. The server's words hold unless it is another day here than in the company. */
+export function dayBlock(event: EventTO): { day?: string; month?: string } {
+  const { startDateString, startDayString: day, startMonthString: month } = event;
+  const start = dayjs(shownDate(event, startDateString) || null);
+  if (!start.isValid() || Number(day) === start.date()) return { day, month };
+  return { day: start.format('DD'), month: start.format('MMM').toUpperCase() };
+}
+
+/** The other way to say when: whole days get hours, from the clock times given, and hours lose them. */
+export function switchHours({ startDate, endDate }: Period, toDays: boolean, clocks: Period): Period {
+  const day = (date: string) => dayjs(date).format('YYYY-MM-DD');
+  if (toDays) return { startDate: day(startDate), endDate: day(endDate) };
+  const at = (date: string, clock: string) => dayjs(`${day(date)}T${dayjs(clock).format('HH:mm')}`);
+  const start = at(startDate, clocks.startDate);
+  const end = at(endDate, clocks.endDate);
+  // Past midnight.
+  return { startDate: start.format(), endDate: (end.isBefore(start) ? end.add(1, 'day') : end).format() };
+}
+
+/** An end that the new start has overtaken goes along with it. */
+export function followStart({ startDate, endDate }: Period, dayEvent: boolean): string {
+  if (!dayjs(endDate).isBefore(startDate)) return endDate;
+  return dayEvent ? startDate : dayjs(startDate).add(30, 'minute').format();
+}
+
+export const periodForServer = ({ startDate, endDate }: Period, dayEvent: boolean): Period => {
+  const write = (date: string) =>
+    dayEvent ? (dayForServer(date) ?? '') : dayjs(date).startOf('minute').format();
+  return { startDate: write(startDate), endDate: write(endDate) };
+};

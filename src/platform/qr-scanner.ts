@@ -1,0 +1,71 @@
+import { inject, Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Overlays } from '../services/overlays';
+import { MediaFailure, openCamera } from './camera';
+
+/** What the user is told of a code while the camera waits for the next one. Texts are phrases, `detail` is data. */
+export interface ScanReport {
+  ok: boolean;
+  text: string;
+  detail?: string;
+}
+
+/** Takes the text of a code. With a report the camera goes on to the next code, without one it closes. */
+export type TakeCode = (text: string) => Promise<ScanReport | undefined>;
+
+/** How long a phone shows the screen behind its scanner before it goes on to the next code. */
+const GLANCE = 1_200;
+
+/** Reads QR codes, such as the badges of a queue at a door. */
+@Service()
+export class QrScanner {
+  private readonly overlays = inject(Overlays);
+
+  /** Reads code after code until the user closes the camera; fails with a `MediaFailure` where there is none. */
+  async scan(take: TakeCode): Promise<void> {
+    if (Capacitor.isNativePlatform()) return scanOnPhone(take);
+    // The reader's code comes while the user still lets the app at the camera.
+    const loading = import('./qr-view');
+    loading.catch(() => undefined);
+    const stream = await openCamera(false, 'environment');
+    try {
+      const { QrView } = await loading;
+      const modal = await (
+        await this.overlays.modals()
+      ).create({ component: QrView, componentProps: { stream, take } });
+      await modal.present();
+      const { role, data } = await modal.onDidDismiss<unknown>();
+      if (role === 'failed') throw data;
+    } catch (error) {
+      throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+    } finally {
+      for (const track of stream.getTracks()) track.stop();
+    }
+  }
+}
+
+/** A phone's own scanner closes after each code and is opened again, unless something went wrong. */
+async function scanOnPhone(take: TakeCode): Promise<void> {
+  const { CapacitorBarcodeScanner: scanner, CapacitorBarcodeScannerTypeHint: hints } =
+    await import('@capacitor/barcode-scanner');
+  let report: ScanReport | undefined;
+  do {
+    try {
+      const { ScanResult } = await scanner.scanBarcode({ hint: hints.QR_CODE });
+      report = await take(ScanResult);
+    } catch (error) {
+      if (error instanceof Error && /cancel/i.test(error.message)) return;
+      throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+    }
+  } while (report?.ok && (await isLeftAlone()));
+}
+
+/** Who touches the screen behind the scanner wants to stay there. */
+async function isLeftAlone(): Promise<boolean> {
+  const touched = new AbortController();
+  document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
+  await new Promise((resolve) => setTimeout(resolve, GLANCE));
+  const leftAlone = !touched.signal.aborted;
+  touched.abort();
+  return leftAlone;
+}
