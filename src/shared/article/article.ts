@@ -25,7 +25,9 @@ import { SpanHtml } from '../span-html';
         </button>
       }
       <header>
-        <p>{{ preTitle() }}</p>
+        @if (preTitle(); as preTitle) {
+          <p>{{ preTitle }}</p>
+        }
         <h1>{{ heading() }}</h1>
         <ng-content select="[slot=titles]" />
       </header>

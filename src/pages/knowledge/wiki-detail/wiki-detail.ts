@@ -6,14 +6,13 @@ import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { PictureSlider } from '../../../shared/pictures/picture-slider';
 import type { SearchResultTO } from '../../../shared/records';
-import { SpanHtml } from '../../../shared/span-html';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
 import type { WikiTO } from '../records';
@@ -23,17 +22,7 @@ addIcons({ addOutline, bookOutline, createOutline, listOutline, trash });
 /** One page of the wiki. Its links lead on to others. */
 @Component({
   selector: 'page-wiki-detail',
-  imports: [
-    ui,
-    ActionMenu,
-    ArticleExtras,
-    AuthorRow,
-    DetailStatus,
-    FooterPodsBar,
-    PictureSlider,
-    SpanHtml,
-    TranslatePipe,
-  ],
+  imports: [ui, ActionMenu, Article, ArticleExtras, AuthorRow, DetailStatus, FooterPodsBar, TranslatePipe],
   templateUrl: './wiki-detail.html',
   styleUrl: './wiki-detail.scss',
 })

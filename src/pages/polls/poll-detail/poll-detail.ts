@@ -10,6 +10,7 @@ import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { ReadMarks } from '../../../services/read-marks';
 import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
@@ -17,7 +18,6 @@ import { type CommentSource, CommentThread } from '../../../shared/comment-threa
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
-import { SpanHtml } from '../../../shared/span-html';
 import { ui } from '../../../shared/ui';
 import { pollPicture } from '../poll-picture';
 import type { PollTO, QuizResultTO } from '../records';
@@ -38,6 +38,7 @@ const comments: CommentSource = {
   imports: [
     ui,
     ActionMenu,
+    Article,
     ArticleExtras,
     AuthorRow,
     CommentBar,
@@ -45,7 +46,6 @@ const comments: CommentSource = {
     DetailHeader,
     DetailStatus,
     PollForm,
-    SpanHtml,
     TranslatePipe,
   ],
   templateUrl: './poll-detail.html',

@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { form, min, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
@@ -27,7 +27,7 @@ const attachments: FileChoice = { videos: 'as they are' };
   providers: [formDialog],
   templateUrl: './blog-post-form.html',
 })
-export class BlogPostForm {
+export class BlogPostForm implements OnInit {
   /** The blog that a new post is for. */
   readonly blogId = input<number | string>();
   /** The post to change; missing and 0 mean a new one. */
@@ -58,12 +58,8 @@ export class BlogPostForm {
     validate(fields.image, ({ value }) => (value().length ? undefined : { kind: 'required' }));
   });
 
-  constructor() {
-    // What the form was opened with is there only after its constructor.
-    const opened = effect(() => {
-      opened.destroy();
-      untracked(() => void this.load());
-    });
+  ngOnInit(): void {
+    void this.load();
   }
 
   protected async save(): Promise<void> {
@@ -76,7 +72,7 @@ export class BlogPostForm {
   private async load(): Promise<void> {
     const id = this.id();
     const blogId = wholeId(this.blogId()) ?? 0;
-    if (!Number(id)) return this.post.update((post) => ({ ...post, blogId }));
+    if (Number(id ?? 0) === 0) return this.post.update((post) => ({ ...post, blogId }));
     const post = await this.dialog.load(this.api.get<BlogPostTO>(path`/blog/post/${id!}`));
     if (!post) return;
     this.post.set({

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { form, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -41,7 +41,7 @@ const pictures: FileChoice = { galleryText: 'Abrir Galeria' };
   providers: [formDialog],
   templateUrl: './news-form.html',
 })
-export class NewsForm {
+export class NewsForm implements OnInit {
   /** The article to change; missing, empty and 0 mean a new one. */
   readonly id = input<number | string>();
   /** The group that the new article is for; missing and 0 mean the whole company. */
@@ -77,12 +77,8 @@ export class NewsForm {
   protected readonly firstDay = computed(() => [this.today, this.news().publishDate.slice(0, 10)].sort()[0]);
   protected readonly lastDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;
 
-  constructor() {
-    // What the form was opened with is there only after its constructor.
-    const opened = effect(() => {
-      opened.destroy();
-      untracked(() => void this.load());
-    });
+  ngOnInit(): void {
+    void this.load();
   }
 
   protected async save(): Promise<void> {
