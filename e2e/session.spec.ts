@@ -4,9 +4,13 @@ import { expect, signIn, test } from './fixtures';
 
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
 
-test('a password typed before the configuration has come stays in its field', async ({ page, sandbox }) => {
+test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
+  page,
+  sandbox,
+}) => {
   sandbox.faults.add({ call: 'GET /system/configuration', delay: 2_000 });
   await page.goto(sandbox.url);
+  await expect(page.locator('page-login input').first()).toBeFocused();
   const password = page.locator('page-login input[type="password"]');
   await password.focus();
   await password.pressSequentially('segredo', { delay: 400 });

@@ -62,9 +62,17 @@ export class Login implements ViewDidEnter {
   }
 
   ionViewDidEnter(): void {
-    // A phone's keyboard would cover half of the screen; and whoever types already stays where they are.
-    if (this.isDesktop && !document.activeElement?.closest('input'))
-      void this.username().nativeElement.setFocus();
+    void this.beginToType();
+  }
+
+  private async beginToType(): Promise<void> {
+    // A phone's keyboard would cover half of the screen.
+    if (!this.isDesktop) return;
+    const field = this.username().nativeElement;
+    // What lies behind the cover of the start can't take the focus yet.
+    while (field.closest('[inert]')) await new Promise(requestAnimationFrame);
+    // Whoever types already stays where they are.
+    if (!document.activeElement?.closest('input')) await field.setFocus();
   }
 
   protected async login(): Promise<void> {
