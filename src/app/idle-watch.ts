@@ -20,10 +20,14 @@ const inputs = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.s
 const isReal = (event: Event) =>
   !(event instanceof MouseEvent && event.type === 'mousemove' && !event.movementX && !event.movementY);
 
+/** Who watches or listens is there, though not for ever before a clip that begins again and again. */
+const isPlayed = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
+
 /** Input in this window or in another one of the app, and work that the user waits for; the library's own sources need zone.js. */
 class Presence extends InterruptSource {
   private readonly events = merge(
     ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
+    fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isPlayed)),
     // A removed expiry is a sign-out there, which ends the session here too.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),

@@ -285,19 +285,62 @@ export const pages = {
   },
 
   // Videos, photo albums and podcasts
-  PhotoBook: { segment: 'photo-book' },
-  PhotoBookAuditPage: { segment: 'photo-book-audit' },
-  PhotoBookDetail: { segment: 'photo-book-detail' },
-  PhotoBookFormPage: { segment: 'photo-book-form' },
-  PhotoBookPictureCommentsPage: { segment: 'photo-book-picture-comments' },
-  PhotoBookPictureDetail: { segment: 'photo-book-picture-detail' },
-  Podcast: { segment: 'podcast' },
-  PodcastDetail: { segment: 'podcast-detail' },
-  PodcastFormPage: { segment: 'podcast-form' },
-  Video: { segment: 'video' },
-  VideoAuditPage: { segment: 'video-audit' },
-  VideoDetail: { segment: 'video-detail' },
-  VideoFormPage: { segment: 'video-form' },
+  PhotoBook: {
+    segment: 'photo-book',
+    load: async () => (await import('../pages/media/photo-book/photo-book')).PhotoBook,
+  },
+  PhotoBookAuditPage: {
+    segment: 'photo-book-audit',
+    load: async () => (await import('../pages/media/photo-book-audit/photo-book-audit')).PhotoBookAuditPage,
+  },
+  PhotoBookDetail: {
+    segment: 'photo-book-detail',
+    load: async () => (await import('../pages/media/photo-book-detail/photo-book-detail')).PhotoBookDetail,
+  },
+  PhotoBookFormPage: {
+    segment: 'photo-book-form',
+    load: async () => (await import('../pages/media/photo-book-form/photo-book-form')).PhotoBookFormPage,
+  },
+  PhotoBookPictureCommentsPage: {
+    segment: 'photo-book-picture-comments',
+    load: async () =>
+      (await import('../pages/media/photo-book-picture-comments/photo-book-picture-comments'))
+        .PhotoBookPictureCommentsPage,
+  },
+  PhotoBookPictureDetail: {
+    segment: 'photo-book-picture-detail',
+    load: async () =>
+      (await import('../pages/media/photo-book-picture-detail/photo-book-picture-detail'))
+        .PhotoBookPictureDetail,
+  },
+  Podcast: {
+    segment: 'podcast',
+    load: async () => (await import('../pages/media/podcast/podcast')).Podcast,
+  },
+  PodcastDetail: {
+    segment: 'podcast-detail',
+    load: async () => (await import('../pages/media/podcast-detail/podcast-detail')).PodcastDetail,
+  },
+  PodcastFormPage: {
+    segment: 'podcast-form',
+    load: async () => (await import('../pages/media/podcast-form/podcast-form')).PodcastFormPage,
+  },
+  Video: {
+    segment: 'video',
+    load: async () => (await import('../pages/media/video/video')).Video,
+  },
+  VideoAuditPage: {
+    segment: 'video-audit',
+    load: async () => (await import('../pages/media/video-audit/video-audit')).VideoAuditPage,
+  },
+  VideoDetail: {
+    segment: 'video-detail',
+    load: async () => (await import('../pages/media/video-detail/video-detail')).VideoDetail,
+  },
+  VideoFormPage: {
+    segment: 'video-form',
+    load: async () => (await import('../pages/media/video-form/video-form')).VideoFormPage,
+  },
 
   // Tasks
   Task: { segment: 'task', load: async () => (await import('../pages/tasks/task/task')).Task },

@@ -12,6 +12,14 @@ export interface PictureSize {
   quality: number;
 }
 
+export type GalleryKind = 'pictures' | 'videos' | 'all';
+
+/** A file chosen among several: it is read and scaled down when its turn comes. */
+export interface GalleryFile {
+  name: string;
+  read(): Promise<File>;
+}
+
 /** Why there is no picture or clip; the message is a phrase for the user. */
 export class MediaFailure extends Error {}
 
@@ -40,15 +48,27 @@ export class Camera {
   }
 
   /** Pictures are scaled down; videos come as they are. */
-  async chooseFromGallery(kind: 'pictures' | 'all' = 'pictures', size = feedSize): Promise<File | undefined> {
-    const file = this.isApp
-      ? await fromDevice(async (device) => {
-          // 0: pictures, 2: pictures and videos.
-          const { results } = await device.chooseFromGallery({ mediaType: kind === 'all' ? 2 : 0 });
-          return results[0];
-        }, 'Não foi possível abrir a galeria')
-      : await chooseFile(kind === 'all' ? 'image/*,video/*' : 'image/*');
-    return file && !isVideo(file) ? fit(file, size) : file;
+  async chooseFromGallery(kind: GalleryKind = 'pictures', size = feedSize): Promise<File | undefined> {
+    return (await this.chooseSeveral(kind, size, false))[0]?.read();
+  }
+
+  /** As many as the user likes. */
+  async chooseSeveral(kind: GalleryKind, size = feedSize, isMany = true): Promise<GalleryFile[]> {
+    const { mediaType, accept } = galleries[kind];
+    const ready = (file: File) => (isVideo(file) ? file : fit(file, size));
+    if (!this.isApp)
+      return (await chooseFiles(accept, isMany)).map((file) => ({
+        name: file.name,
+        read: async () => ready(file),
+      }));
+    const chosen = await askDevice(
+      (device) => device.chooseFromGallery({ mediaType, allowMultipleSelection: isMany }),
+      'Não foi possível abrir a galeria',
+    );
+    return (chosen?.results ?? []).map((result) => ({
+      name: nameOf(result),
+      read: async () => ready(await readResult(result)),
+    }));
   }
 
   /** The clip as the device records it. */
@@ -106,33 +126,57 @@ async function openMicrophone(): Promise<MediaStream> {
   }
 }
 
+const galleries = {
+  pictures: { mediaType: 0, accept: 'image/*' },
+  videos: { mediaType: 1, accept: 'video/*' },
+  all: { mediaType: 2, accept: 'image/*,video/*' },
+};
+
 type Device = (typeof import('@capacitor/camera'))['Camera'];
 
-async function fromDevice(
-  ask: (device: Device) => Promise<MediaResult | undefined>,
-  failure = 'Não foi possível usar a câmera',
-): Promise<File | undefined> {
+async function fromDevice(ask: (device: Device) => Promise<MediaResult>): Promise<File | undefined> {
+  const result = await askDevice(ask, 'Não foi possível usar a câmera');
+  return result?.webPath ? readResult(result) : undefined;
+}
+
+/** Nothing when the user changes their mind. */
+async function askDevice<Result>(
+  ask: (device: Device) => Promise<Result>,
+  failure: string,
+): Promise<Result | undefined> {
   const { Camera: device } = await import('@capacitor/camera');
   try {
-    const result = await ask(device);
-    if (!result?.webPath) return undefined;
-    const content = await (await fetch(result.webPath)).blob();
-    const name = (result.uri ?? result.webPath).split('/').at(-1) ?? '';
-    return new File([content], name, { type: content.type });
+    return await ask(device);
   } catch (error) {
     if (error instanceof Error && /cancel/i.test(error.message)) return undefined;
     throw new MediaFailure(failure, { cause: error });
   }
 }
 
-function chooseFile(accept: string, fromCamera = false): Promise<File | undefined> {
+const nameOf = ({ uri, webPath = '' }: MediaResult): string => (uri ?? webPath).split('/').at(-1) ?? '';
+
+async function readResult(result: MediaResult): Promise<File> {
+  try {
+    const content = await (await fetch(result.webPath ?? '')).blob();
+    return new File([content], nameOf(result), { type: content.type });
+  } catch (error) {
+    throw new MediaFailure('Não foi possível ler o arquivo', { cause: error });
+  }
+}
+
+async function chooseFile(accept: string, fromCamera = false): Promise<File | undefined> {
+  return (await chooseFiles(accept, false, fromCamera))[0];
+}
+
+function chooseFiles(accept: string, isMany: boolean, fromCamera = false): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = accept;
+  input.multiple = isMany;
   if (fromCamera) input.capture = 'environment';
   return new Promise((resolve) => {
-    input.addEventListener('change', () => resolve(input.files?.[0]));
-    input.addEventListener('cancel', () => resolve(undefined));
+    input.addEventListener('change', () => resolve([...(input.files ?? [])]));
+    input.addEventListener('cancel', () => resolve([]));
     input.click();
   });
 }

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { camera, document, images, mic, videocam } from 'ionicons/icons';
-import { Camera, MediaFailure } from '../platform/camera';
+import { Camera, type GalleryFile, MediaFailure } from '../platform/camera';
 import type { FileTO } from '../shared/records';
 import { Choices } from './choices';
 import { Messages } from './messages';
@@ -9,13 +9,13 @@ import { type Upload, Uploader } from './uploader';
 
 addIcons({ camera, document, images, mic, videocam });
 
-type Source = 'camera' | 'gallery' | 'clip' | 'sound' | 'document';
+type Source = 'camera' | 'gallery' | 'videos' | 'clip' | 'sound' | 'document';
 
 export interface FileChoice {
   /** What is offered, in this order; a single source is not asked about. */
   sources?: readonly Source[];
   heading?: string;
-  /** The gallery also offers videos. */
+  /** The gallery also offers videos; the source "videos" offers nothing else, and converts them. */
   videos?: 'as they are' | 'converted';
   galleryText?: string;
   /** What is said when a recording ends without a clip. */
@@ -23,6 +23,8 @@ export interface FileChoice {
   /** Of the stored pictures, 0 to 100. */
   quality?: number;
 }
+
+const sizeOf = ({ quality = 100 }: FileChoice) => ({ width: 720, height: 540, quality });
 
 /** Lets the user take, record or choose a file, and says why there is none. */
 @Service()
@@ -34,47 +36,91 @@ export class FilePicker {
 
   /** The file, ready to be sent; nothing when the user changes their mind. */
   async choose<Answer = FileTO>(choice: FileChoice = {}): Promise<Upload<Answer> | undefined> {
+    const source = await this.chooseSource(choice);
+    if (!source) return undefined;
+    try {
+      const file = await this.take(source, choice);
+      if (file) return this.prepare(file, source, choice);
+      if (source === 'clip' && choice.noClip) void this.messages.presentToast(choice.noClip, 'danger');
+    } catch (error) {
+      this.explain(error);
+    }
+    return undefined;
+  }
+
+  /** The gallery lets the user choose several files; each is handed over as soon as it is ready. */
+  async chooseSeveral<Answer = FileTO>(
+    choice: FileChoice,
+    take: (upload: Upload<Answer>) => unknown,
+  ): Promise<void> {
+    const source = await this.chooseSource(choice);
+    if (!source) return;
+    const unread: string[] = [];
+    try {
+      for (const file of await this.takeSeveral(source, choice)) {
+        try {
+          take(this.prepare(await file.read(), source, choice));
+        } catch (error) {
+          console.error(error);
+          unread.push(file.name);
+        }
+      }
+    } catch (error) {
+      this.explain(error);
+    }
+    if (unread.length)
+      void this.messages.presentToast('Não foi possível ler: {{names}}', 'danger', {
+        names: unread.join(', '),
+      });
+  }
+
+  private async chooseSource(choice: FileChoice): Promise<Source | undefined> {
     const { sources = ['camera', 'gallery'], heading = 'Escolha uma opção' } = choice;
     const offers: Record<Source, { text: string; icon: string }> = {
       camera: { text: 'Tirar Foto', icon: 'camera' },
       gallery: { text: choice.galleryText ?? 'Escolher na Galeria', icon: 'images' },
+      videos: { text: choice.galleryText ?? 'Escolher na Galeria', icon: 'images' },
       clip: { text: 'Gravar Vídeo', icon: 'videocam' },
       sound: { text: 'Gravar Áudio', icon: 'mic' },
       document: { text: 'Escolher Documento', icon: 'document' },
     };
-    const source =
-      sources.length > 1
-        ? await this.choices.choose(
-            sources.map((value) => ({ ...offers[value], value })),
-            heading,
-          )
-        : sources[0];
-    if (!source) return undefined;
-    try {
-      const file = await this.take(source, choice);
-      if (!file) {
-        if (source === 'clip' && choice.noClip) void this.messages.presentToast(choice.noClip, 'danger');
-        return undefined;
-      }
-      const upload = this.uploader.prepare<Answer>(file);
-      const isRecorded = source === 'clip' || source === 'sound';
-      if (isRecorded || (upload.kind === 'video' && choice.videos === 'converted')) void upload.convert();
-      return upload;
-    } catch (error) {
-      console.error(error);
-      const phrase = error instanceof MediaFailure ? error.message : 'Não foi possível ler o arquivo';
-      void this.messages.presentToast(phrase, 'danger');
-      return undefined;
-    }
+    return sources.length > 1
+      ? this.choices.choose(
+          sources.map((value) => ({ ...offers[value], value })),
+          heading,
+        )
+      : sources[0];
   }
 
-  private take(source: Source, { videos, quality = 100 }: FileChoice): Promise<File | undefined> {
-    const size = { width: 720, height: 540, quality };
+  private prepare<Answer>(file: File, source: Source, { videos }: FileChoice): Upload<Answer> {
+    const upload = this.uploader.prepare<Answer>(file);
+    const isConverted = source === 'clip' || source === 'sound' || source === 'videos';
+    if (isConverted || (upload.kind === 'video' && videos === 'converted')) void upload.convert();
+    return upload;
+  }
+
+  private explain(error: unknown): void {
+    console.error(error);
+    const phrase = error instanceof MediaFailure ? error.message : 'Não foi possível ler o arquivo';
+    void this.messages.presentToast(phrase, 'danger');
+  }
+
+  private async takeSeveral(source: Source, choice: FileChoice): Promise<GalleryFile[]> {
+    if (source === 'gallery')
+      return this.camera.chooseSeveral(choice.videos ? 'all' : 'pictures', sizeOf(choice));
+    const file = await this.take(source, choice);
+    return file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
+  }
+
+  private take(source: Source, choice: FileChoice): Promise<File | undefined> {
+    const size = sizeOf(choice);
     switch (source) {
       case 'camera':
         return this.camera.takePicture(size);
       case 'gallery':
-        return this.camera.chooseFromGallery(videos ? 'all' : 'pictures', size);
+        return this.camera.chooseFromGallery(choice.videos ? 'all' : 'pictures', size);
+      case 'videos':
+        return this.camera.chooseFromGallery('videos');
       case 'clip':
         return this.camera.recordVideo();
       case 'sound':

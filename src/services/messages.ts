@@ -35,18 +35,25 @@ interface Prompt {
 export class Messages {
   private readonly overlays = inject(Overlays);
   private readonly texts = inject(TranslateService);
+  /** Failures that are being told. */
+  private readonly failures = new Set<string>();
 
   async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
+    const message = this.translate(phrase, values);
+    // What fails for the same reason many times is said once.
+    if (this.failures.has(message)) return;
+    if (kind === 'danger') this.failures.add(message);
     const toast = await (
       await this.overlays.toasts()
     ).create({
-      message: this.translate(phrase, values),
+      message,
       position: 'top',
       positionAnchor: header(),
       duration: 5_000,
       cssClass: toastClasses[kind] ?? toastClasses.info,
       buttons: [{ text: 'OK', role: 'cancel' }],
     });
+    void toast.onDidDismiss().then(() => this.failures.delete(message));
     await toast.present();
   }
 

@@ -1,18 +1,20 @@
 import { HttpEventType } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { lastValueFrom, Subject, takeUntil, tap } from 'rxjs';
+import { defer, identity, lastValueFrom, Subject, takeUntil, tap } from 'rxjs';
 import { fileKind } from '../shared/file-kind';
 import type { FileTO } from '../shared/records';
 import { Api } from './api';
 import { AtWork } from './at-work';
 import { type Outcome, reasonOr } from './busy';
 import { Messages } from './messages';
+import { untilReached } from './until-reached';
 import { VideoConverter } from './video-converter';
 
 /** The names under which the server's storage takes files; documents keep their own. */
 const sentNames = { image: 'default_user.jpg', video: 'video.mp4', audio: 'audio.mp3', document: undefined };
 
-type Stage = 'converting' | 'ready' | 'sending' | 'stored' | 'failed' | 'unreadable' | 'cancelled';
+type Stage =
+  'converting' | 'ready' | 'sending' | 'waiting' | 'stored' | 'failed' | 'unreadable' | 'cancelled';
 
 interface Sending {
   /** The call that stores it. */
@@ -21,7 +23,11 @@ interface Sending {
   name?: string;
   /** What the user is told when it fails. */
   failure?: string;
+  /** While the server can't be reached it waits and goes on by itself. */
+  patient?: boolean;
 }
+
+const running: readonly Stage[] = ['converting', 'sending', 'waiting'];
 
 /** A chosen file on its way to the server, with a progress and an end of its own. */
 export class Upload<Answer = FileTO> {
@@ -36,7 +42,7 @@ export class Upload<Answer = FileTO> {
   readonly stage = this.step.asReadonly();
   /** 0 to 100, of the conversion or of what is sent. */
   readonly percentage = this.done.asReadonly();
-  readonly isRunning = computed(() => this.step() === 'converting' || this.step() === 'sending');
+  readonly isRunning = computed(() => running.includes(this.step()));
   /** The address of the picture itself, or of a converted clip's still picture. */
   readonly preview = this.picture.asReadonly();
   readonly kind;
@@ -59,15 +65,21 @@ export class Upload<Answer = FileTO> {
   }
 
   /** Sends the file once it is ready. After a failure it can be sent again; what is stored is not sent twice. */
-  async send({ path, name, failure = 'Erro ao salvar' }: Sending): Promise<Outcome<Answer>> {
-    if (this.stored) return this.stored;
+  async send({ path, name, failure = 'Erro ao salvar', patient }: Sending): Promise<Outcome<Answer>> {
+    if (this.stored) {
+      this.step.set('stored');
+      return this.stored;
+    }
     if (!(await this.preparing)) return { ok: false, error: new Error('There is nothing to send') };
     const form = new FormData();
     form.append('file', this.content, name ?? sentNames[this.kind] ?? this.content.name);
-    this.done.set(0);
-    this.step.set('sending');
     try {
-      const sending = this.services.api.upload<Answer>(path, form).pipe(
+      const sending = defer(() => {
+        this.done.set(0);
+        this.step.set('sending');
+        return this.services.api.upload<Answer>(path, form);
+      }).pipe(
+        patient ? untilReached(() => this.step.set('waiting')) : identity,
         tap((event) => {
           if (event.type === HttpEventType.UploadProgress && event.total)
             this.done.set(Math.round((100 * event.loaded) / event.total));
@@ -85,6 +97,11 @@ export class Upload<Answer = FileTO> {
       void this.services.messages.presentToast(reasonOr(failure)(error), 'danger');
       return { ok: false, error };
     }
+  }
+
+  /** It is stored, but what had to follow did not work: it can be tried again. */
+  markFailed(): void {
+    this.step.set('failed');
   }
 
   /** Ends what is under way, and lets go of the file. */
@@ -153,15 +170,24 @@ export class Uploader {
   }
 }
 
-/** Several uploads at once: each stays in the list until it is stored, or the user gives it up. */
+/**
+ * Several uploads at once: each stays in the list until it is stored, or the user gives it up. Where only so many are
+ * `free` to run, the others wait for their turn.
+ */
 export class UploadList<Answer = FileTO> {
   private readonly uploads = signal<readonly Upload<Answer>[]>([]);
+  /** Those that run or wait for their turn. */
+  private readonly tried = new Set<Upload<Answer>>();
+  private readonly queue: (() => void)[] = [];
 
   readonly all = this.uploads.asReadonly();
   readonly isRunning = computed(() => this.uploads().some((upload) => upload.isRunning()));
 
   /** `store` sends the file and does what follows; it answers whether that is done, else it can be tried again. */
-  constructor(private readonly store: (upload: Upload<Answer>) => Promise<boolean>) {}
+  constructor(
+    private readonly store: (upload: Upload<Answer>) => Promise<boolean>,
+    private free = Infinity,
+  ) {}
 
   async add(upload: Upload<Answer> | undefined): Promise<void> {
     if (!upload) return;
@@ -170,7 +196,17 @@ export class UploadList<Answer = FileTO> {
   }
 
   async retry(upload: Upload<Answer>): Promise<void> {
-    if ((await this.store(upload)) || upload.stage() === 'unreadable') this.remove(upload);
+    if (this.tried.has(upload)) return;
+    this.tried.add(upload);
+    if (this.free) this.free--;
+    else await new Promise<void>((resolve) => this.queue.push(resolve));
+    const isDone = upload.stage() === 'cancelled' || (await this.store(upload));
+    const next = this.queue.shift();
+    if (next) next();
+    else this.free++;
+    this.tried.delete(upload);
+    if (isDone || upload.stage() === 'unreadable') this.remove(upload);
+    else if (upload.stage() === 'stored') upload.markFailed();
   }
 
   release(): void {

@@ -6,12 +6,14 @@ import {
   ElementRef,
   inject,
   input,
+  output,
   signal,
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { play } from 'ionicons/icons';
+import { Messages } from '../services/messages';
 import { ui } from './ui';
 
 addIcons({ play });
@@ -26,7 +28,7 @@ const listeners = new WeakMap<Element, Listener>();
 let watch: IntersectionObserver | undefined;
 
 /** Two voices at once can't be understood, and one from beyond the screen can't be silenced. */
-let playing: HTMLVideoElement | undefined;
+let speaking: HTMLVideoElement | undefined;
 let sight: IntersectionObserver | undefined;
 
 const nearness = (): IntersectionObserver =>
@@ -55,7 +57,10 @@ const nearness = (): IntersectionObserver =>
           [controls]="isStarted()"
           playsinline
           preload="auto"
+          (loadedmetadata)="video.currentTime = place"
           (play)="start(video)"
+          (playing)="played.emit()"
+          (error)="fail()"
         ></video>
       }
       @if (!isStarted()) {
@@ -108,12 +113,19 @@ export class VideoPlayer {
   readonly address = input<string>();
   readonly poster = input<string>();
   readonly loop = input(false);
+  /** The picture moves, for the first time or again. */
+  readonly played = output();
 
   protected readonly isNear = signal(false);
   protected readonly isLoading = signal(false);
   protected readonly isStarted = signal(false);
   private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
   private readonly view = inject(ChangeDetectorRef);
+  private readonly messages = inject(Messages);
+  /** Where it goes on after it was out of sight, in seconds. */
+  protected place = 0;
+  /** It plays as soon as it is in sight. */
+  private isWanted = false;
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -122,9 +134,12 @@ export class VideoPlayer {
       listeners.set(host, (isNear) => {
         clearTimeout(rest);
         this.isNear.set(isNear);
-        if (isNear) {
+        if (isNear && this.isWanted) {
+          this.begin();
+        } else if (isNear) {
           rest = setTimeout(() => this.isLoading.set(true), REST);
         } else {
+          this.place = this.video()?.nativeElement.currentTime ?? this.place;
           this.isLoading.set(false);
           this.isStarted.set(false);
         }
@@ -137,19 +152,33 @@ export class VideoPlayer {
     });
   }
 
-  protected play(event: Event): void {
-    event.stopPropagation();
+  /** Plays without a tap on the video itself, where the device allows that. */
+  begin(): void {
+    this.isWanted = !this.isNear();
+    if (this.isWanted) return;
     this.isLoading.set(true);
     // Phones let a video speak only at the user's tap itself.
     this.view.detectChanges();
     this.video()?.nativeElement.play().catch(console.error);
   }
 
+  protected play(event: Event): void {
+    event.stopPropagation();
+    this.begin();
+  }
+
+  /** The file does not come, or is none that the device can play. Another tap tries again. */
+  protected fail(): void {
+    if (this.isStarted()) void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
+    this.isLoading.set(false);
+    this.isStarted.set(false);
+  }
+
   protected start(video: HTMLVideoElement): void {
     this.isStarted.set(true);
-    if (playing === video) return;
-    playing?.pause();
-    playing = video;
+    if (speaking === video) return;
+    speaking?.pause();
+    speaking = video;
     sight?.disconnect();
     sight = new IntersectionObserver(([{ isIntersecting }]) => {
       if (!isIntersecting && document.pictureInPictureElement !== video) video.pause();

@@ -11,11 +11,21 @@ import { ui } from '../ui';
 
 addIcons({ documentOutline });
 
-/** What stands below a publication: its hashtags, sponsors and attachments, as far as it has them. */
+/** What stands below a publication: its references, hashtags, sponsors and attachments, as far as it has them. */
 @Component({
   selector: 'app-article-extras',
   imports: [ui, KeywordBadge, NgTemplateOutlet, TranslatePipe],
   template: `
+    @if (references(); as references) {
+      <section class="card">
+        <h2>{{ 'Referências' | translate }}</h2>
+        <div class="badges">
+          @for (reference of references; track $index) {
+            <ion-badge color="medium">{{ reference.title }}</ion-badge>
+          }
+        </div>
+      </section>
+    }
     @if (keywords(); as keywords) {
       <section class="card">
         <h2>{{ 'Hashtags' | translate }}</h2>
@@ -67,6 +77,7 @@ addIcons({ documentOutline });
   styleUrl: './article-extras.scss',
 })
 export class ArticleExtras {
+  readonly references = input<readonly { title?: string }[]>();
   readonly keywords = input<readonly KeywordTO[]>();
   readonly sponsors = input<readonly CompanyTO[]>();
   readonly files = input<readonly FileTO[]>();

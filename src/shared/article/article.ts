@@ -7,13 +7,14 @@ import { SpanHtml } from '../span-html';
 
 /**
  * A publication as its readers see it: picture, titles, text and further pictures. What is put inside stands above
- * the text; with `slot="titles"` it stands with the titles.
+ * the text; with `slot="titles"` it stands with the titles, with `slot="media"` above them.
  */
 @Component({
   selector: 'app-article',
   imports: [PictureSlider, SpanHtml, TranslatePipe],
   template: `
     <article class="card">
+      <ng-content select="[slot=media]" />
       @if (picture(); as address) {
         <button
           type="button"

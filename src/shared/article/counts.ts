@@ -1,12 +1,12 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { chatboxOutline, checkmarkCircleOutline, eyeOutline } from 'ionicons/icons';
+import { chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline } from 'ionicons/icons';
 import { ui } from '../ui';
 
-addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline });
+addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
 
-/** How often something was read and commented on. A count that is missing is left out, as is 0 in lists. */
+/** How often something was read and commented on, and how many pictures it has. A count that is missing is left out, as is 0 in lists. */
 @Component({
   selector: 'app-counts',
   imports: [ui, TranslatePipe],
@@ -27,6 +27,12 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline });
       <span>
         <ion-icon name="chatbox-outline" aria-hidden="true" />{{ comments() }}
         <span class="visually-hidden">{{ 'Comentários' | translate }}</span>
+      </span>
+    }
+    @if (pictures() !== undefined) {
+      <span>
+        <ion-icon name="images-outline" aria-hidden="true" />{{ pictures() }}
+        <span class="visually-hidden">{{ 'Fotos' | translate }}</span>
       </span>
     }
   `,
@@ -52,4 +58,5 @@ export class Counts {
   readonly views = input<number>();
   readonly votes = input<number>();
   readonly comments = input<number>();
+  readonly pictures = input<number>();
 }

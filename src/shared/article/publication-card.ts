@@ -1,18 +1,28 @@
-import { Component, computed, input } from '@angular/core';
+import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LocalDatePipe } from '../local-date';
 import { RelativeTimePipe } from '../relative-time';
 import { ui } from '../ui';
 import { Counts } from './counts';
 
-/** A publication in its pod's list. The badges take the two phrases for "new" and "not read yet". */
+/**
+ * A publication in its pod's list. The badges take the two phrases for "new" and "not read yet". What is put inside
+ * stands below the title; with `slot="picture"` it stands in place of the picture.
+ */
 @Component({
   selector: 'app-publication-card',
-  imports: [ui, Counts, RelativeTimePipe, TranslatePipe],
+  imports: [ui, Counts, LocalDatePipe, RelativeTimePipe, TranslatePipe],
   template: `
     <button type="button" class="card">
       @if (picture(); as picture) {
-        <img [src]="picture" alt="" loading="lazy" decoding="async" />
+        <span class="picture">
+          <img [src]="picture" alt="" loading="lazy" decoding="async" />
+          @if (duration(); as duration) {
+            <span class="duration">{{ duration }}</span>
+          }
+        </span>
       }
+      <ng-content select="[slot=picture]" />
       <span class="words">
         @if (preTitle()) {
           <small>{{ preTitle() }}</small>
@@ -20,7 +30,7 @@ import { Counts } from './counts';
         <strong>{{ heading() }}</strong>
         <ng-content />
         <span class="below">
-          <time>{{ date() | relativeTime }}</time>
+          <time>{{ hasFullDate() ? (date() | localDate) : (date() | relativeTime) }}</time>
           @if (badge(); as badge) {
             <ion-badge [color]="isNew() ? undefined : 'medium'">{{ badge | translate }}</ion-badge>
           }
@@ -28,6 +38,7 @@ import { Counts } from './counts';
             [views]="views() || undefined"
             [votes]="votes() || undefined"
             [comments]="comments() || undefined"
+            [pictures]="pictures() || undefined"
           />
         </span>
       </span>
@@ -43,6 +54,11 @@ export class PublicationCard {
   readonly views = input<number>();
   readonly votes = input<number>();
   readonly comments = input<number>();
+  readonly pictures = input<number>();
+  /** Of a video, as it is shown. */
+  readonly duration = input<string>();
+  /** Day and hour instead of how long ago. */
+  readonly hasFullDate = input(false, { transform: booleanAttribute });
   readonly isNew = input<boolean | undefined>(false);
   readonly isRead = input<boolean | undefined>(false);
   readonly badges = input<readonly [isNew: string, isUnread: string]>(['Novo', 'Não Visto']);

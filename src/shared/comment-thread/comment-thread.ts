@@ -70,6 +70,8 @@ export class CommentThread {
   readonly count = input<number>();
   /** When the server was asked for that record, by `performance.now()`. */
   readonly countedAt = input(0);
+  /** A dialog's own title may say it already. */
+  readonly heading = input('Comentários');
   /** May remove anybody's comments. */
   readonly manager = input(false);
   /** The server has taken or removed a comment. */

@@ -1,40 +1,22 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { close, refresh } from 'ionicons/icons';
-import type { Upload, UploadList } from '../../services/uploader';
+import type { UploadList } from '../../services/uploader';
 import { ui } from '../ui';
+import { UploadRow } from './upload-row';
 
 addIcons({ close, refresh });
 
-const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
-  converting: 'Compactando Vídeo',
-  failed: 'O arquivo não foi enviado',
-};
-
-/** The files under way: how far each is, and what can be done about one that failed. */
+/** The files under way, without those that wait for their turn, and what can be done about one that failed. */
 @Component({
   selector: 'app-upload-rows',
-  imports: [ui, TranslatePipe],
+  imports: [ui, TranslatePipe, UploadRow],
   template: `
-    @for (upload of list().all(); track upload) {
-      <ion-item lines="none">
-        @if (upload.preview(); as picture) {
-          <ion-thumbnail slot="start"><img [src]="picture" alt="" /></ion-thumbnail>
-        }
-        <div class="state" role="status">
-          <span>{{ states[upload.stage()] ?? 'Enviando o Arquivo' | translate }}</span>
-          @if (upload.isRunning()) {
-            <span>{{ upload.percentage() }}%</span>
-            <ion-progress-bar
-              [value]="upload.percentage() / 100"
-              [attr.aria-label]="'Progresso do Upload' | translate"
-            />
-          }
-        </div>
+    @for (upload of shown(); track upload) {
+      <app-upload-row [upload]="upload">
         @if (upload.stage() === 'failed') {
           <ion-button
-            slot="end"
             size="default"
             fill="clear"
             [attr.aria-label]="'Tentar novamente' | translate"
@@ -44,7 +26,6 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
           </ion-button>
         }
         <ion-button
-          slot="end"
           size="default"
           fill="clear"
           color="medium"
@@ -53,30 +34,12 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
         >
           <ion-icon slot="icon-only" name="close" />
         </ion-button>
-      </ion-item>
+      </app-upload-row>
     }
   `,
   styles: `
     :host {
       display: block;
-    }
-    img {
-      height: 100%;
-      border-radius: 6px;
-      object-fit: cover;
-    }
-    .state {
-      display: flex;
-      flex: 1;
-      flex-wrap: wrap;
-      justify-content: space-between;
-      gap: 6px 12px;
-      padding-block: 12px;
-      font-size: 0.9rem;
-    }
-    ion-progress-bar {
-      height: 6px;
-      border-radius: 3px;
     }
     ion-button {
       margin-inline: 0;
@@ -85,5 +48,9 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
 })
 export class UploadRows<Answer> {
   readonly list = input.required<UploadList<Answer>>();
-  protected readonly states = states;
+  protected readonly shown = computed(() =>
+    this.list()
+      .all()
+      .filter((upload) => upload.stage() !== 'ready'),
+  );
 }

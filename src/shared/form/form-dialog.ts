@@ -70,14 +70,15 @@ export class FormDialog {
     return false;
   }
 
-  /** Sends the form, and closes with true once the server has taken it. */
-  async send(
-    request: Observable<unknown>,
+  /** Sends the form, and closes once the server has taken it: with true, or with what `result` makes of the answer. */
+  async send<Answer>(
+    request: Observable<Answer>,
     failure: string | ((error: unknown) => string) = 'Erro ao salvar',
+    result: (answer: Answer) => unknown = () => true,
   ): Promise<boolean> {
-    const { ok } = await this.busy.run(request, failure);
-    if (ok) await this.close(true);
-    return ok;
+    const answer = await this.busy.run(request, failure);
+    if (answer.ok) await this.close(result(answer.value));
+    return answer.ok;
   }
 
   /** Keeps the form from being saved until the work has ended. */

@@ -6,6 +6,7 @@ import {
   inject,
   input,
   model,
+  signal,
   ViewEncapsulation,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -26,9 +27,27 @@ addIcons({ chevronBack, chevronForward });
       <div class="swiper-wrapper">
         @for (address of addresses(); track $index) {
           <div class="swiper-slide">
-            <div class="swiper-zoom-container">
-              <img [src]="address" [alt]="('Foto' | translate) + ' ' + ($index + 1)" loading="lazy" />
-            </div>
+            @if (isNear($index)) {
+              @if (!broken().has(address)) {
+                <img
+                  #preview
+                  class="preview"
+                  [src]="previews()[$index] ?? ''"
+                  alt=""
+                  [hidden]="!previews()[$index]"
+                />
+                <div class="swiper-zoom-container">
+                  <img
+                    [src]="address"
+                    [alt]="('Foto' | translate) + ' ' + ($index + 1)"
+                    (load)="preview.hidden = true"
+                    (error)="setBroken(address)"
+                  />
+                </div>
+              } @else {
+                <p>{{ 'Não foi possível carregar a foto' | translate }}</p>
+              }
+            }
           </div>
         }
       </div>
@@ -59,8 +78,12 @@ addIcons({ chevronBack, chevronForward });
 })
 export class PictureZoom {
   readonly addresses = input.required<readonly string[]>();
+  /** Small forms of the pictures, in the same order, which show until the large ones have come. */
+  readonly previews = input<readonly string[]>([]);
   /** The picture on show. */
   readonly index = model(0);
+  /** Addresses that gave no picture; each gets another try when the user comes back to it. */
+  protected readonly broken = signal<ReadonlySet<string>>(new Set());
 
   protected slider?: Swiper;
 
@@ -75,10 +98,24 @@ export class PictureZoom {
         observer: true,
         resizeObserver: true,
         zoom: true,
-        on: { slideChange: ({ activeIndex }) => this.index.set(activeIndex) },
+        on: {
+          slideChange: ({ activeIndex }) => {
+            this.index.set(activeIndex);
+            this.broken.set(new Set());
+          },
+        },
       });
       this.slider = slider;
       destroyRef.onDestroy(() => slider.destroy());
     });
+  }
+
+  /** An album may have hundreds of pictures: only those beside the one on show are there. */
+  protected isNear(index: number): boolean {
+    return Math.abs(index - this.index()) <= 2;
+  }
+
+  protected setBroken(address: string): void {
+    this.broken.update((addresses) => new Set(addresses).add(address));
   }
 }

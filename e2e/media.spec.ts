@@ -1,0 +1,143 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { Albums } from '../sandbox/families/photo-book/albums.ts';
+import { Videos } from '../sandbox/families/video/videos.ts';
+import { Readings } from '../sandbox/readings.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
+const card = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
+
+const choose = async (page: Page, button: () => Promise<void>, files: string[]) => {
+  const opened = page.waitForEvent('filechooser');
+  await button();
+  await (await opened).setFiles(files);
+};
+
+test('somebody fills an album over a bad connection and misses no picture', async ({ page, sandbox }) => {
+  const album = sandbox.of(Albums).find(3);
+  await enter(page, sandbox, demoUsers.manager, '/photo-book');
+  await card(page, album.title).click();
+  const detail = page.locator('page-photo-book-detail');
+  await detail.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
+
+  // The connection breaks during uploads and registrations, and one picture is refused at first.
+  const { faults } = sandbox;
+  faults.add({ call: 'POST /storage/upload/photoBook', status: 500, times: 1 });
+  faults.add({ call: 'POST /storage/upload/photoBook', status: 503, times: 2 });
+  faults.add({ call: 'POST /photoBook/picture/', status: 502, times: 1 });
+  faults.add({ call: 'POST /storage/upload/photoBook', delay: 300 });
+  const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
+  await choose(page, gallery, Array<string>(8).fill(file('photo.jpg')));
+  await expect(detail.getByText(/Progresso do Upload \d de 8/)).toBeVisible();
+  await page.context().setOffline(true);
+
+  // They go on while the album is closed.
+  await page.goBack();
+  await page.context().setOffline(false);
+  await expect.poll(() => album.pictures.length).toBe(7);
+  await card(page, album.title).click();
+  await expect(detail.getByText('O arquivo não foi enviado')).toBeVisible();
+  await detail.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(detail.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
+  await expect(detail.getByText('Progresso do Upload')).toHaveCount(0);
+  expect(album.pictures).toHaveLength(8);
+});
+
+test('a comment counts also when one goes back, and a picture that is gone leaves the album', async ({
+  page,
+  sandbox,
+}) => {
+  const album = sandbox.of(Albums).find(2);
+  await enter(page, sandbox, demoUsers.manager, '/photo-book');
+  await card(page, album.title).click();
+  await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
+  const slider = page.locator('page-photo-book-picture-detail');
+  await slider.getByRole('button', { name: 'Comentar' }).click();
+  const comments = page.locator('page-photo-book-picture-comments');
+  await expect(comments.getByText('Não há comentários')).toBeVisible();
+  await comments.getByRole('textbox').fill('Que festa!');
+  await comments.getByRole('button', { name: 'Enviar' }).click();
+  await expect.poll(() => album.pictures[0].comments.length).toBe(1);
+  await page.goBack();
+  await expect(slider.getByRole('button', { name: '1 Comentário' })).toBeVisible();
+
+  album.pictures.shift();
+  await slider.getByRole('button', { name: 'Excluir' }).click();
+  await page.getByRole('button', { name: 'Confirmar Exclusão' }).click();
+  await expect(slider).toHaveCount(0);
+  await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(8);
+});
+
+test('a video whose file got lost on the way is sent again, not published twice', async ({
+  page,
+  sandbox,
+}) => {
+  const manager = sandbox.company.named(demoUsers.manager);
+  const videos = () => sandbox.of(Videos).visibleTo(manager);
+  const before = videos().length;
+  await enter(page, sandbox, demoUsers.manager, '/video');
+  await page.getByRole('button', { name: 'Publicar vídeo' }).click();
+  const form = page.locator('page-video-form');
+  await form.getByRole('textbox', { name: 'Pre-Título' }).fill('Copa');
+  await form.getByRole('textbox', { name: /^Título/ }).fill('O café de hoje');
+  await form.getByRole('textbox', { name: 'Descrição' }).fill('Fresquinho.');
+  const publish = form.getByRole('button', { name: 'Publicar', exact: true });
+  await publish.click();
+  await expect(page.getByText('Favor adicionar um arquivo de vídeo.')).toBeVisible();
+
+  const gallery = () => form.getByRole('button', { name: 'Adicionar' }).first().click();
+  await choose(page, gallery, [file('clip.webm')]);
+  await expect(form.getByText('Pronto para enviar')).toBeVisible();
+  sandbox.faults.add({ call: 'POST /storage/upload/video', status: 500, times: 1 });
+  await publish.click();
+  await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
+  await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
+  await publish.click();
+  await page.getByRole('alertdialog', { name: 'Vídeo criado com sucesso!' }).getByRole('button').click();
+  await expect(card(page, 'O café de amanhã')).toBeVisible();
+  expect(videos()).toHaveLength(before + 1);
+
+  await card(page, 'O café de amanhã').click();
+  await expect(page.getByText('Este vídeo ainda está sendo processado')).toBeVisible();
+});
+
+test('a video is watched once, however often it is stopped', async ({ home, sandbox }) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  sandbox.live.notify(ana, 'video', { resourceId: 1 });
+  await home.goto(`${sandbox.url}/video`);
+  await expect(card(home, 'Da lavoura ao pote')).toContainText('Novo');
+  await card(home, 'Da lavoura ao pote').click();
+  const video = home.locator('page-video-detail video');
+  const views = () =>
+    sandbox
+      .of(Readings)
+      .of('video', 1)
+      .filter(({ personId }) => personId === ana.id).length;
+  await expect.poll(views).toBe(1);
+  await expect.poll(() => sandbox.notices.countUnread(ana, 'video')).toBe(0);
+  await video.evaluate(async (element: HTMLVideoElement) => {
+    element.pause();
+    await element.play();
+  });
+  await home.goBack();
+  await expect(card(home, 'Da lavoura ao pote').locator('ion-badge')).toHaveCount(0);
+  expect(views()).toBe(1);
+});
+
+test('the podcast on screen is the one that plays', async ({ open }) => {
+  const app = await open('Podcast', {}, { as: 'root' });
+  const played: string[] = [];
+  app.on('request', (request) => {
+    if (request.url().includes('/podcast/') && request.resourceType() === 'media')
+      played.push(request.url().split('/').at(-1) ?? '');
+  });
+  for (const title of ['Segurança começa em casa', 'Conversas difíceis']) {
+    await app.locator('page-podcast ion-card', { hasText: title }).click();
+    await app.getByRole('button', { name: 'Reproduzir' }).click();
+    await expect(app.getByRole('button', { name: 'Pausar' })).toBeVisible();
+    await app.goBack();
+    await expect(app.locator('page-podcast-detail')).toHaveCount(0);
+  }
+  expect([...new Set(played)]).toEqual(['seguranca.mp3', 'lideranca.mp3']);
+});

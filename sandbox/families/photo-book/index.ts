@@ -1,0 +1,143 @@
+import Type from 'typebox';
+import { newComment, removeComment } from '../../comments.ts';
+import { type Family, page, Refusal } from '../../family.ts';
+import { Readings } from '../../readings.ts';
+import { richText } from '../../rich-text.ts';
+import { ById, Id } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import { Albums } from './albums.ts';
+
+const List = Type.Object({
+  first: Type.Optional(Type.Integer({ minimum: 0 })),
+  pagesize: Type.Optional(Type.Integer()),
+});
+const SavedAlbum = Type.Object({
+  id: Type.Optional(Id),
+  title: Type.String({ minLength: 1, maxLength: 500 }),
+  location: Type.String({ minLength: 1 }),
+  description: Type.String(),
+});
+/** Links pass the album's id on as text. */
+const NewPicture = Type.Object({
+  picture: Id,
+  photoBook: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]),
+});
+const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+
+export const family: Family = {
+  calls: (api, world) => {
+    const { company, files, live } = world;
+    const albums = world.of(Albums);
+    const readings = world.of(Readings);
+    /** Who stored a file, by its id: nobody puts somebody else's into an album. */
+    const stored = new Map<number, { by: Person; url: string }>();
+    const isManager = (user: Person) => company.isManager(user, 'MANAGER_PHOTOBOOK');
+    const manage = (user: Person) => {
+      if (!isManager(user)) throw new Refusal(403, 'Sem permissão');
+    };
+
+    api.get('/photoBook/list', { schema: { querystring: List } }, ({ user, query }) =>
+      page(albums.all, query.first, query.pagesize).map((album) => albums.rowTO(album, user)),
+    );
+
+    api.get('/photoBook/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const album = albums.find(params.id);
+      if (!readings.has('PhotoBook', album.id, user.id)) readings.add('PhotoBook', album.id, user.id);
+      return albums.photoBookTO(album, user);
+    });
+
+    api.post('/photoBook/', { schema: { body: SavedAlbum } }, ({ user, body: { id, ...texts } }) => {
+      manage(user);
+      const album = id ? Object.assign(albums.find(id), texts) : albums.add(user.id, texts);
+      return albums.photoBookTO(album, user);
+    });
+
+    api.delete('/photoBook/:id', { schema: { params: ById } }, ({ user, params }) => {
+      manage(user);
+      albums.remove(albums.find(params.id));
+      return {};
+    });
+
+    api.post('/storage/upload/photoBook', async (request) => {
+      manage(request.user);
+      const file = await files.receive(request, /^image\//);
+      stored.set(file.id, { by: request.user, url: file.url });
+      return file;
+    });
+
+    api.post('/photoBook/picture/', { schema: { body: NewPicture } }, ({ user, body }) => {
+      manage(user);
+      const file = stored.get(body.picture);
+      if (file?.by !== user) throw new Refusal(400, 'O arquivo não existe');
+      const album = albums.find(Number(body.photoBook));
+      return albums.pictureTO(albums.addPicture(album, body.picture, file.url));
+    });
+
+    api.delete('/photoBook/picture/:id', { schema: { params: ById } }, ({ user, params }) => {
+      manage(user);
+      const { album, picture } = albums.picture(params.id);
+      album.pictures.splice(album.pictures.indexOf(picture), 1);
+      return {};
+    });
+
+    // Here the id is a picture's.
+    api.get('/photoBook/:id/comments', { schema: { params: ById } }, ({ params }) =>
+      albums.commentTOs(albums.picture(params.id).picture),
+    );
+
+    api.post('/photoBook/comment/', { schema: { body: NewComment } }, ({ user, body }) => {
+      const { album, picture } = albums.picture(body.id);
+      picture.comments.push(newComment(user.id, body.text));
+      const author = company.person(album.authorId);
+      if (author && author !== user) {
+        const label = `comentou uma foto do álbum <b>${richText(company, album.title)}</b>`;
+        live.notify(author, 'photobookPicture', {
+          from: user,
+          resourceId: picture.id,
+          parentId: album.id,
+          label,
+        });
+      }
+      return albums.commentTOs(picture)[0];
+    });
+
+    api.delete('/photoBook/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
+      removeComment(albums.commentsWith(params.id), params.id, user, isManager(user));
+      return {};
+    });
+  },
+
+  pods: [
+    {
+      group: 'Comunicação',
+      place: 4,
+      podType: 'photoBook',
+      podTypeForMobile: 'PhotoBook',
+      title: 'Álbuns de Fotos',
+      icon: 'fa-images',
+      unread: (person, world) => {
+        const albums = world.of(Albums);
+        return albums.all.filter((album) => albums.isNewFor(album, person)).length;
+      },
+    },
+  ],
+
+  notices: {
+    photobookPicture: {
+      has: (id, _person, world) => world.of(Albums).hasPicture(id),
+      example: (_person, world) => {
+        for (const { id, title, pictures } of world.of(Albums).all) {
+          const picture = pictures.find(({ comments }) => comments.length);
+          if (!picture) continue;
+          return {
+            from: world.company.person(picture.comments[0].authorId),
+            resourceId: picture.id,
+            parentId: id,
+            label: `comentou uma foto do álbum <b>${richText(world.company, title)}</b>`,
+          };
+        }
+        return undefined;
+      },
+    },
+  },
+};

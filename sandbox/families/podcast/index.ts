@@ -1,0 +1,46 @@
+import Type from 'typebox';
+import { type Family, page, Refusal } from '../../family.ts';
+import { ById, Paging } from '../../schemas.ts';
+
+import { Podcasts } from './podcasts.ts';
+
+export const family: Family = {
+  calls: (api, world) => {
+    const podcasts = world.of(Podcasts);
+
+    api.get('/podcast/list', { schema: { querystring: Type.Object(Paging) } }, ({ query }) =>
+      page(podcasts.all, query.pageNumber, query.pageSize).map((podcast) => podcasts.podcastTO(podcast)),
+    );
+
+    api.get('/podcast/:id', { schema: { params: ById } }, ({ params }) => {
+      const podcast = podcasts.all.find(({ id }) => id === params.id);
+      if (!podcast) throw new Refusal(404, 'O podcast não existe mais');
+      return podcasts.podcastTO(podcast);
+    });
+  },
+
+  pods: [
+    {
+      group: 'Comunicação',
+      place: 5,
+      podType: 'podcast',
+      podTypeForMobile: 'Podcast',
+      title: 'Podcast',
+      icon: 'fa-headphones',
+    },
+  ],
+
+  notices: {
+    podcast: {
+      has: (resourceId, _person, world) => world.of(Podcasts).all.some(({ id }) => id === resourceId),
+      example: (_person, world) => {
+        const [{ id, authorId, title }] = world.of(Podcasts).all;
+        return {
+          from: world.company.person(authorId),
+          resourceId: id,
+          label: `publicou o episódio <b>${title}</b>`,
+        };
+      },
+    },
+  },
+};

@@ -1,0 +1,170 @@
+import Type from 'typebox';
+import { newComment, removeComment } from '../../comments.ts';
+import { type Family, page, Refusal } from '../../family.ts';
+import { Readings } from '../../readings.ts';
+import { richText } from '../../rich-text.ts';
+import { ById, Id } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import { type Video, Videos } from './videos.ts';
+
+const First = Type.Optional(Type.Integer({ minimum: 0 }));
+const Size = Type.Optional(Type.Integer());
+const List = Type.Object({ pageNumber: First, pagesize: Size });
+const CommentList = Type.Object({ first: First, maxResults: Size });
+const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+const Named = Type.Object({ id: Id, name: Type.String() });
+const SavedVideo = Type.Object({
+  /** 0 for a new one. */
+  id: Type.Integer({ minimum: 0 }),
+  preTitle: Type.String({ minLength: 3, maxLength: 100 }),
+  title: Type.String({ minLength: 3, maxLength: 500 }),
+  description: Type.String({ minLength: 3 }),
+  sendPush: Type.Boolean(),
+  publicVideo: Type.Boolean(),
+  keywordsTO: Type.Array(Named),
+  references: Type.Array(Type.Object({ title: Type.Optional(Type.String()) })),
+  sponsors: Type.Array(Id),
+  sponsorsTO: Type.Array(Named),
+  wrapperList: Type.Array(
+    Type.Object({
+      id: Id,
+      type: Type.String(),
+      title: Type.String(),
+      stringType: Type.String(),
+      companyDepartment: Type.Optional(Type.String()),
+    }),
+  ),
+});
+
+export const family: Family = {
+  calls: (api, world) => {
+    const { company, files, live } = world;
+    const videos = world.of(Videos);
+    const readings = world.of(Readings);
+    const isManager = (user: Person) => company.isManager(user, 'MANAGER_VIDEO');
+    const manage = (user: Person) => {
+      if (!isManager(user)) throw new Refusal(403, 'Sem permissão');
+    };
+
+    const announce = (video: Video, from: Person) => {
+      const label = `publicou o vídeo <b>${richText(company, video.title)}</b>`;
+      for (const person of videos.audienceOf(video))
+        live.notify(person, 'video', { from, resourceId: video.id, label });
+    };
+
+    api.get('/video/list', { schema: { querystring: List } }, ({ user, query }) =>
+      page(videos.visibleTo(user), query.pageNumber, query.pagesize).map((video) =>
+        videos.videoTO(video, user),
+      ),
+    );
+
+    api.get('/video/:id', { schema: { params: ById } }, ({ user, params }) =>
+      videos.videoTO(videos.find(params.id, user), user),
+    );
+
+    api.get('/video/read/:id', { schema: { params: ById } }, ({ user, params }) => {
+      readings.add('video', videos.find(params.id, user).id, user.id);
+      return {};
+    });
+
+    api.post('/video/', { schema: { body: SavedVideo } }, ({ user, body }) => {
+      manage(user);
+      const { id, preTitle, title, description, sendPush, publicVideo, references, sponsors } = body;
+      if (!publicVideo && !body.wrapperList.length)
+        throw new Refusal(400, 'Escolha ao menos um público alvo');
+      const texts = {
+        preTitle,
+        title,
+        description,
+        sendPush,
+        isPublic: publicVideo,
+        audience: publicVideo ? [] : body.wrapperList,
+        keywords: body.keywordsTO,
+        references: references.length ? references : undefined,
+        sponsors,
+      };
+      const video = id ? Object.assign(videos.find(id, user), texts) : videos.add(user.id, texts);
+      return videos.videoTO(video, user);
+    });
+
+    api.post('/storage/upload/video/:id', { schema: { params: ById } }, async (request) => {
+      const { user, params } = request;
+      manage(user);
+      const video = videos.find(params.id, user);
+      if (video.clip) throw new Refusal(409, 'O vídeo já tem um arquivo');
+      const file = await files.receive(request, /^video\//);
+      video.clip = { url: file.url, sentOn: Date.now() };
+      if (video.sendPush) announce(video, user);
+      return file;
+    });
+
+    api.delete('/video/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const video = videos.find(params.id, user);
+      manage(user);
+      videos.remove(video);
+      return {};
+    });
+
+    api.get(
+      '/video/:id/comments',
+      { schema: { params: ById, querystring: CommentList } },
+      ({ user, params, query }) =>
+        page(videos.commentTOs(videos.find(params.id, user)), query.first, query.maxResults),
+    );
+
+    api.post('/video/comment', { schema: { body: NewComment } }, ({ user, body }) => {
+      const video = videos.find(body.id, user);
+      video.comments.push(newComment(user.id, body.text));
+      return videos.commentTOs(video)[0];
+    });
+
+    api.delete('/video/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
+      removeComment(videos.commentsWith(params.id, user), params.id, user, isManager(user));
+      return {};
+    });
+  },
+
+  pods: [
+    {
+      group: 'Comunicação',
+      place: 3,
+      podType: 'video',
+      podTypeForMobile: 'Video',
+      title: 'Vídeos',
+      icon: 'fa-video',
+    },
+  ],
+
+  search: {
+    video: (user, world) =>
+      world
+        .of(Videos)
+        .visibleTo(user)
+        .map(({ id, preTitle, title, clip }) => ({
+          resourceType: 'video',
+          id,
+          preTitle,
+          title: richText(world.company, title),
+          imageBanner: clip?.poster && world.company.address(clip.poster),
+        })),
+  },
+
+  notices: {
+    video: {
+      has: (id, person, world) => world.of(Videos).has(id, person),
+      example: (person, world, from) => {
+        const newest = world
+          .of(Videos)
+          .visibleTo(person)
+          .find(({ clip, authorId }) => clip && (!from || authorId === from.id));
+        return (
+          newest && {
+            from: world.company.person(newest.authorId),
+            resourceId: newest.id,
+            label: `publicou o vídeo <b>${richText(world.company, newest.title)}</b>`,
+          }
+        );
+      },
+    },
+  },
+};

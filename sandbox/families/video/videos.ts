@@ -1,0 +1,133 @@
+import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
+import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import { type Comment, commentTO } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import { Refusal } from '../../family.ts';
+import { Readings } from '../../readings.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedVideos } from './seed.ts';
+
+/** How long a video counts as new. */
+const NEW = 7 * 86_400_000;
+/** How long an uploaded file is being prepared. */
+const PROCESSING_TIME = 6_000;
+
+export interface Video {
+  id: number;
+  authorId: number;
+  preTitle: string;
+  title: string;
+  description: string;
+  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  clip?: { url: string; poster?: string; duration?: string; sentOn?: number };
+  keywords: KeywordTO[];
+  references?: ReferenceTO[];
+  /** Companies, by id. */
+  sponsors: number[];
+  isPublic: boolean;
+  sendPush: boolean;
+  audience: TargetAudienceTO[];
+  createdOn: number;
+  comments: Comment[];
+}
+
+const some = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
+
+/** The company's videos. */
+export class Videos {
+  private readonly company: Company;
+  private readonly readings: Readings;
+  private readonly all: Video[];
+
+  constructor(world: World) {
+    this.company = world.company;
+    this.readings = world.of(Readings);
+    this.all = seedVideos(world.company, this.readings);
+  }
+
+  /** Newest first. */
+  visibleTo(person: Person): Video[] {
+    return this.all
+      .filter((video) => this.isVisible(video, person))
+      .sort((one, other) => other.createdOn - one.createdOn);
+  }
+
+  find(id: number, person: Person): Video {
+    const video = this.all.find((video) => video.id === id);
+    if (!video || !this.isVisible(video, person)) throw new Refusal(404, 'O vídeo não existe mais');
+    return video;
+  }
+
+  has(id: number, person: Person): boolean {
+    return this.all.some((video) => video.id === id && this.isVisible(video, person));
+  }
+
+  /** The comments among which the one with the id stands, for somebody who can read them. */
+  commentsWith(id: number, person: Person): Comment[] {
+    const video = this.all.find(({ comments }) => comments.some((comment) => comment.id === id));
+    return video && this.isVisible(video, person) ? video.comments : [];
+  }
+
+  add(authorId: number, texts: Omit<Video, 'id' | 'authorId' | 'createdOn' | 'comments'>): Video {
+    const id = Math.max(0, ...this.all.map((video) => video.id)) + 1;
+    const video = { ...texts, id, authorId, createdOn: Date.now(), comments: [] };
+    this.all.push(video);
+    return video;
+  }
+
+  remove(video: Video): void {
+    this.all.splice(this.all.indexOf(video), 1);
+  }
+
+  /** Whom to tell of a new video. */
+  audienceOf(video: Video): Person[] {
+    return this.company.people.filter(
+      (person) => person.active && person.id !== video.authorId && this.isVisible(video, person),
+    );
+  }
+
+  videoTO(video: Video, viewer: Person): VideoTO {
+    const { id, preTitle, title, description, sendPush, references, sponsors, isPublic, audience } = video;
+    const creator = this.company.person(video.authorId);
+    const { url, poster, duration, sentOn = 0 } = video.clip ?? {};
+    const isReady = Date.now() - sentOn > PROCESSING_TIME;
+    const read = this.readings.has('video', id, viewer.id);
+    return {
+      id,
+      preTitle,
+      title,
+      description,
+      creator: creator && {
+        ...this.company.userTO(creator),
+        name: `${creator.firstName} ${creator.lastName}`,
+      },
+      creationDateString: new Date(video.createdOn).toISOString(),
+      numberOfViews: this.readings.of('video', id).length,
+      comments: video.comments.length,
+      mp4Url: url && isReady ? this.company.address(url) : undefined,
+      thumbName: poster && this.company.address(poster),
+      duration,
+      newEntity: Date.now() - video.createdOn < NEW && !read,
+      read,
+      keywordsTO: some(video.keywords),
+      references,
+      sponsors: some(this.company.companyTOs().filter((company) => sponsors.includes(company.id))),
+      publicVideo: isPublic,
+      sendPush,
+      wrapperList: audience,
+    };
+  }
+
+  commentTOs({ comments }: Video) {
+    return comments.map((comment) => commentTO(this.company, comment)).reverse();
+  }
+
+  private isVisible({ isPublic, audience }: Video, person: Person): boolean {
+    return (
+      isPublic ||
+      this.company.isManager(person, 'MANAGER_VIDEO') ||
+      this.company.isAddressed(person, audience)
+    );
+  }
+}

@@ -1,0 +1,147 @@
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, images, imagesOutline, statsChartOutline, trash } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { FilePicker } from '../../../services/file-picker';
+import { Messages } from '../../../services/messages';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Article } from '../../../shared/article/article';
+import { AuthorRow } from '../../../shared/article/author-row';
+import { Counts } from '../../../shared/article/counts';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { UploadRows } from '../../../shared/file-field/upload-rows';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import { escapeHtml } from '../../../shared/safe-html';
+import { ui } from '../../../shared/ui';
+import { uniqueById } from '../../../shared/unique';
+import { wholeId } from '../../../shared/whole-id';
+import { PictureUploads } from '../picture-uploads';
+import type { PhotoBookTO } from '../records';
+
+addIcons({ createOutline, images, imagesOutline, statsChartOutline, trash });
+
+const DRAWN_AT_ONCE = 60;
+
+/** One photo album; its managers add pictures here. */
+@Component({
+  selector: 'page-photo-book-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    Article,
+    AuthorRow,
+    Counts,
+    DetailHeader,
+    DetailStatus,
+    TranslatePipe,
+    UploadRows,
+  ],
+  templateUrl: './photo-book-detail.html',
+  styleUrl: './photo-book-detail.scss',
+})
+export class PhotoBookDetail {
+  /** Of the album; with a `parentId`, of the picture in it that is to be shown at once. */
+  readonly id = input<number | string>();
+  readonly parentId = input<number>();
+
+  private readonly api = inject(Api);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly picker = inject(FilePicker);
+  private readonly allUploads = inject(PictureUploads);
+
+  protected readonly detail = new Detail<PhotoBookTO>({
+    id: () => this.parentId() || this.id(),
+    load: (id) => this.api.get(path`/photoBook/${id}`),
+    manager: 'MANAGER_PHOTOBOOK',
+    loaded: (album) => this.navByNotification(album),
+  });
+  /** The picture of a notice opens once, not after each reload. */
+  private isShown = false;
+
+  protected readonly uploads = computed(() => {
+    const id = this.detail.id();
+    return id === undefined ? undefined : this.allUploads.of(id);
+  });
+  protected readonly pictures = computed(() =>
+    uniqueById([
+      ...(this.detail.record()?.pictures ?? []),
+      ...(this.uploads()?.addedSince(this.detail.askedAt()) ?? []),
+    ]),
+  );
+  /** Hundreds at once would keep people waiting for the first ones. */
+  private readonly drawn = signal(DRAWN_AT_ONCE);
+  protected readonly drawnPictures = computed(() => this.pictures().slice(0, this.drawn()));
+  protected readonly description = computed(() => escapeHtml(this.detail.record()?.description ?? ''));
+  protected readonly author = computed(() => {
+    const author = this.detail.record()?.createdBy;
+    const name = [author?.firstName, author?.lastName].filter(Boolean).join(' ');
+    return author && { ...author, name: new PersonNamePipe().transform(name) };
+  });
+
+  protected readonly actions = computed<Action[]>(() => {
+    const album = this.detail.record();
+    if (!album || !this.detail.isManager()) return [];
+    return [
+      { text: 'Incluir Fotos', icon: 'images', run: () => this.pictureOptionActionSheet() },
+      {
+        text: 'Auditoria',
+        icon: 'stats-chart-outline',
+        run: () => this.navigation.push('PhotoBookAuditPage', { selectedPhotoBook: album }),
+      },
+      { text: 'Editar Dados', icon: 'create-outline', run: () => this.editAlbum(album) },
+      {
+        text: 'Excluir',
+        icon: 'trash',
+        destructive: true,
+        run: () =>
+          this.detail.delete(this.api.send('DELETE', path`/photoBook/${album.id}`), {
+            done: 'Álbum excluído com sucesso',
+          }),
+      },
+    ];
+  });
+
+  constructor() {
+    effect(() => {
+      if (this.drawn() < this.pictures().length)
+        setTimeout(() => this.drawn.update((count) => count + DRAWN_AT_ONCE));
+    });
+  }
+
+  protected progress(place: number, total: number): string {
+    return this.messages.translate('Progresso do Upload {{place}} de {{total}}', { place, total });
+  }
+
+  protected async showModal(index: number): Promise<void> {
+    const isChanged = await this.navigation.openModal(
+      'PhotoBookPictureDetail',
+      { selectedPhotoBookPictures: this.pictures(), index },
+      { cssClass: 'photo-viewer' },
+    );
+    if (isChanged) this.detail.reload();
+  }
+
+  protected pictureOptionActionSheet(): Promise<void> {
+    return this.picker.chooseSeveral(
+      { heading: '', galleryText: 'Abrir Galeria', videos: 'as they are' },
+      (upload) => void this.uploads()?.add(upload),
+    );
+  }
+
+  private async editAlbum({ id }: PhotoBookTO): Promise<void> {
+    if (await this.navigation.openModal('PhotoBookFormPage', { photobookId: id })) this.detail.reload();
+  }
+
+  private navByNotification({ pictures = [] }: PhotoBookTO): void {
+    if (!this.parentId() || this.isShown) return;
+    this.isShown = true;
+    const index = pictures.findIndex(({ id }) => id === wholeId(this.id()));
+    // The list on show is that of the record which is only just arriving.
+    if (index >= 0) setTimeout(() => void this.showModal(index));
+  }
+}

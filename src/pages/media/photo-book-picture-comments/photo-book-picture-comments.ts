@@ -1,0 +1,65 @@
+import { Component, inject, input, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { catchError, of } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { path } from '../../../services/api';
+import { Rights } from '../../../services/rights';
+import { CommentBar } from '../../../shared/comment-thread/comment-bar';
+import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { ui } from '../../../shared/ui';
+
+/** What the dialog hands back. */
+export interface CommentedPicture {
+  commentCount: number;
+  pictureId: number;
+}
+
+const comments: CommentSource = {
+  list: (id) => [path`/photoBook/${id}/comments`],
+  create: '/photoBook/comment/',
+  remove: (id) => path`/photoBook/comment/${id}`,
+};
+
+/** The comments on one picture of an album. */
+@Component({
+  selector: 'page-photo-book-picture-comments',
+  imports: [ui, CommentBar, CommentThread, DialogHeader],
+  template: `
+    <app-dialog-header heading="Comentários" (cancelled)="dismiss()" />
+    <ion-content>
+      <app-comment-thread
+        heading=""
+        [source]="comments"
+        [id]="pictureId()"
+        [count]="commentCount() ?? 0"
+        [manager]="manager()"
+      />
+    </ion-content>
+    <app-comment-bar [thread]="thread()" />
+  `,
+  styles: 'app-comment-thread { display: block; padding-top: 12px }',
+})
+export class PhotoBookPictureCommentsPage {
+  readonly pictureId = input.required<number>();
+  readonly commentCount = input<number>();
+
+  private readonly navigation = inject(Navigation);
+
+  protected readonly comments = comments;
+  protected readonly thread = viewChild(CommentThread);
+  protected readonly manager = toSignal(
+    inject(Rights)
+      .getBasicOperation('MANAGER_PHOTOBOOK')
+      .pipe(catchError(() => of(false))),
+    { initialValue: false },
+  );
+
+  protected dismiss(): void {
+    const result: CommentedPicture = {
+      commentCount: this.thread()?.total() ?? this.commentCount() ?? 0,
+      pictureId: this.pictureId(),
+    };
+    void this.navigation.close(result);
+  }
+}

@@ -1,0 +1,93 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chatboxOutline, shareOutline, trash } from 'ionicons/icons';
+import { catchError, firstValueFrom, of, throwError } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { ShareSheet } from '../../../platform/share';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Deletion } from '../../../services/deletion';
+import { Rights } from '../../../services/rights';
+import { PictureZoom } from '../../../shared/pictures/picture-zoom';
+import type { CommentTO } from '../../../shared/records';
+import { ui } from '../../../shared/ui';
+import type { CommentedPicture } from '../photo-book-picture-comments/photo-book-picture-comments';
+import type { PhotoBookPictureTO } from '../records';
+
+addIcons({ chatboxOutline, shareOutline, trash });
+
+/** The pictures of an album over the whole screen. Closes with true after one was deleted. */
+@Component({
+  selector: 'page-photo-book-picture-detail',
+  imports: [ui, PictureZoom, TranslatePipe],
+  templateUrl: './photo-book-picture-detail.html',
+  styleUrl: './photo-book-picture-detail.scss',
+})
+export class PhotoBookPictureDetail {
+  /** The album's own records: new comment counts are written into them. */
+  readonly selectedPhotoBookPictures = input<readonly PhotoBookPictureTO[]>([]);
+  readonly index = model(0);
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly deletion = inject(Deletion);
+  private readonly navigation = inject(Navigation);
+  private readonly sheet = inject(ShareSheet);
+
+  protected readonly manager = toSignal(
+    inject(Rights)
+      .getBasicOperation('MANAGER_PHOTOBOOK')
+      .pipe(catchError(() => of(false))),
+    { initialValue: false },
+  );
+  protected readonly large = computed(() =>
+    this.selectedPhotoBookPictures().map(({ pictureLarge }) => pictureLarge),
+  );
+  protected readonly small = computed(() =>
+    this.selectedPhotoBookPictures().map(({ pictureSmall }) => pictureSmall),
+  );
+  private readonly picture = computed(() => this.selectedPhotoBookPictures()[this.index()]);
+  protected readonly commentCount = linkedSignal(() => this.picture()?.commentCount ?? 0);
+
+  protected dismiss(): void {
+    void this.navigation.close();
+  }
+
+  protected async presentCommentsModal(): Promise<void> {
+    const picture = this.picture();
+    const { id: pictureId, commentCount } = picture;
+    const result: CommentedPicture | undefined = await this.navigation.openModal(
+      'PhotoBookPictureCommentsPage',
+      { pictureId, commentCount },
+    );
+    // The way back of a phone brings no result.
+    const count = result?.commentCount ?? (await this.countComments(pictureId)) ?? commentCount;
+    picture.commentCount = count;
+    if (this.picture() === picture) this.commentCount.set(count ?? 0);
+  }
+
+  protected async shareFile(): Promise<void> {
+    await this.busy.run(this.sheet.shareFile(this.picture().pictureLarge), 'Erro ao compartilhar');
+  }
+
+  protected async deletePicture(): Promise<void> {
+    const request = this.api.send('DELETE', path`/photoBook/picture/${this.picture().id}`).pipe(
+      // Somebody else was faster.
+      catchError((error: unknown) =>
+        error instanceof HttpErrorResponse && error.status === 404 ? of('') : throwError(() => error),
+      ),
+    );
+    if (await this.deletion.run(request, { done: 'Foto excluída com sucesso' }))
+      await this.navigation.close(true);
+  }
+
+  private countComments(pictureId: number): Promise<number | undefined> {
+    return firstValueFrom(this.api.get<CommentTO[]>(path`/photoBook/${pictureId}/comments`)).then(
+      ({ length }) => length,
+      () => undefined,
+    );
+  }
+}

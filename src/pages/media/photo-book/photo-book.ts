@@ -1,0 +1,75 @@
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, imagesOutline } from 'ionicons/icons';
+import { catchError, of } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { Menu } from '../../../services/menu';
+import { Rights } from '../../../services/rights';
+import { PublicationCard } from '../../../shared/article/publication-card';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import type { PhotoBookTO } from '../records';
+
+addIcons({ createOutline, imagesOutline });
+
+/** The company's photo albums, newest first. */
+@Component({
+  selector: 'page-photo-book',
+  imports: [
+    ui,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    ListStatus,
+    PodHeader,
+    PublicationCard,
+    TranslatePipe,
+  ],
+  templateUrl: './photo-book.html',
+  styleUrl: './photo-book.scss',
+})
+export class PhotoBook {
+  private readonly api = inject(Api);
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly manager = toSignal(
+    inject(Rights)
+      .getBasicOperation('MANAGER_PHOTOBOOK')
+      .pipe(catchError(() => of(false))),
+    { initialValue: false },
+  );
+  protected readonly albums = new PagedList<PhotoBookTO>(
+    10,
+    (first, pagesize) => this.api.get('/photoBook/list', { first, pagesize }),
+    { storedAs: 'photoBookList' },
+  );
+
+  /** An album may have got pictures meanwhile, or be gone. */
+  ionViewWillEnter(): void {
+    if (this.albums.state() === 'loaded') this.albums.renew();
+  }
+
+  protected itemTapped({ id, newEntity, read }: PhotoBookTO): void {
+    if (newEntity || !read) this.menu.decrementPodCount('photoBook');
+    this.albums.change((albums) =>
+      albums.map((album) => (album.id === id ? { ...album, newEntity: false, read: true } : album)),
+    );
+    void this.navigation.push('PhotoBookDetail', { id });
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    const album: PhotoBookTO | undefined = await this.navigation.openModal('PhotoBookFormPage');
+    if (!album) return;
+    await this.navigation.push('PhotoBookDetail', { id: album.id });
+    this.albums.reload();
+  }
+}

@@ -1,0 +1,42 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { micOffOutline, pause, play } from 'ionicons/icons';
+import { Api, path } from '../../../services/api';
+import { Avatar } from '../../../shared/avatar';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import { PodcastPlayer } from '../podcast-player';
+import type { PodcastTO } from '../records';
+
+addIcons({ micOffOutline, pause, play });
+
+/** One podcast, to listen to. */
+@Component({
+  selector: 'page-podcast-detail',
+  imports: [ui, Avatar, DetailHeader, DetailStatus, SpanHtml, TranslatePipe],
+  templateUrl: './podcast-detail.html',
+  styleUrl: './podcast-detail.scss',
+})
+export class PodcastDetail {
+  readonly id = input<number | string>();
+
+  private readonly api = inject(Api);
+  protected readonly player = inject(PodcastPlayer);
+
+  protected readonly detail = new Detail<PodcastTO>({
+    id: () => this.id(),
+    load: (id) => this.api.get(path`/podcast/${id}`),
+  });
+  protected readonly isCurrent = computed(() => this.player.id() === this.detail.id());
+  protected readonly isPlaying = computed(() => this.isCurrent() && this.player.isPlaying());
+
+  /** 75 seconds are "1:15". */
+  protected clock(seconds: number): string {
+    const whole = Math.floor(seconds);
+    return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+  }
+}

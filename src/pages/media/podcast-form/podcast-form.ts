@@ -1,0 +1,24 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../app/navigation';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { ui } from '../../../shared/ui';
+
+/** Stands where podcasts will be published; the server takes none from the app yet. */
+@Component({
+  selector: 'page-podcast-form',
+  imports: [ui, DialogHeader, TranslatePipe],
+  template: `
+    <app-dialog-header heading="Compartilhar" (cancelled)="dismiss()">
+      <ion-button strong color="primary">{{ 'Publicar' | translate }}</ion-button>
+    </app-dialog-header>
+    <ion-content />
+  `,
+})
+export class PodcastFormPage {
+  private readonly navigation = inject(Navigation);
+
+  protected dismiss(): void {
+    void this.navigation.close();
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chatboxOutline, createOutline, headsetOutline, micOffOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { Avatar } from '../../../shared/avatar';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { LocalDatePipe } from '../../../shared/local-date';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { SpanHtml } from '../../../shared/span-html';
+import { ui } from '../../../shared/ui';
+import type { PodcastTO } from '../records';
+
+addIcons({ chatboxOutline, createOutline, headsetOutline, micOffOutline });
+
+/** The company's podcasts, newest first. */
+@Component({
+  selector: 'page-podcast',
+  imports: [
+    ui,
+    Avatar,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    ListStatus,
+    LocalDatePipe,
+    PersonNamePipe,
+    PodHeader,
+    SpanHtml,
+    TranslatePipe,
+  ],
+  templateUrl: './podcast.html',
+  styleUrl: './podcast.scss',
+})
+export class Podcast {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly podcasts = new PagedList<PodcastTO>(5, (pageNumber, pageSize) =>
+    this.api.get('/podcast/list', { pageNumber, pageSize }),
+  );
+
+  /** A tag that the cut goes through is left out. */
+  protected beginning({ description }: PodcastTO): string | undefined {
+    return description?.slice(0, 150).replace(/<[^>]*$/, '');
+  }
+
+  protected itemTapped({ id }: PodcastTO): void {
+    void this.navigation.push('PodcastDetail', { id });
+  }
+
+  protected presentFormModal(): void {
+    void this.navigation.openModal('PodcastFormPage');
+  }
+}

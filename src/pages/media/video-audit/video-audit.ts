@@ -1,0 +1,13 @@
+import { Component, input } from '@angular/core';
+import { ReadAudit } from '../../../shared/audit/read-audit';
+import type { VideoTO } from '../records';
+
+/** Who has watched a video, for those who manage them. */
+@Component({
+  selector: 'page-video-audit',
+  imports: [ReadAudit],
+  template: '<app-read-audit resourceType="video" caption="Visualização" [id]="selectedVideoDetail().id" />',
+})
+export class VideoAuditPage {
+  readonly selectedVideoDetail = input.required<VideoTO>();
+}

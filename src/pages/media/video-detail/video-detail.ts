@@ -1,0 +1,115 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, hourglassOutline, statsChartOutline, trash, videocamOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Api, path } from '../../../services/api';
+import { ReadMarks } from '../../../services/read-marks';
+import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Article } from '../../../shared/article/article';
+import { ArticleExtras } from '../../../shared/article/article-extras';
+import { AuthorRow } from '../../../shared/article/author-row';
+import { Counts } from '../../../shared/article/counts';
+import { CommentBar } from '../../../shared/comment-thread/comment-bar';
+import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { DetailHeader } from '../../../shared/detail-header';
+import { ui } from '../../../shared/ui';
+import { VideoPlayer } from '../../../shared/video-player';
+import type { VideoTO } from '../records';
+
+addIcons({ createOutline, hourglassOutline, statsChartOutline, trash, videocamOutline });
+
+const comments: CommentSource = {
+  list: (id, first) => [path`/video/${id}/comments`, { first, maxResults: 10 }],
+  paged: true,
+  create: '/video/comment',
+  remove: (id) => path`/video/comment/${id}`,
+};
+
+/** One video with its comments. */
+@Component({
+  selector: 'page-video-detail',
+  imports: [
+    ui,
+    ActionMenu,
+    Article,
+    ArticleExtras,
+    AuthorRow,
+    CommentBar,
+    CommentThread,
+    Counts,
+    DetailHeader,
+    DetailStatus,
+    TranslatePipe,
+    VideoPlayer,
+  ],
+  templateUrl: './video-detail.html',
+  styleUrl: './video-detail.scss',
+})
+export class VideoDetail {
+  /** Counts unless it is missing or empty; then the record does. */
+  readonly id = input<number | string>();
+  /** Any record with the video's id; what it tells of the video shows at once. */
+  readonly selectedVideoDetail = input<VideoTO>();
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly readMarks = inject(ReadMarks);
+
+  protected readonly comments = comments;
+  protected readonly thread = viewChild(CommentThread);
+  private readonly player = viewChild(VideoPlayer);
+  protected readonly detail = new Detail<VideoTO>({
+    id: () => this.id() || this.selectedVideoDetail()?.id,
+    known: () => this.selectedVideoDetail(),
+    load: (id) => this.api.get(path`/video/${id}`),
+    pod: 'Video',
+    manager: 'MANAGER_VIDEO',
+    // Who has tapped a video in a list wants to see it; who comes from a notice is asked first.
+    loaded: () => this.player()?.begin(),
+  });
+  /** What was typed in the app has lines, but no markup. */
+  protected readonly description = computed(() => {
+    const text = this.detail.content()?.description;
+    return text?.includes('<') ? text : text?.replaceAll('\n', '<br>');
+  });
+  private isWatched = false;
+
+  protected readonly actions = computed<Action[]>(() => {
+    const video = this.detail.record();
+    if (!video || !this.detail.isManager()) return [];
+    return [
+      {
+        text: 'Auditoria',
+        icon: 'stats-chart-outline',
+        run: () => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video }),
+      },
+      { text: 'Editar', icon: 'create-outline', run: () => this.presentFormModal(video) },
+      {
+        text: 'Excluir',
+        icon: 'trash',
+        destructive: true,
+        run: () => this.detail.delete(this.api.send('DELETE', path`/video/${video.id}`)),
+      },
+    ];
+  });
+
+  /** One visit counts once, however often the video is stopped and goes on. */
+  protected watch(): void {
+    const video = this.detail.content();
+    if (this.isWatched || !video) return;
+    this.isWatched = true;
+    this.api.getText(path`/video/read/${video.id}`).subscribe({
+      next: () =>
+        this.detail.change((shown) => ({ ...shown, numberOfViews: (shown.numberOfViews ?? 0) + 1 })),
+      error: console.error,
+    });
+    if (video.newEntity && !video.read) this.readMarks.mark('VIDEO', 'video', video.id);
+  }
+
+  private async presentFormModal({ id }: VideoTO): Promise<void> {
+    if (await this.navigation.openModal('VideoFormPage', { id })) this.detail.reload();
+  }
+}

@@ -1,0 +1,74 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, videocamOutline } from 'ionicons/icons';
+import { catchError, of } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
+import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Rights } from '../../../services/rights';
+import { PublicationCard } from '../../../shared/article/publication-card';
+import { EmptyCard } from '../../../shared/empty-card';
+import { FooterPodsBar } from '../../../shared/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/list-status';
+import { PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import type { VideoTO } from '../records';
+
+addIcons({ createOutline, videocamOutline });
+
+/** The company's videos, newest first. */
+@Component({
+  selector: 'page-video',
+  imports: [
+    ui,
+    EmptyCard,
+    FooterPodsBar,
+    InfiniteScrollLoader,
+    ListStatus,
+    PodHeader,
+    PublicationCard,
+    TranslatePipe,
+  ],
+  templateUrl: './video.html',
+})
+export class Video {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly manager = toSignal(
+    inject(Rights)
+      .getBasicOperation('MANAGER_VIDEO')
+      .pipe(catchError(() => of(false))),
+    { initialValue: false },
+  );
+  protected readonly videos = new PagedList<VideoTO>(
+    10,
+    // The server counts rows under this name, too.
+    (pageNumber, pagesize) => this.api.get('/video/list', { pageNumber, pagesize }),
+    { storedAs: 'videoList' },
+  );
+
+  constructor() {
+    inject(AppEvents)
+      .on('reloadPage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.videos.renew());
+  }
+
+  /** A video that was just watched is no longer new. */
+  ionViewWillEnter(): void {
+    if (this.videos.state() === 'loaded') this.videos.renew();
+  }
+
+  protected itemTapped(selectedVideoDetail: VideoTO): void {
+    void this.navigation.push('VideoDetail', { selectedVideoDetail });
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    if (await this.navigation.openModal('VideoFormPage')) this.videos.reload();
+  }
+}

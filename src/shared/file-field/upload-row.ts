@@ -1,0 +1,62 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Upload } from '../../services/uploader';
+import { ui } from '../ui';
+
+const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
+  converting: 'Compactando Vídeo',
+  ready: 'Pronto para enviar',
+  waiting: 'Sem conexão: o envio continua sozinho',
+  failed: 'O arquivo não foi enviado',
+};
+
+/** A file under way, and how far it is. The buttons put inside stand at the end. */
+@Component({
+  selector: 'app-upload-row',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-item lines="none">
+      @if (upload().preview(); as picture) {
+        <ion-thumbnail slot="start"><img [src]="picture" alt="" /></ion-thumbnail>
+      }
+      <div class="state" role="status">
+        <span>{{ states[upload().stage()] ?? 'Enviando o Arquivo' | translate }}</span>
+        @if (upload().isRunning()) {
+          <span>{{ upload().percentage() }}%</span>
+          <ion-progress-bar
+            [value]="upload().percentage() / 100"
+            [attr.aria-label]="'Progresso do Upload' | translate"
+          />
+        }
+      </div>
+      <div slot="end"><ng-content /></div>
+    </ion-item>
+  `,
+  styles: `
+    img {
+      height: 100%;
+      border-radius: 6px;
+      object-fit: cover;
+    }
+    .state {
+      display: flex;
+      flex: 1;
+      flex-wrap: wrap;
+      justify-content: space-between;
+      gap: 6px 12px;
+      padding-block: 12px;
+      font-size: 0.9rem;
+    }
+    ion-progress-bar {
+      height: 6px;
+      border-radius: 3px;
+    }
+    [slot='end'] {
+      margin-inline: 8px 0;
+    }
+  `,
+})
+export class UploadRow<Answer> {
+  readonly upload = input.required<Upload<Answer>>();
+  protected readonly states = states;
+}
