@@ -17,6 +17,10 @@ import { striptags } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
+/** The words of a description, with its paragraphs as lines. */
+const plain = (html = ''): string =>
+  striptags(html.replace(/<\/(?:p|div|li|h\d)>|<br\s*\/?>/gi, '$&\n')).trim();
+
 /** Publishes a video, or changes what is said about one. Closes with true once that is done. */
 @Component({
   selector: 'page-video-form',
@@ -117,7 +121,7 @@ export class VideoFormPage implements OnInit {
     this.video.set({
       preTitle: video.preTitle ?? '',
       title: video.title ?? '',
-      description: striptags(video.description ?? ''),
+      description: plain(video.description),
       sendPush: video.sendPush ?? false,
       publicVideo: video.publicVideo ?? false,
       wrapperList: video.wrapperList ?? [],
@@ -158,13 +162,13 @@ export class VideoFormPage implements OnInit {
 
   private record(id: number) {
     const { preTitle, title, description, sendPush, publicVideo, wrapperList, keywordsTO } = this.video();
-    const { description: html = '', references = [], sponsors: sponsorsTO = [] } = this.former ?? {};
+    const { description: html, references = [], sponsors: sponsorsTO = [] } = this.former ?? {};
     return {
       id,
       preTitle,
       title,
       // Only who changes the text loses its markup.
-      description: description === striptags(html) ? html : description,
+      description: html && description === plain(html) ? html : description,
       sendPush,
       publicVideo,
       keywordsTO,
