@@ -33,7 +33,7 @@ export async function signIn(page: Page, username: string = demoUsers.ordinary, 
 /** Opens the app with somebody signed in, without the login. */
 export async function enter(page: Page, { url }: Sandbox, username: string = demoUsers.ordinary, to = '/') {
   await page.goto(`${url}/sandbox/as/${username}?${new URLSearchParams({ to })}`);
-  await page.waitForURL((address) => !address.pathname.startsWith('/sandbox/'), { waitUntil: 'commit' });
+  await page.waitForURL((address) => !address.pathname.startsWith('/sandbox/'));
 }
 
 export const test = base.extend<Fixtures>({
@@ -49,6 +49,7 @@ export const test = base.extend<Fixtures>({
   },
   home: async ({ page, sandbox }, use) => {
     await enter(page, sandbox);
+    await page.locator('ion-nav .ion-page').first().waitFor();
     await use(page);
   },
   open: async ({ page, sandbox }, use) => {

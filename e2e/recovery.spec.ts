@@ -68,7 +68,7 @@ test.describe('with identity questions', () => {
     await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
     await enter(app.getByLabel('Código de Verificação'), code(sandbox));
     await setPassword(app, 'uma senha nova');
-    await app.getByRole('button', { name: 'Ok' }).click();
+    await app.getByRole('button', { name: 'Ok' }).last().click();
     await expectSignedIn(app, 'Ana Souza');
   });
 

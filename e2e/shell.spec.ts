@@ -56,6 +56,7 @@ test('Back while a screen is still sliding in, after a double tap, takes back ju
 
 test('a reload comes back to the pod, also from one of its details', async ({ home }) => {
   await openPod(home, 'Empresas do Grupo');
+  await expect.poll(() => segment(home)).toBe('company-catalog');
   await home.reload();
   await expect(title(home)).toHaveText('Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();

@@ -90,7 +90,13 @@ export async function start({
 
   const app = fileURLToPath(new URL('../dist/app/browser', import.meta.url));
   if (existsSync(app)) {
-    await server.register(files, { root: app });
+    await server.register(files, {
+      root: app,
+      // A file whose name carries a hash never changes.
+      setHeaders: (reply, path) => {
+        if (/-[A-Z0-9]{8}\.\w+$/.test(path)) reply.header('cache-control', 'max-age=31536000, immutable');
+      },
+    });
     // Screens have addresses of their own; the app itself finds the screen.
     server.setNotFoundHandler((request, reply) =>
       request.method === 'GET' && !/^\/api\/|\.\w+$/.test(request.url.split('?')[0])

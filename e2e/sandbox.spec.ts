@@ -1,0 +1,45 @@
+import { expect, test as base } from './fixtures';
+
+/** Calls the server as the ordinary demo user. */
+const test = base.extend<{ call: (path: string, body?: object) => Promise<Response> }>({
+  call: async ({ sandbox }, use) => {
+    const authorization = `Bearer ${sandbox.sessions.open(sandbox.company.people[0])}`;
+    await use((path, body) =>
+      fetch(`${sandbox.url}/api${path}`, {
+        method: body ? 'POST' : 'GET',
+        ...(body instanceof FormData
+          ? { headers: { authorization }, body }
+          : {
+              headers: { authorization, 'content-type': 'application/json' },
+              body: body && JSON.stringify(body),
+            }),
+      }),
+    );
+  },
+});
+
+test('what is no comment is refused with a word, and the feed goes on', async ({ call }) => {
+  for (const body of [{ id: 34, text: 5 }, { id: '34', text: 'Oi' }, { text: 'Oi' }, []]) {
+    const answer = await call('/nuvra/comment', body);
+    expect(answer.status).toBe(400);
+    expect(await answer.text()).toContain('Pedido inválido');
+  }
+  expect((await call('/nuvra/timeline?pageNumber=0&pageSize=50')).status).toBe(200);
+});
+
+test('a page that somebody has uploaded does not open as part of the app', async ({ call }) => {
+  const form = new FormData();
+  form.set('file', new Blob(['<script>alert(1)</script>'], { type: 'text/html' }), 'page.html');
+  const { url } = (await (await call('/storage/uploadFile', form)).json()) as { url: string };
+  expect((await fetch(url)).headers.get('content-disposition')).toBe('attachment');
+});
+
+test('colleagues are found by names in any order, without accents, by department and by number', ({
+  sandbox,
+}) => {
+  const { company } = sandbox;
+  const person = company.people.find(({ fullName }) => /^JOSÉ .* SILVEIRA$/.test(fullName))!;
+  for (const text of ['silveira jose', 'JOSÉ silv', person.externalCode, ` ${person.department}`])
+    expect(company.search(text)).toContain(person);
+  expect(company.search('financas')).not.toHaveLength(0);
+});
