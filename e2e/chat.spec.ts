@@ -120,6 +120,27 @@ test('two people talk, send files, and have the same messages after the server w
   expect(await order(bruno)).toEqual(await order(home));
 });
 
+test('a file that could not be sent waits in its conversation for another try', async ({
+  page: home,
+  sandbox,
+}) => {
+  await openChat(home, 'Bruno Lima');
+  sandbox.faults.add({ call: 'POST /chat/post', status: 503, delay: 500 });
+  await attachFile(home, 'Escolher Documento', {
+    name: 'ata.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from('1. Piloto'),
+  });
+  await openChat(home, 'Carla Mendes');
+  await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
+  sandbox.faults.clear();
+  await expect(thread(home).getByRole('button', { name: 'Tentar novamente' })).toHaveCount(0);
+  await openChat(home, 'Bruno Lima');
+  await thread(home).getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(bubbles(home).last()).toContainText('ata.txt');
+  await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
+});
+
 test('a new message leaves the reader where they are, and older ones come above', async ({
   page: home,
   sandbox,
@@ -174,6 +195,9 @@ test('a group is founded, renamed and left', async ({ page: home, sandbox, brows
     await home.getByRole('searchbox').fill(name);
     await home.locator('page-message-add-member').getByRole('button', { name }).click();
   }
+  await expect(home.locator('page-message-add-member')).toHaveCount(0);
+  await home.keyboard.press('Escape');
+  await expect(home.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
   await form.getByRole('textbox', { name: 'Nome' }).fill('Festa junina');
   await form.getByRole('button', { name: 'Salvar' }).click();

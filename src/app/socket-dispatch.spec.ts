@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { Subject } from 'rxjs';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { Messages } from '../services/messages';
@@ -92,4 +92,17 @@ it.each([
 ])('tells the chat screens of %s while %s is on top: %o', async (type, name, heard) => {
   const text = JSON.stringify({ type, chatId: '12', onlineUsers: [bruno] });
   expect((await receive(text, { name, params: {} })).heard).toEqual(heard);
+});
+
+it('ends the typing signal of somebody who has fallen silent', async () => {
+  const text = JSON.stringify({ type: 'ONTYPING', chatId: '12', typing: 'true' });
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  try {
+    const { heard } = await receive(text, { name: 'Message', params: {} });
+    expect(heard).toEqual(['isTyping']);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(heard).toEqual(['isTyping', 'isTyping']);
+  } finally {
+    vi.useRealTimers();
+  }
 });

@@ -12,10 +12,13 @@ import { SocketService } from '../services/socket';
 import { settings } from '../settings/settings';
 import { readChatPost, readTyping } from '../shared/chat-records';
 import { PersonNamePipe } from '../shared/name-pipes';
-import type { ChatPostTO, LoggedUserMobileTO, UserTO } from '../shared/records';
+import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../shared/records';
 import { striptags } from '../shared/safe-html';
 import { Navigation } from './navigation';
 import { TargetRouter } from './target-router';
+
+/** Each letter brings a new signal. */
+const TYPING_LASTS = 10_000;
 
 /** An incoming websocket text. A typing signal's fields stand beside its type. */
 interface SocketMessage {
@@ -38,6 +41,8 @@ export class SocketDispatch {
   private readonly toasts = inject(ToastController);
 
   private user?: LoggedUserMobileTO;
+  /** By conversation, what ends its typing signal. */
+  private readonly typing = new Map<number, ReturnType<typeof setTimeout>>();
 
   constructor() {
     this.socket.messages
@@ -72,7 +77,7 @@ export class SocketDispatch {
         if (message.chatPost) await this.receiveChatPost(readChatPost(message.chatPost));
         break;
       case 'ONTYPING':
-        if (await this.isChatting()) this.events.publish('isTyping', readTyping(message));
+        if (await this.isChatting()) this.receiveTyping(readTyping(message));
         break;
       case 'ONLINE_USERS':
         this.presence.storeOnlineUsers(message.onlineUsers ?? []);
@@ -84,6 +89,15 @@ export class SocketDispatch {
   private async isChatting(): Promise<boolean> {
     const name = (await this.navigation.active())?.name;
     return name === 'Message' || name === 'MessageDetailPage';
+  }
+
+  /** Somebody who closes the app over a half-written text never says that they have stopped. */
+  private receiveTyping(signal: TypingTO): void {
+    const { chatId, typing } = signal;
+    clearTimeout(this.typing.get(chatId));
+    this.events.publish('isTyping', signal);
+    const stop = () => this.events.publish('isTyping', { ...signal, typing: false });
+    if (typing) this.typing.set(chatId, setTimeout(stop, TYPING_LASTS));
   }
 
   private async receiveChatPost(post: ChatPostTO): Promise<void> {

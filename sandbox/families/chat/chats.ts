@@ -41,6 +41,8 @@ export class Chats {
   private readonly world: World;
   private readonly chats = new Map<number, Chat>();
   private readonly attachments = new Map<number, FileTO>();
+  /** By file: nobody else can send it, and so read what was sent to others. */
+  private readonly owners = new Map<number, Person>();
   private posts = 0;
 
   constructor(world: World) {
@@ -95,7 +97,9 @@ export class Chats {
   /** Brings a message to all who take part in the conversation, its author too. */
   post(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
     const chat = this.find(chatId, from);
-    const attachment = attachmentId === undefined ? undefined : this.attachments.get(attachmentId);
+    const isOwn = attachmentId !== undefined && this.owners.get(attachmentId) === from;
+    const attachment = isOwn ? this.attachments.get(attachmentId) : undefined;
+    if (attachmentId !== undefined && !attachment) throw new Refusal(400, 'Arquivo desconhecido');
     if (!content.trim() && !attachment) throw new Refusal(400, 'A mensagem está vazia');
     return this.tell(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
   }
@@ -145,11 +149,14 @@ export class Chats {
     if (chat.status !== 'MULTICHANNEL') throw new Refusal(400, 'Esta conversa é só de duas pessoas');
     if (chat.memberIds.includes(person.id)) throw new Refusal(400, 'Já participa da conversa');
     chat.memberIds.push(person.id);
+    // What was said before is no news.
+    chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
     this.announce(chat, person, 'entrou na conversa');
   }
 
   /** The record of an uploaded file, as messages carry it. */
-  attach(file: Pick<FileTO, 'name' | 'mimeType' | 'secureS3Url'> & { id: number }): FileTO {
+  attach(file: Pick<FileTO, 'name' | 'mimeType' | 'secureS3Url'> & { id: number }, owner?: Person): FileTO {
+    if (owner) this.owners.set(file.id, owner);
     const kind = kindOf(file.mimeType ?? '');
     const attachment = {
       ...file,

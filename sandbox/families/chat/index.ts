@@ -40,7 +40,7 @@ export const family: Family = {
     api.post('/chat/', { schema: { body: NewChat } }, ({ user, body: { participants, name } }) => {
       const ids = [...new Set(participants.map(({ id }) => id))];
       const members = ids.flatMap((id) => company.person(id) ?? []);
-      if (!members.includes(user) || members.length < ids.length)
+      if (!members.includes(user) || members.length < Math.max(2, ids.length))
         throw new Refusal(400, 'Participantes inválidos');
       if (members.length > 2 && (name ?? '').length < 3) throw new Refusal(400, 'O grupo precisa de um nome');
       return chats.chatTO(chats.open(user, members, members.length > 2 ? (name ?? '') : undefined), user);
@@ -117,7 +117,9 @@ export const family: Family = {
       },
     );
 
-    api.post('/storage/uploadChatAttachment', async (request) => chats.attach(await files.receive(request)));
+    api.post('/storage/uploadChatAttachment', async (request) =>
+      chats.attach(await files.receive(request), request.user),
+    );
 
     api.post('/storage/upload/chat', async (request) => {
       const file = await files.receive(request, /^image\//);

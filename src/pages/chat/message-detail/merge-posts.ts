@@ -34,7 +34,7 @@ export function mergePosts(shown: readonly ThreadPost[], arrived: readonly ChatP
     const copied = mayBeCopy ? pending.findIndex((sent) => isCopy(post, sent)) : -1;
     const [sent] = copied < 0 ? [] : pending.splice(copied, 1);
     const { key } = known ?? sent ?? { key: post.id };
-    posts.set(post.id, { ...post, readed: post.readed || known?.readed === true, key });
+    posts.set(post.id, { ...post, key });
   }
   return [...[...posts.values()].sort(byTime), ...pending];
 }

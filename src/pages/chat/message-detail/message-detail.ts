@@ -31,7 +31,6 @@ import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { FilePicker } from '../../../services/file-picker';
 import { SocketService } from '../../../services/socket';
-import { UploadList } from '../../../services/uploader';
 import { Avatar } from '../../../shared/avatar';
 import { DayMarkPipe } from '../../../shared/day-mark';
 import { EmptyCard } from '../../../shared/empty-card';
@@ -40,19 +39,17 @@ import { LoadFailed } from '../../../shared/load-failed';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { PersonNamePipe } from '../../../shared/name-pipes';
-import type { FileTO, TypingTO } from '../../../shared/records';
+import type { TypingTO } from '../../../shared/records';
 import { SpanHtml } from '../../../shared/span-html';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 import { wholeId } from '../../../shared/whole-id';
 import { PostBubble } from './post-bubble';
 import { type Row, rowsOf } from './rows';
-import { Thread } from './thread';
+import type { Thread } from './thread';
+import { Threads } from './threads';
 
 addIcons({ attach, chatbubbleOutline, chevronDown, cloudOfflineOutline, exitOutline, people });
-
-/** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
-const PATIENCE = 3_000;
 
 /** A conversation with its messages, and the bar in which one writes more. */
 @Component({
@@ -84,12 +81,14 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
   private readonly socket = inject(SocketService);
+  private readonly threads = inject(Threads);
+  private readonly destroyRef = inject(DestroyRef);
 
   readonly idChat = input.required<number | string>();
 
   private readonly chatId = computed(() => wholeId(this.idChat()) ?? 0);
-  protected readonly thread = new Thread(() => this.chatId());
-  protected readonly chat = this.thread.chat;
+  protected thread!: Thread;
+  protected readonly chat = computed(() => this.thread.chat());
 
   private readonly isOpen = signal(false);
   private readonly isVisible = toSignal(
@@ -113,12 +112,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     return this.chat()?.status === 'ONE_TO_ONE' && this.isOnline() ? 'Online' : '';
   });
 
-  /** Each file is stored first, and then sent as a message of its own. */
-  protected readonly uploads = new UploadList(async (upload) => {
-    const stored = await upload.send({ path: '/storage/uploadChatAttachment', failure: 'Error' });
-    return stored.ok && (await this.send('', stored.value));
-  });
-
   private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
     read: ElementRef,
   });
@@ -130,11 +123,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   );
 
   constructor() {
-    this.follow();
-    inject(DestroyRef).onDestroy(() => {
-      this.uploads.release();
-      this.ionViewWillLeave();
-    });
     effect(() => {
       const newest = Math.max(
         0,
@@ -152,6 +140,12 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   ngOnInit(): void {
+    this.thread = this.threads.open(this.chatId());
+    this.destroyRef.onDestroy(() => {
+      this.ionViewWillLeave();
+      this.threads.leave(this.chatId(), this.thread);
+    });
+    this.follow();
     void this.thread.restore();
   }
 
@@ -176,7 +170,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected sendMsg(text: string): void {
     if (!text.trim()) return;
     this.write('');
-    void this.send(text);
+    void this.thread.send(text);
   }
 
   protected async attach(): Promise<void> {
@@ -187,7 +181,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       noClip: 'Erro ao gravar o vídeo',
       quality: 70,
     });
-    await this.uploads.add(upload);
+    await this.thread.uploads.add(upload);
   }
 
   protected scrollToBottom(): void {
@@ -217,16 +211,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       void this.navigation.push('MessageMemberList', { postId: row.post.id, isUsersPostViewers: true });
   }
 
-  private async send(text: string, attachment?: FileTO): Promise<boolean> {
-    const sending = this.thread.send(text, attachment);
-    setTimeout(() => this.scrollToBottom());
-    if (!(await sending)) return false;
-    setTimeout(() => {
-      if (this.thread.hasUnseenCopies()) void this.thread.refresh();
-    }, PATIENCE);
-    return true;
-  }
-
   private onTyping(text: string): void {
     const senderId = this.account.loggedUser()?.id;
     if (senderId === undefined) return;
@@ -234,18 +218,19 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   private follow(): void {
-    const { events } = this;
+    const { destroyRef, events, thread } = this;
+    thread.said.pipe(takeUntilDestroyed(destroyRef)).subscribe(() => setTimeout(() => this.scrollToBottom()));
     const isHere = <Data extends { chatId: number }>({ chatId }: Data) => chatId === this.chatId();
     events
       .on('receivedChatPost')
-      .pipe(filter(isHere), takeUntilDestroyed())
+      .pipe(filter(isHere), takeUntilDestroyed(destroyRef))
       .subscribe((post) => this.thread.receive(post, this.isOpen()));
     events
       .on('isTyping')
-      .pipe(filter(isHere), takeUntilDestroyed())
+      .pipe(filter(isHere), takeUntilDestroyed(destroyRef))
       .subscribe((signal) => this.typingObject.set(signal));
     merge(events.on('doRefresh'), this.socket.opened)
-      .pipe(takeUntilDestroyed())
+      .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => void this.thread.refresh());
     merge(events.on('connect_disconnect'), this.thread.refreshed)
       .pipe(
@@ -256,7 +241,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
             .get<boolean>(path`/chat/${chat?.createdBy?.id ?? 0}/isUserConnected`)
             .pipe(catchError(() => of(false))),
         ),
-        takeUntilDestroyed(),
+        takeUntilDestroyed(destroyRef),
       )
       .subscribe((isOnline) => this.isOnline.set(isOnline));
   }

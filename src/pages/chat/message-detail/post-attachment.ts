@@ -27,7 +27,7 @@ export class PostAttachment {
   private readonly photos = inject(PhotoViewer);
 
   protected readonly file = computed(() => this.post().attachment ?? {});
-  protected readonly source = computed(() => webAddress(this.file().s3FileName));
+  protected readonly source = computed(() => webAddress(this.file().s3FileName) ?? '');
   protected readonly poster = computed(() => webAddress(this.file().description));
   protected readonly icon = computed(() => webAddress(this.file().mimeTypeIcon));
 

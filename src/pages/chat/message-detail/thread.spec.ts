@@ -116,3 +116,31 @@ it('two messages leave in their order, and one whose copy was lost ends with the
   await answer(0, [post(1, { content: '<i>A!</i>', myPost: true }), post(2, { content: 'b', myPost: true })]);
   expect(ids(thread)).toEqual([1, 2]);
 });
+
+it('gives all refused texts back in their order, before what was typed since', async () => {
+  const thread = open();
+  const sending = [thread.send('a'), thread.send('b')];
+  thread.write('c');
+  for (const content of ['a', 'b']) {
+    await settle();
+    const request = server.expectOne((call) => call.url.endsWith('/chat/post'));
+    expect(request.request.body).toMatchObject({ content });
+    request.error(new ProgressEvent('error'));
+  }
+  await Promise.all(sending);
+  expect(thread.draft()).toBe('a\nb\nc');
+  thread.receive(post(1, { content: 'b', myPost: true }), true);
+  expect(thread.draft()).toBe('a\nc');
+});
+
+it('messages stay unread until the server has heard that they were read', async () => {
+  const thread = open();
+  void thread.refresh();
+  await answer(0, [post(1)]);
+  thread.markViewed();
+  expect(thread.unread()).toHaveLength(0);
+  server.expectOne({ method: 'PUT' }).flush('', { status: 500, statusText: 'No' });
+  void thread.refresh();
+  await answer(0, [post(1)]);
+  expect(thread.unread()).toHaveLength(1);
+});

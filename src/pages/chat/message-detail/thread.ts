@@ -10,14 +10,25 @@ import { isUnreachable } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
+import { UploadList } from '../../../services/uploader';
 import type { ChatPostTO, ChatTO, FileTO } from '../../../shared/records';
 import { escapeHtml } from '../../../shared/safe-html';
 import { type ChatPostCreateTO, readChat } from '../records';
 import { isCopy, isNewer, isPending, mergePosts, type ThreadPost } from './merge-posts';
 
 const PAGE_SIZE = 20;
+/** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
+const PATIENCE = 3_000;
 /** More missed messages than this are not fetched in one go: the thread then begins anew at its end. */
 const LONGEST_GAP = 200;
+
+/** The user has no part in the conversation. */
+const isRefusal = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && [403, 404].includes(error.status);
+
+/** The draft without a text that has lines of its own in it. */
+const without = (draft: string, text: string): string =>
+  `\n${draft}\n`.replace(`\n${text}\n`, '\n').slice(1, -1);
 
 /** The messages of one conversation, as far back as they were asked for, and what is done with them. */
 export class Thread {
@@ -39,8 +50,19 @@ export class Thread {
   readonly unread = computed(() => this.posts().filter((post) => !post.readed && !post.myPost));
   /** The newest page has come. */
   readonly refreshed = new Subject<void>();
+  /** The user has said something: it stands at the end. */
+  readonly said = new Subject<void>();
   /** What is being written. It outlives the screen. */
   readonly draft = computed(() => this.drafts.read(this.storeKey()));
+
+  /** Each file is stored first, and then sent as a message of its own. */
+  readonly uploads = new UploadList(async (upload) => {
+    const stored = await upload.send({ path: '/storage/uploadChatAttachment', failure: 'Error' });
+    if (!stored.ok) return false;
+    const { value: file } = stored;
+    // An earlier try may have got through after all.
+    return this.stored().some(({ attachment }) => attachment?.id === file.id) || this.send('', file);
+  });
 
   /** The newest request: what older ones answer is dropped. */
   private request = 0;
@@ -52,9 +74,10 @@ export class Thread {
   private readonly accepted = new Set<number>();
   /** Nobody knows whether the server got these; their text is back in the bar. */
   private lost: { text: string; post: ThreadPost; after?: ThreadPost }[] = [];
-  /** They came before the user's eyes and were counted nowhere. */
+  /** Refused texts that stand at the beginning of the draft again. */
+  private returned = '';
+  /** The menu's counters do not hold these: they came before the user's eyes, or have been taken off. */
   private readonly uncounted = new Set<number>();
-  private isViewedUnsaid = false;
 
   constructor(private readonly chatId: () => number) {}
 
@@ -134,20 +157,18 @@ export class Thread {
   /** The user has seen the messages on show. */
   markViewed(): void {
     const unread = this.unread();
-    if (!unread.length && !this.isViewedUnsaid) return;
     this.posts.update((posts) => posts.map((post) => (post.readed ? post : { ...post, readed: true })));
     for (const { id } of unread) {
       if (this.uncounted.has(id)) continue;
+      this.uncounted.add(id);
       this.menu.decrementPodCount('message');
       this.menu.decrementFooterPodCount('message');
     }
     this.keep();
     this.api.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
-      next: () => {
-        this.isViewedUnsaid = false;
-        this.events.publish('setAsViewed', this.chatId());
-      },
-      error: () => (this.isViewedUnsaid = true),
+      next: () => this.events.publish('setAsViewed', this.chatId()),
+      // The next page says that they are unread.
+      error: console.error,
     });
   }
 
@@ -161,6 +182,7 @@ export class Thread {
     const after = this.stored().at(-1);
     this.sounds.play('bongo');
     this.posts.update((posts) => [...posts, placeholder]);
+    this.said.next();
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: text, attachment };
     // One after the other, or the second might overtake the first.
     const sending = this.sending.then(() => firstValueFrom(this.api.send('POST', '/chat/post', body)));
@@ -168,11 +190,13 @@ export class Thread {
     try {
       await sending;
       this.accepted.add(placeholder.key);
+      setTimeout(() => this.hasUnseenCopies() && void this.refresh(), PATIENCE);
       return true;
     } catch (error) {
       this.posts.update((posts) => posts.filter(({ id, key }) => id || key !== placeholder.key));
       if (isUnreachable(error)) this.lost.push({ text, post: placeholder, after });
-      if (!this.draft()) this.write(text);
+      if (text) this.giveBack(text);
+      if (isRefusal(error)) this.fail(error);
       void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
       return false;
     }
@@ -181,6 +205,15 @@ export class Thread {
   /** The server has taken a message whose copy has not come: the websocket may be down. */
   hasUnseenCopies(): boolean {
     return this.posts().some((post) => isPending(post) && this.accepted.has(post.key));
+  }
+
+  /** Refused texts come before what has been typed since, in the order in which they were sent. */
+  private giveBack(text: string): void {
+    const draft = this.draft();
+    const before = draft.startsWith(this.returned) ? this.returned : '';
+    const lines = (...texts: string[]) => texts.filter(Boolean).join('\n');
+    this.returned = lines(before, text);
+    this.write(lines(this.returned, draft.slice(before.length).replace(/^\n/, '')));
   }
 
   private createDummy(text: string, attachment: FileTO): ThreadPost {
@@ -206,7 +239,7 @@ export class Thread {
     // It got through after all: nobody should send it again.
     this.lost = this.lost.filter(({ text, post, after }) => {
       const isThere = arrived.some((copy) => isCopy(copy, post) && (!after || isNewer(copy, after)));
-      if (isThere && this.draft() === text) this.write('');
+      if (isThere && text) this.write(without(this.draft(), text));
       return !isThere;
     });
   }
@@ -235,7 +268,7 @@ export class Thread {
   }
 
   private fail(error: unknown): void {
-    const isGone = error instanceof HttpErrorResponse && [403, 404].includes(error.status);
+    const isGone = isRefusal(error);
     if (isGone) {
       this.posts.set([]);
       void this.store.remove(this.storeKey()).catch(console.error);
@@ -249,6 +282,7 @@ export class Thread {
 
   /** The newest page is what the thread begins with next time. */
   private keep(): void {
+    if (!this.chat()) return;
     const posts = this.stored().slice(-PAGE_SIZE);
     void this.store.set(this.storeKey(), { ...this.chat(), posts }).catch(console.error);
   }

@@ -57,11 +57,11 @@ export class MessageForm {
     if (!user) return;
     if (this.chat().participants.some(({ id }) => String(id) === String(user.id)))
       void this.messages.presentToast('O usuário já faz parte da lista', 'danger');
-    else this.change((participants) => [...participants, user]);
+    else this.choose((participants) => [...participants, user]);
   }
 
   protected removeUser(position: number): void {
-    this.change((participants) => participants.filter((_, i) => i !== position));
+    this.choose((participants) => participants.filter((_, i) => i !== position));
   }
 
   protected async save(): Promise<void> {
@@ -69,6 +69,11 @@ export class MessageForm {
     const { participants, name } = this.chat();
     const chat = await this.conversations.create(participants.slice(1), { name });
     if (chat) await this.dialog.close(chat);
+  }
+
+  private choose(change: (participants: UserTO[]) => UserTO[]): void {
+    this.change(change);
+    this.form.participants().markAsDirty();
   }
 
   private change(change: (participants: UserTO[]) => UserTO[]): void {

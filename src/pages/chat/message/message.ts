@@ -150,6 +150,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
     if (!(await this.busy.run(request, failure)).ok) return;
     this.items.remove((chat) => chat.id === id);
+    this.askAnew();
     if (this.selected() === id) this.selected.set(undefined);
   }
 
@@ -164,7 +165,10 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     events
       .on('setAsViewed')
       .pipe(takeUntilDestroyed())
-      .subscribe((chatId) => this.items.change((chats) => readConversation(chats, chatId)));
+      .subscribe((chatId) => {
+        this.items.change((chats) => readConversation(chats, chatId));
+        this.askAnew();
+      });
     events
       .on('isTyping')
       .pipe(takeUntilDestroyed())
@@ -181,6 +185,11 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     if (this.items.rows().some(({ id }) => id === post.chatId))
       this.items.change((chats) => receivePost(chats, post, this.account.loggedUser()?.id));
     else this.items.reload();
+  }
+
+  /** A list on its way may still tell what was before. */
+  private askAnew(): void {
+    if (this.items.state() === 'loading') this.items.reload();
   }
 
   private setTyping(chatId: number, label: string | undefined): void {
