@@ -80,6 +80,27 @@ test('a refused save loses nothing, and a language that was only tried goes', as
   await expect(home.getByText('Resumo Pessoal')).toBeVisible();
 });
 
+test('editing again does not undo what was just saved, even if the page behind could not show it', async ({
+  open,
+  sandbox,
+}) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  const form = await edit(home, 'Perfil');
+  await form.getByLabel('Ramal').fill('7777');
+  sandbox.faults.add({ call: `GET /directory/full/${ana}`, status: 500, times: 1 });
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+
+  await edit(home, 'Perfil');
+  await form.getByLabel('Telefone Corporativo').fill('5433330000');
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(profileOf(sandbox.company.person(ana)!)).toMatchObject({
+    telephone_extension: '7777',
+    telephoneNumber: '5433330000',
+  });
+});
+
 test('a photo that is none or does not arrive leaves the old one', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: ana });
   const form = await edit(home, 'Perfil');

@@ -171,10 +171,11 @@ export class DirectoryDetail {
     return { selectedUser, countries: await firstValueFrom(countries) };
   }
 
-  /** Forms save all that they were given: a record with less than the whole profile would empty the rest. */
-  private async loadProfile(): Promise<FullUserTO> {
-    const profile = this.profile();
-    if (profile) return profile;
+  /**
+   * Forms save all that they were given. The profile on the screen may be an old one, above all right after a form
+   * has closed, and would undo what was changed since.
+   */
+  private loadProfile(): Promise<FullUserTO> {
     return firstValueFrom(this.api.get<FullUserTO>(path`/directory/full/${this.userId() ?? ''}`));
   }
 }

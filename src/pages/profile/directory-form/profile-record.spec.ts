@@ -42,6 +42,11 @@ it('saves a profile that nobody has changed as it came', () => {
   });
 });
 
+it('keeps interests that came without their names', () => {
+  const unnamed = { ...user, keywords: undefined, keywordsId: [9, 2] };
+  expect(profileToSave(unnamed, writtenOf(unnamed), unnamed, undefined).keywordsId).toEqual([9, 2]);
+});
+
 it.each([
   ['pt-BR', '05554912345678', '+055 (54) 9 1234-5678'],
   ['en-US', '+1 555 123 4567', '+1 555 123 4567'],

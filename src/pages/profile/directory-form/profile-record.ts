@@ -65,7 +65,7 @@ export function profileToSave(
   chosen: ChosenProfile,
   country: CountryTO | undefined,
 ) {
-  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO, keywords = [] } = chosen;
+  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO, keywords } = chosen;
   return {
     id: user.id,
     email: written.email,
@@ -90,7 +90,7 @@ export function profileToSave(
     departmentId: departmentTO?.id ?? 0,
     preferredLocale: written.preferredLocale,
     description: written.description || null,
-    keywordsId: keywords.map(({ id }) => id),
+    keywordsId: keywords?.map(({ id }) => id) ?? user.keywordsId ?? [],
     photoS3: chosen.photoS3 || null,
     photoBackgroundS3: chosen.photoBackgroundS3 || null,
     emergencyContactName: written.emergencyContactName || null,
