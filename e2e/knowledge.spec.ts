@@ -107,3 +107,60 @@ test('documents open folder by folder; those of a group stay in the group', asyn
   const answer = await page.request.get(`${sandbox.url}/api/document/listFolder?idFolder=0`, { headers });
   expect(await answer.text()).not.toContain('Novo ERP');
 });
+
+test('of several pods that are one wiki page each, only the open one is marked', async ({
+  page,
+  sandbox,
+}) => {
+  for (const [wikiId, title] of [
+    [1, 'Viagens'],
+    [4, 'Férias'],
+  ] as const) {
+    const pod = { podType: 'wikiPage', podTypeForMobile: 'WikiPage', wikiId, title, icon: 'fa-book' };
+    sandbox.families.push({ pods: [{ ...pod, group: 'Empresa' }] });
+  }
+  await enter(page, sandbox);
+  const menu = page.locator('ion-menu');
+  for (const title of ['Férias', 'Viagens']) {
+    await page.getByRole('button', { name: 'Menu' }).last().click();
+    await menu.getByText(title, { exact: true }).click();
+    await expect(menu.locator('[aria-current]')).toHaveText([title]);
+  }
+});
+
+test('an answer far down in the list of polls leaves the reader there', async ({ home, sandbox }) => {
+  const { all } = sandbox.of(Polls);
+  const [first] = all;
+  for (let id = 101; id < 131; id++)
+    all.push({ ...first, id, title: `Pergunta ${id}`, publishDate: id, votes: new Map(), comments: [] });
+  await home.goto(`${sandbox.url}/poll`);
+  const card = home.locator('page-poll').getByText('Pergunta 105');
+  const list = home.locator('page-poll ion-content');
+  await expect(async () => {
+    await list.evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+    await expect(card).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await card.click();
+  const form = home.locator('app-poll-form');
+  for (const option of ['Feijoada', 'Segunda', 'Sexta'])
+    await form.getByText(option, { exact: true }).click();
+  await form.getByRole('textbox').fill('Nhoque');
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(home.getByText('Respondida')).toBeVisible();
+  await home.goBack();
+  await expect(home.locator('app-publication-card', { hasText: 'Pergunta 105' })).toContainText('Respondido');
+  await expect(card).toBeInViewport();
+});
+
+test('a folder that is gone is not called empty, nor a document that fails to load unknown', async ({
+  open,
+  page,
+  sandbox,
+}) => {
+  await open('CmsDetail', { id: 999 });
+  await expect(page.getByText('A pasta não existe mais')).toBeVisible();
+  sandbox.faults.add({ call: 'GET /document/get', status: 500, times: 1 });
+  await open('CmsFileDetail', { cmsFile: { id: 1, title: 'Política de Viagens.pdf' } });
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(page.getByText('Política de Viagens.pdf')).toBeVisible();
+});

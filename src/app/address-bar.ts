@@ -67,8 +67,9 @@ export class AddressBar {
   }
 
   private async write(): Promise<void> {
-    const { top, root } = await this.navigation.address();
+    const { top, root: pod } = await this.navigation.address();
     if (!top) return;
+    const root = pod?.name;
     const step = this.base + (await this.navigation.depth());
     let shown = entry()?.step ?? this.base;
     if (step < shown) await this.move(step - shown);

@@ -12,7 +12,7 @@ import {
   type ParamsOf,
 } from './page-registry';
 
-interface ActiveScreen {
+export interface ActiveScreen {
   name: PageName;
   params: Params;
 }
@@ -262,8 +262,8 @@ export class Navigation {
   }
 
   /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
-  async address(): Promise<{ top?: PageName; root?: PageName }> {
-    return { top: (await this.screen(this.stacks[0]))?.name, root: this.root?.name };
+  async address(): Promise<{ top?: PageName; root?: ActiveScreen }> {
+    return { top: (await this.screen(this.stacks[0]))?.name, root: this.root };
   }
 
   /**

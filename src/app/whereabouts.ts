@@ -2,8 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { filter, map, switchMap, take, timer } from 'rxjs';
 import { Tenant } from '../services/tenant';
 import type { PodTO } from '../shared/records';
-import { Navigation } from './navigation';
-import type { PageName } from './page-registry';
+import { type ActiveScreen, Navigation } from './navigation';
 
 /** Names of people and groups arrive after their screen. */
 const PATIENCE = { every: 300, times: 20 };
@@ -14,10 +13,14 @@ export class Whereabouts {
   private readonly navigation = inject(Navigation);
   private readonly tenant = inject(Tenant);
 
-  private readonly root = signal<PageName | undefined>(undefined);
+  private readonly root = signal<ActiveScreen | undefined>(undefined);
 
-  isOpen({ podTypeForMobile }: PodTO): boolean {
-    return this.root() === (podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
+  isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
+    const { name, params } = this.root() ?? {};
+    // Several pods may each consist of one wiki page.
+    return podTypeForMobile === 'WikiPage'
+      ? name === 'WikiDetailPage' && params?.id === wikiId
+      : name === podTypeForMobile;
   }
 
   watch(): void {

@@ -54,7 +54,8 @@ export class Detail<Content extends { id: number }> {
   /** Somebody has deleted or withdrawn it, or it never was. */
   readonly isGone = computed(() => {
     const error = this.error();
-    return this.id() === undefined || (error instanceof HttpErrorResponse && error.status === 404);
+    if (this.id() === undefined || (this.answer.hasValue() && !this.answer.value())) return true;
+    return error instanceof HttpErrorResponse && error.status === 404;
   });
   /** The server's record, or what the opener knew of it. */
   readonly content = computed(() => (this.isGone() ? undefined : this.shown()));

@@ -1,9 +1,10 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { folderOpen } from 'ionicons/icons';
-import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/detail-header';
@@ -47,7 +48,10 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
         }
       </ion-list>
       <app-list-status [list]="entries">
-        <app-empty-card icon="folder-open" heading="A pasta está vazia" />
+        <app-empty-card
+          icon="folder-open"
+          [heading]="isGone() ? 'A pasta não existe mais' : 'A pasta está vazia'"
+        />
       </app-list-status>
     </ion-content>
   `,
@@ -70,9 +74,12 @@ export class CmsDetail {
     () => this.folder()?.name || (this.group.hasValue() ? this.group.value().name : ' '),
   );
 
+  private readonly isDeleted = signal(false);
+  /** A link or a notice may lead to a folder that is no longer there, or to none. */
+  protected readonly isGone = computed(() => this.isDeleted() || !(wholeId(this.id()) || this.groupId()));
   protected readonly entries = new PagedList<Entry>(
     ALL,
-    () => this.findFolder()?.pipe(switchMap((id) => (id ? this.open(id) : of([])))),
+    () => this.findFolder().pipe(switchMap((id) => (id ? this.open(id) : of([])))),
     { key: (entry) => ('folder' in entry ? `folder ${entry.folder.id}` : `file ${entry.file.id}`) },
   );
 
@@ -85,10 +92,9 @@ export class CmsDetail {
   }
 
   /** A group may have no folder yet: each refresh looks again. */
-  private findFolder(): Observable<number | undefined> | undefined {
+  private findFolder(): Observable<number | undefined> {
     const [id, groupId] = [wholeId(this.id()), this.groupId()];
-    if (id) return of(id);
-    if (!groupId) return undefined;
+    if (id || !groupId) return of(id);
     return this.api
       .get<{ folderId: number }[] | null>(path`/document/folder/group/${groupId}`)
       .pipe(map((folders) => folders?.[0]?.folderId));
@@ -103,6 +109,11 @@ export class CmsDetail {
       map(([opened, folders, files]) => {
         this.folder.set(opened);
         return [...(folders ?? []).map((folder) => ({ folder })), ...(files ?? []).map((file) => ({ file }))];
+      }),
+      catchError((error: unknown) => {
+        if (!(error instanceof HttpErrorResponse && error.status === 404)) throw error;
+        this.isDeleted.set(true);
+        return of([]);
       }),
     );
   }

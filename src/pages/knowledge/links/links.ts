@@ -43,6 +43,9 @@ addIcons({ link, openOutline });
     <app-footer-pods-bar />
   `,
   styles: `
+    ion-list-header {
+      overflow-wrap: anywhere;
+    }
     h3 {
       font-weight: 600;
     }

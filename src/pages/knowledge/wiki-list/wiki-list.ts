@@ -50,9 +50,12 @@ export class WikiListPage {
   private readonly listLocales = computed(() =>
     this.locales.hasValue() ? [allLanguages, ...(this.locales.value() ?? [])] : undefined,
   );
+  private readonly preferred = computed(() =>
+    this.account.loggedUser()?.preferredLocale?.slice(0, 2).toLowerCase(),
+  );
   /** None until the languages are known; at first the user's. */
   protected readonly selectedLocale = linkedSignal(() => {
-    const preferred = this.account.loggedUser()?.preferredLocale?.slice(0, 2).toLowerCase();
+    const preferred = this.preferred();
     const known = this.listLocales();
     return (
       known?.find(({ description }) => description && description.slice(0, 2).toLowerCase() === preferred) ??

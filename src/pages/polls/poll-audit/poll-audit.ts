@@ -8,7 +8,7 @@ import type { PollAnswerTO, PollTO } from '../records';
 const pie = (answers: readonly PollAnswerTO[]): ChartConfiguration => ({
   type: 'pie',
   data: {
-    labels: answers.map(({ text, percent }) => `${text}: ${percent}%`),
+    labels: answers.map(({ text, percent }) => `${text}: ${percent ?? 0}%`),
     datasets: [{ data: answers.map(({ count }) => count ?? 0) }],
   },
   options: { plugins: { legend: { position: 'bottom' } } },
@@ -68,10 +68,13 @@ export class PollAudit {
   readonly selectedPoll = input<PollTO>();
 
   protected readonly questions = computed(() =>
-    (this.selectedPoll()?.questions ?? []).map((question) => {
-      const answers = question.answers ?? [];
-      const chart = question.multipleChoice ? pie(answers) : undefined;
-      return { ...question, chart, label: (chart?.data.labels ?? []).join('; ') };
-    }),
+    (this.selectedPoll()?.questions ?? [])
+      // Nobody has written anything yet.
+      .filter(({ multipleChoice, answers }) => multipleChoice || answers?.length)
+      .map((question) => {
+        const answers = question.answers ?? [];
+        const chart = question.multipleChoice ? pie(answers) : undefined;
+        return { ...question, chart, label: (chart?.data.labels ?? []).join('; ') };
+      }),
   );
 }

@@ -18,6 +18,7 @@ import { type CommentSource, CommentThread } from '../../../shared/comment-threa
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
+import { LoadStatus } from '../../../shared/load-status';
 import { ui } from '../../../shared/ui';
 import { pollPicture } from '../poll-picture';
 import type { PollTO, QuizResultTO } from '../records';
@@ -45,6 +46,7 @@ const comments: CommentSource = {
     CommentThread,
     DetailHeader,
     DetailStatus,
+    LoadStatus,
     PollForm,
     TranslatePipe,
   ],

@@ -68,7 +68,7 @@ export class Poll {
     inject(AppEvents)
       .on('reloadPage')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.polls.reload());
+      .subscribe(() => this.renew());
   }
 
   protected segmentChanged(range: unknown): void {
@@ -86,6 +86,12 @@ export class Poll {
   protected itemTapped({ id, type }: PollTO): void {
     if (type === 'CONFERENCE_TYPE_QUIZ') void this.messages.presentToast('Quiz de conteúdo', 'danger');
     else void this.navigation.push('PollDetail', { id });
+  }
+
+  private renew(): void {
+    // Only these come in pages as the server counts them.
+    if (!this.groupId() && this.range() === 'active') this.polls.renew();
+    else this.polls.reload();
   }
 
   private ask(onlyActives: boolean, first: number): Observable<PollTO[]> {
