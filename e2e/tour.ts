@@ -121,4 +121,35 @@ export async function tour(page: Page, url: string, look: Look): Promise<void> {
   await cancel('blog-post-form');
   await page.goBack();
   await seen('blog-post-detail');
+
+  await page.goto(`${url}/video`);
+  await page.locator('page-video app-publication-card').first().waitFor();
+  await seen('video');
+  await button('video', 'Publicar vídeo').click();
+  await seen('video-form');
+  await cancel('video-form');
+  await page.locator('page-video app-publication-card', { hasText: 'Da lavoura ao pote' }).click();
+  await page.getByText('Referências').waitFor();
+  await seen('video-detail');
+  await page.goto(`${url}/photo-book`);
+  await page.locator('page-photo-book app-publication-card').first().waitFor();
+  await seen('photo-book');
+  await button('photo-book', 'Criar Álbum').click();
+  await seen('photo-book-form');
+  await cancel('photo-book-form');
+  await page.locator('page-photo-book app-publication-card', { hasText: 'Festa junina' }).click();
+  await button('photo-book-detail', 'Foto 2').click();
+  await seen('photo-book-picture-detail');
+  await button('photo-book-picture-detail', 'Comentar').click();
+  await seen('photo-book-picture-comments');
+  await cancel('photo-book-picture-comments');
+  await cancel('photo-book-picture-detail');
+  await seen('photo-book-detail');
+  await page.goto(`${url}/podcast`);
+  await page.locator('page-podcast ion-card').first().waitFor();
+  await seen('podcast');
+  await button('podcast', 'Ver Mais').click();
+  await page.getByRole('button', { name: 'Reproduzir' }).click();
+  await page.getByRole('slider').waitFor();
+  await seen('podcast-detail');
 }

@@ -79,7 +79,7 @@ export class Upload<Answer = FileTO> {
         this.step.set('sending');
         return this.services.api.upload<Answer>(path, form);
       }).pipe(
-        patient ? untilReached(() => this.step.set('waiting')) : identity,
+        patient ? untilReached(() => this.wait()) : identity,
         tap((event) => {
           if (event.type === HttpEventType.UploadProgress && event.total)
             this.done.set(Math.round((100 * event.loaded) / event.total));
@@ -97,6 +97,11 @@ export class Upload<Answer = FileTO> {
       void this.services.messages.presentToast(reasonOr(failure)(error), 'danger');
       return { ok: false, error };
     }
+  }
+
+  private wait(): void {
+    this.done.set(0);
+    this.step.set('waiting');
   }
 
   /** It is stored, but what had to follow did not work: it can be tried again. */
