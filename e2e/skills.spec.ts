@@ -9,7 +9,7 @@ test('an interest leads to its people and contents', async ({ home, sandbox }) =
   await expect(detail.locator('app-person-row').first()).toBeVisible();
   await detail.getByText('Conteúdos:').click();
   await detail.getByText('Manual da Empresa').click();
-  await home.locator('page-keyword-result').getByText('Viagens a trabalho').click();
+  await home.locator('page-keyword-result ion-item', { hasText: 'Viagens a trabalho' }).click();
   await expect(home.locator('page-wiki-detail').getByText('Limites por dia')).toBeVisible();
 });
 
@@ -28,7 +28,7 @@ test('a slot that somebody else has just taken keeps what was typed', async ({ o
   requests.free = () => [{ startHourString: '14:00', endHourString: '14:30' }];
   await form.getByLabel('Data').click();
   await page.getByRole('button', { name: 'Selecionar' }).click();
-  await form.getByRole('combobox', { name: /Horários Disponíveis/ }).click();
+  await form.locator('ion-select').click();
   await page.getByText('14:00 até 14:30').last().click();
   requests.free = () => [];
   await form.getByRole('button', { name: 'Salvar' }).click();
