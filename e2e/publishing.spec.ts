@@ -108,6 +108,28 @@ test('editing an article keeps what the form does not touch; one that cannot be 
   await expect(form).toHaveCount(0);
 });
 
+test('an article is not published without the picture that failed on its way', async ({ open, sandbox }) => {
+  const page = await open('NewsFormPage', { id: 7 }, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('page-news-form');
+  await expect(form.getByRole('textbox', { name: /^Título/ })).not.toHaveValue('');
+  sandbox.faults.add({ call: 'POST /storage/upload/news', status: 500, times: 1 });
+  await form.locator('app-file-field').getByRole('button', { name: 'Adicionar' }).click();
+  const opened = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: /Galeria/ }).click();
+  await (await opened).setFiles(picture('loja'));
+  const retry = form.getByRole('button', { name: 'Tentar novamente' });
+  await expect(retry).toBeVisible();
+  const publish = form.getByRole('button', { name: 'Publicar', exact: true });
+  await publish.click();
+  await expect(page.locator('ion-toast', { hasText: 'O arquivo não foi enviado' })).toBeVisible();
+  await retry.click();
+  await expect(retry).toHaveCount(0);
+  await publish.click();
+  await expect(form).toHaveCount(0);
+  const article = sandbox.of(Articles).find(7, sandbox.company.named(demoUsers.manager));
+  expect(article.headline).toBeDefined();
+});
+
 test('the owner of a blog writes a post, changes it and deletes it', async ({ open, sandbox }) => {
   const app = await open('BlogDetail', { id: 2 });
   const blog = app.locator('page-blog-detail');

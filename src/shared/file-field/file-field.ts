@@ -48,6 +48,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
 
   constructor() {
     super();
+    this.dialog?.expect(this.uploads);
     inject(DestroyRef).onDestroy(() => this.uploads.release());
   }
 

@@ -2,6 +2,7 @@ import type {} from '@ionic/core';
 import { afterNextRender, computed, DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
 import type { FieldState, FieldTree } from '@angular/forms/signals';
 import type { Observable } from 'rxjs';
+import type { UploadList } from '../../services/uploader';
 import { Navigation } from '../../app/navigation';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
@@ -29,6 +30,8 @@ export class FormDialog {
   private readonly work = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
 
+  private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
+
   /** It can't be saved yet. */
   readonly isWaiting = computed(() => this.loading() || this.work() > 0);
 
@@ -39,6 +42,11 @@ export class FormDialog {
   /** The form whose typed text must not get lost. */
   attach(form: FormState): void {
     this.form.set(form);
+  }
+
+  /** Files of the form: one that failed has to be sent again or taken away before the form is saved. */
+  expect(uploads: Pick<UploadList<unknown>, 'all'>): void {
+    this.uploads.push(uploads);
   }
 
   /** Fetches the record to edit. Without it there is nothing to save, and the dialog closes. */
@@ -61,6 +69,14 @@ export class FormDialog {
   check(form: FormState, problem = 'Favor preencher os campos obrigatórios.'): boolean {
     if (this.isWaiting()) {
       void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
+      return false;
+    }
+    if (this.uploads.some((list) => list.all().length)) {
+      // Saved now, the form would go without the file, and nobody would notice.
+      void this.messages.presentToast('O arquivo não foi enviado', 'danger');
+      setTimeout(() =>
+        this.host.querySelector('app-upload-rows ion-item')?.scrollIntoView({ block: 'center' }),
+      );
       return false;
     }
     if (!form().invalid()) return true;
