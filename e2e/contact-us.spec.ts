@@ -26,6 +26,7 @@ test('a manager and the author of an anonymous report talk it through to its end
   sandbox,
   browser,
 }) => {
+  test.slow();
   await home.goto(`${sandbox.url}/contact-us`);
   await home.getByRole('button', { name: 'Criar Manifestação' }).click();
   await choose(home, 'Tipo', 'Denúncia');

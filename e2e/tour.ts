@@ -152,4 +152,21 @@ export async function tour(page: Page, url: string, look: Look): Promise<void> {
   await page.getByRole('button', { name: 'Reproduzir' }).click();
   await page.getByRole('slider').waitFor();
   await seen('podcast-detail');
+
+  await page.goto(`${url}/service-desk-root`);
+  await page.locator('page-service-desk app-ticket-row').waitFor();
+  await seen('service-desk');
+  await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
+  await page.locator('page-service-desk-pending-solicitation app-ticket-row').first().click();
+  await page.locator('page-service-desk-detail').getByText('Tarefas').waitFor();
+  await seen('service-desk-detail');
+  await page.getByRole('button', { name: 'Fechar' }).click();
+  await page.goto(`${url}/?screen=ServiceDeskFormPage&as=dialog`);
+  await page.locator('page-service-desk-form ion-select').waitFor();
+  await seen('service-desk-form');
+  const selectedService = encodeURIComponent(JSON.stringify({ id: 1, surveyKind: 'TI' }));
+  await page.goto(
+    `${url}/?screen=ServiceDeskAvaliationPage&as=dialog&with={"selectedService":${selectedService}}`,
+  );
+  await seen('service-desk-avaliation');
 }

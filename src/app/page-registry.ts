@@ -413,13 +413,43 @@ export const pages = {
   },
 
   // Service desk
-  ServiceDesk: { segment: 'service-desk-root' },
-  ServiceDeskAvaliationPage: { segment: 'service-desk-avaliation' },
-  ServiceDeskDetailPage: { segment: 'service-desk-detail' },
-  ServiceDeskFormPage: { segment: 'service-desk-form' },
-  ServiceDeskHome: { segment: 'service-desk' },
-  ServiceDeskPendingSolicitation: { segment: 'service-desk-pending-solicitation' },
-  ServiceDeskPendingSolicitationDetail: { segment: 'service-desk-pending-solicitation-detail' },
+  ServiceDesk: {
+    segment: 'service-desk-root',
+    load: async () => (await import('../pages/service-desk/service-desk-root/service-desk-root')).ServiceDesk,
+  },
+  ServiceDeskAvaliationPage: {
+    segment: 'service-desk-avaliation',
+    load: async () =>
+      (await import('../pages/service-desk/service-desk-avaliation/service-desk-avaliation'))
+        .ServiceDeskAvaliationPage,
+  },
+  ServiceDeskDetailPage: {
+    segment: 'service-desk-detail',
+    load: async () =>
+      (await import('../pages/service-desk/service-desk-detail/service-desk-detail')).ServiceDeskDetailPage,
+  },
+  ServiceDeskFormPage: {
+    segment: 'service-desk-form',
+    load: async () =>
+      (await import('../pages/service-desk/service-desk-form/service-desk-form')).ServiceDeskFormPage,
+  },
+  ServiceDeskHome: {
+    segment: 'service-desk',
+    load: async () => (await import('../pages/service-desk/service-desk/service-desk')).ServiceDeskHome,
+  },
+  ServiceDeskPendingSolicitation: {
+    segment: 'service-desk-pending-solicitation',
+    load: async () =>
+      (
+        await import('../pages/service-desk/service-desk-pending-solicitation/service-desk-pending-solicitation')
+      ).ServiceDeskPendingSolicitation,
+  },
+  // The same screen: what can be done there depends on the ticket.
+  ServiceDeskPendingSolicitationDetail: {
+    segment: 'service-desk-pending-solicitation-detail',
+    load: async () =>
+      (await import('../pages/service-desk/service-desk-detail/service-desk-detail')).ServiceDeskDetailPage,
+  },
 
   // Contact-us reports
   ContactUsCloseModalPage: {

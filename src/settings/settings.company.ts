@@ -9,6 +9,7 @@ export const settings: Settings = {
   staticMediaUrl: 'https://intranet.example.com/media',
   defaultUserPictureUrl: 'https://intranet.example.com/media/default_user.jpg',
   defaultPollPictureUrl: 'https://intranet.example.com/media/default_poll.jpg',
+  publicStorageUrl: 'https://intranet.example.com/media/storage/',
   appStoreUrl: 'https://apps.apple.com/app/',
   playStoreUrl: 'https://play.google.com/store/apps/details',
   hasPush: false,

@@ -12,6 +12,7 @@ export const settings: Settings = {
   staticMediaUrl: `${origin}/media`,
   defaultUserPictureUrl: `${origin}/assets/img/default_user.jpg`,
   defaultPollPictureUrl: `${origin}/media/poll.svg`,
+  publicStorageUrl: `${origin}/media/storage/`,
   appStoreUrl: `${origin}/store/ios/`,
   playStoreUrl: `${origin}/store/android`,
   platform: query.get('platform') ?? undefined,

@@ -11,6 +11,8 @@ export interface Settings {
   defaultUserPictureUrl: string;
   /** The picture that the server gives polls without one of their own. */
   defaultPollPictureUrl: string;
+  /** Below it others than the app find stored files; ends in a slash. */
+  publicStorageUrl: string;
   appStoreUrl: string;
   playStoreUrl: string;
   /** Lets a browser try the phone's side of the app; a phone always knows what it is. */

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from './ui';
 
-/** The header of a dialog: "Cancelar", the title, and the buttons put inside. */
+/** The header of a dialog: the way out, the title, and the buttons put inside. */
 @Component({
   selector: 'app-dialog-header',
   imports: [ui, TranslatePipe],
@@ -11,7 +11,7 @@ import { ui } from './ui';
       <ion-toolbar>
         @if (canCancel()) {
           <ion-buttons slot="start">
-            <ion-button (click)="cancelled.emit()">{{ 'Cancelar' | translate }}</ion-button>
+            <ion-button (click)="cancelled.emit()">{{ cancelText() | translate }}</ion-button>
           </ion-buttons>
         }
         <ion-title>{{ heading() | translate }}</ion-title>
@@ -32,5 +32,6 @@ import { ui } from './ui';
 export class DialogHeader {
   readonly heading = input.required<string>();
   readonly canCancel = input(true);
+  readonly cancelText = input('Cancelar');
   readonly cancelled = output();
 }

@@ -22,7 +22,7 @@ import { RetryNote } from './retry-note';
           <app-loading-shape [shape]="shape()" />
         }
         @case ('failed') {
-          <app-load-failed (retry)="list().retry()" />
+          <app-load-failed [heading]="failure()(list().error())" (retry)="list().retry()" />
         }
         @case ('loaded') {
           <ng-content />
@@ -43,5 +43,7 @@ import { RetryNote } from './retry-note';
 })
 export class ListStatus {
   readonly shape = input<Shape>('rows');
+  /** What is said when nothing could be loaded. */
+  readonly failure = input<(error: unknown) => string>(() => 'Não foi possível carregar');
   readonly list = input.required<PagedList<unknown>>();
 }

@@ -1,4 +1,4 @@
-import { Component, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudOfflineOutline } from 'ionicons/icons';
@@ -12,11 +12,12 @@ addIcons({ cloudOfflineOutline });
   selector: 'app-load-failed',
   imports: [ui, EmptyCard, TranslatePipe],
   template: `
-    <app-empty-card icon="cloud-offline-outline" heading="Não foi possível carregar">
+    <app-empty-card icon="cloud-offline-outline" [heading]="heading()">
       <ion-button fill="clear" (click)="retry.emit()">{{ 'Tentar novamente' | translate }}</ion-button>
     </app-empty-card>
   `,
 })
 export class LoadFailed {
+  readonly heading = input('Não foi possível carregar');
   readonly retry = output();
 }

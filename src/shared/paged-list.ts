@@ -33,6 +33,8 @@ export class PagedList<Row> {
   readonly rows = signal<readonly Row[]>([]);
   /** "loaded" only after a good answer: an empty list may then say that there is nothing. */
   readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
+  /** Why it is "failed". */
+  readonly error = signal<unknown>(undefined);
   /** The page after the rows on show could not be loaded. */
   readonly nextFailed = signal(false);
   /** About which row the reader has touched last; whoever shows the rows tells. */
@@ -83,7 +85,7 @@ export class PagedList<Row> {
         this.merge(page ?? [], start);
         this.state.set('loaded');
       },
-      error: () => this.fail(() => this.renew()),
+      error: (error) => this.fail(error, () => this.renew()),
     });
   }
 
@@ -154,9 +156,9 @@ export class PagedList<Row> {
         this.offset = this.pageSize;
         this.state.set('loaded');
       },
-      error: () => {
+      error: (error) => {
         this.dropFormer();
-        this.fail(() => this.reload());
+        this.fail(error, () => this.reload());
       },
     });
   }
@@ -178,7 +180,8 @@ export class PagedList<Row> {
     this.change(() => rows);
   }
 
-  private fail(again: () => void): void {
+  private fail(error: unknown, again: () => void): void {
+    this.error.set(error);
     this.again = again;
     this.state.set('failed');
   }

@@ -14,6 +14,7 @@ export type StatusTable = Readonly<Record<string, { text: string; color: string 
       <ion-badge [color]="known.color">{{ known.text | translate }}</ion-badge>
     }
   `,
+  styles: ':host { display: contents }',
 })
 export class StatusBadge {
   readonly status = input<string>();

@@ -69,14 +69,10 @@ const statusTexts: Record<ContactUsStatus, string> = {
 const isoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
 
 /** The departments of a unit are those of the people who work there. */
-export function departmentsOf({ people }: Company, unitId: number): DepartmentTO[] {
-  const names = [...new Set(people.map(({ department }) => department))];
-  return names
-    .map((name, i) => ({ id: i + 1, name }))
-    .filter(({ name }) =>
-      people.some((person) => person.active && person.unitId === unitId && person.department === name),
-    );
-}
+export const departmentsOf = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
+  departments.filter(({ name }) =>
+    people.some((person) => person.active && person.unitId === unitId && person.department === name),
+  );
 
 /** What people have reported. Their authors and the managers of the channel see a report, and nobody else. */
 export class Reports {

@@ -1,0 +1,100 @@
+import type { Locator, Page } from '@playwright/test';
+import { Desk } from '../sandbox/families/service-desk/desk.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+async function choose(page: Page, field: string, option: string) {
+  await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
+  const alert = page.locator('ion-alert');
+  await alert.getByText(option, { exact: true }).click();
+  await alert.getByRole('button', { name: 'Selecionar' }).click();
+  await alert.waitFor({ state: 'detached' });
+}
+
+const open = (list: Locator, ticket: string) => list.locator('app-ticket-row', { hasText: ticket }).click();
+
+test('a ticket goes from the wizard over an approval to closed and rated', async ({
+  home,
+  sandbox,
+  browser,
+}) => {
+  test.slow();
+  const tickets = sandbox.of(Desk);
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  await home.getByRole('button', { name: 'Solicitar' }).click();
+  await choose(home, 'Serviço', 'Tecnologia');
+  await choose(home, 'Serviço/opção', 'Equipamentos');
+  await choose(home, 'Categoria 1', 'Notebook');
+  await choose(home, 'Categoria 2', 'Novo equipamento');
+  const form = home.locator('page-service-desk-form');
+  await form
+    .getByRole('textbox', { name: 'Descrição do chamado' })
+    .fill('Prazo < 5 dias e valor > 10 <b>mil</b>');
+  await form.getByRole('button', { name: 'Enviar' }).click();
+  await home.locator('ion-alert').getByText('Preencha todos os campos obrigatórios').waitFor();
+  await home.getByRole('button', { name: 'OK', exact: true }).click();
+  await form.getByText('Padrão').click();
+  await form.getByRole('textbox', { name: 'Em que unidade' }).fill('Matriz');
+
+  const chooser = home.waitForEvent('filechooser');
+  await form.getByRole('button', { name: 'Adicionar' }).click();
+  await home.getByText('Escolher na Galeria').click();
+  await (await chooser).setFiles('e2e/files/photo.jpg');
+  await home.getByRole('textbox', { name: 'Descrição do Anexo' }).fill('O atual');
+  await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+  await expect(form.getByText('O atual')).toBeVisible();
+  sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
+  await form.getByRole('button', { name: 'Enviar' }).click();
+  await home.getByText('Erro ao inserir solicitação').waitFor();
+  await form.getByRole('button', { name: 'Enviar' }).click();
+  await form.waitFor({ state: 'detached' });
+  const [ticket] = tickets.of(sandbox.company.named(demoUsers.ordinary));
+  expect(ticket).toMatchObject({
+    description: 'Prazo < 5 dias e valor > 10 mil',
+    files: [{ descricao: 'O atual' }],
+    status: 'APP',
+  });
+
+  const context = await browser.newContext();
+  const desk = await context.newPage();
+  await enter(desk, sandbox, demoUsers.manager, '/service-desk-root');
+  await desk.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
+  await open(desk.locator('page-service-desk-pending-solicitation'), String(ticket.id));
+  await desk.getByRole('button', { name: 'Alterar Status' }).click();
+  await desk.getByRole('button', { name: 'Aprovar' }).click();
+  await desk.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+  await expect.poll(() => ticket.status).toBe('OP');
+  await context.close();
+
+  ticket.status = 'RE';
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  const list = home.locator('page-service-desk');
+  await open(list, String(ticket.id));
+  await home.getByRole('button', { name: 'Alterar Status' }).click();
+  await home.getByRole('button', { name: 'Solução OK' }).click();
+  // Only the renewed list knows that the ticket is closed.
+  const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
+  await row.getByText('Avaliação disponível').click();
+  await home.getByRole('button', { name: 'Realizar Pesquisa' }).click();
+  const survey = home.locator('page-service-desk-avaliation');
+  for (let i = 0; i < 3; i++) await survey.getByRole('radio', { name: 'Ótimo' }).nth(i).click();
+  await survey.getByRole('button', { name: 'Enviar' }).click();
+  await expect(home.getByText('Avaliação enviada com sucesso.')).toBeVisible();
+  expect(ticket).toMatchObject({ status: 'CL', isRated: true });
+});
+
+test('a desk that is down says so, and a comment that it refuses stays in its bar', async ({
+  home,
+  sandbox,
+}) => {
+  sandbox.faults.add({ call: 'GET /system/jsonParse', status: 502, times: 1 });
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  await expect(home.getByText('apresentou um erro para listar os chamados')).toBeVisible();
+  await home.getByRole('button', { name: 'Tentar novamente' }).click();
+  await open(home.locator('page-service-desk'), 'Conserto');
+  const bar = home.getByRole('textbox', { name: 'Digite seu comentário...' });
+  sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
+  await bar.fill('Pode ser às nove?');
+  await home.getByRole('button', { name: 'Enviar' }).click();
+  await expect(home.getByText('Erro ao inserir comentário')).toBeVisible();
+  await expect(bar).toHaveValue('Pode ser às nove?');
+});

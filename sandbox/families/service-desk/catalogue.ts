@@ -1,0 +1,150 @@
+import type {
+  ServiceDeskCategoryQuestionTO,
+  ServiceDeskCategoryTO,
+} from '../../../src/pages/service-desk/records.ts';
+
+interface Node {
+  name: string;
+  /** Its tickets begin with the approval of a manager. */
+  approved?: true;
+  questions?: ServiceDeskCategoryQuestionTO[];
+  below?: Node[];
+}
+
+export interface Category extends ServiceDeskCategoryTO {
+  parentId: number;
+  /** All names from the group down, as the desk joins them. */
+  path: string;
+  approved: boolean;
+  /** The survey that its tickets end with. */
+  kind: string;
+}
+
+const choice = (title: string, ...texts: string[]): ServiceDeskCategoryQuestionTO => ({
+  order: 1,
+  title,
+  multipleChoice: true,
+  answers: texts.map((text) => ({ text })),
+});
+const typed = (title: string, order = 2): ServiceDeskCategoryQuestionTO => ({
+  order,
+  title,
+  multipleChoice: false,
+  answers: [],
+});
+
+const groups: (Node & { kind: string })[] = [
+  {
+    name: 'Tecnologia',
+    kind: 'TI',
+    below: [
+      {
+        name: 'Equipamentos',
+        below: [
+          {
+            name: 'Notebook',
+            below: [
+              {
+                name: 'Novo equipamento',
+                approved: true,
+                questions: [
+                  choice(
+                    'Qual modelo atende você?',
+                    'Leve, para viagens',
+                    'Padrão',
+                    'Para projetos gráficos',
+                  ),
+                  typed('Em que unidade será entregue?', 1),
+                  typed('Precisa de algum programa especial?'),
+                ],
+              },
+              {
+                name: 'Conserto',
+                questions: [typed('O que acontece ao ligar?', 1), typed('Número do patrimônio')],
+              },
+            ],
+          },
+          { name: 'Monitor', questions: [choice('Quantos?', 'Um', 'Dois')] },
+          { name: 'Celular corporativo', approved: true },
+        ],
+      },
+      {
+        name: 'Acessos',
+        below: [
+          { name: 'Senha bloqueada' },
+          {
+            name: 'Pasta de rede',
+            approved: true,
+            questions: [
+              typed('Caminho da pasta', 1),
+              choice('Tipo de acesso', 'Leitura', 'Leitura e escrita'),
+            ],
+          },
+          { name: 'VPN', below: [{ name: 'Primeiro acesso', approved: true }, { name: 'Não conecta' }] },
+        ],
+      },
+    ],
+  },
+  {
+    name: 'Centro de Serviços Compartilhados',
+    kind: 'CSC',
+    below: [
+      {
+        name: 'Serviços ao Funcionário',
+        below: [
+          { name: 'Crachá', questions: [choice('Motivo', 'Perda', 'Defeito', 'Mudança de nome')] },
+          { name: 'Vale-transporte' },
+          { name: 'Informe de rendimentos' },
+        ],
+      },
+      {
+        name: 'Manutenção Predial',
+        below: [
+          { name: 'Ar-condicionado', questions: [typed('Andar e sala', 1)] },
+          { name: 'Iluminação', questions: [typed('Andar e sala', 1)] },
+        ],
+      },
+    ],
+  },
+  {
+    name: 'Comunicação Interna',
+    kind: 'Comunicação',
+    below: [
+      {
+        name: 'Materiais',
+        below: [
+          { name: 'Cartaz ou banner', questions: [typed('Para quando?', 1), typed('Medidas')] },
+          { name: 'Apresentação' },
+        ],
+      },
+    ],
+  },
+];
+
+function gather(nodes: readonly (Node & { kind?: string })[], parent?: Category): Category[] {
+  return nodes.flatMap(({ name, approved = false, questions, below = [], kind = '' }, i) => {
+    const id = 10 * (parent?.id ?? 0) + i + 1;
+    const category: Category = {
+      id,
+      name,
+      categoryId: `pcat:${40_000 + id}`,
+      questions,
+      parentId: parent?.id ?? 0,
+      path: parent ? `${parent.path}.${name}` : name,
+      approved,
+      kind: parent?.kind ?? kind,
+    };
+    return [category, ...gather(below, category)];
+  });
+}
+
+/** Everything that people can ask for, from the groups of services down. */
+export const catalogue: readonly Category[] = gather(groups);
+
+/** A category that has none below it answers with itself. */
+export function below(id: number): ServiceDeskCategoryTO[] {
+  const found = catalogue.filter(({ parentId }) => parentId === id);
+  return (found.length ? found : catalogue.filter((category) => category.id === id)).map(
+    ({ id, name, categoryId, questions }) => ({ id, name, categoryId, questions }),
+  );
+}

@@ -1,0 +1,158 @@
+import type { Company } from '../../company.ts';
+import type { DeskTicket } from './desk.ts';
+
+const HOUR = 3_600_000;
+const ANALYST = 'Priscila Ramos (Service Desk)';
+
+type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'kind'> &
+  Partial<Omit<DeskTicket, 'comments'>> & {
+    hoursAgo: number;
+    comments?: [author: string, text: string, hoursAgo: number][];
+  };
+
+/** Ana's tickets come in every status; some wait for Bruno and for Carla. */
+const seeds: Seed[] = [
+  {
+    hoursAgo: 2,
+    creatorId: 7,
+    approverId: 2,
+    status: 'APP',
+    category: 'Tecnologia.Equipamentos.Notebook.Novo equipamento',
+    description: 'O atual tem seis anos e desliga sozinho durante as reuniões.',
+    kind: 'TI',
+    questions: [
+      { pergunta: 'Qual modelo atende você?', resposta: 'Leve, para viagens' },
+      { pergunta: 'Em que unidade será entregue?', resposta: 'Matriz Caxias' },
+    ],
+    tasks: [
+      { tarefa: 'Aprovação do gestor', status: 'Pendente' },
+      { tarefa: 'Atendimento', status: 'Aguardar' },
+    ],
+  },
+  {
+    hoursAgo: 5,
+    approverId: 2,
+    status: 'APP',
+    category: 'Tecnologia.Acessos.Pasta de rede',
+    description: 'Preciso da pasta do projeto novo ERP.',
+    kind: 'TI',
+    tasks: [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }],
+  },
+  {
+    hoursAgo: 9,
+    creatorId: 12,
+    approverId: 2,
+    status: 'APP',
+    category: 'Tecnologia.Equipamentos.Celular corporativo',
+    description: 'Para os plantões de fim de semana.',
+    kind: 'TI',
+  },
+  {
+    hoursAgo: 12,
+    creatorId: 2,
+    approverId: 3,
+    status: 'APP',
+    category: 'Tecnologia.Acessos.VPN.Primeiro acesso',
+    description: 'Acesso remoto para a equipe de sobreaviso.',
+    kind: 'TI',
+  },
+  {
+    hoursAgo: 20,
+    status: 'AEUR',
+    category: 'Tecnologia.Equipamentos.Notebook.Conserto',
+    description: 'A tela pisca quando o cabo se mexe.',
+    kind: 'TI',
+    sla: 2,
+    questions: [{ pergunta: 'O que acontece ao ligar?', resposta: 'Liga, mas a tela pisca.' }],
+    tasks: [{ tarefa: 'Atendimento', status: 'Pendente' }],
+    comments: [[ANALYST, 'Consegue deixar o notebook conosco amanhã de manhã?', 3]],
+    files: [
+      {
+        descricao: 'Termo de responsabilidade',
+        url: '',
+        tipo: '0',
+        pasta: '2026/termos',
+        nomeZipado: 'termo & recibo.pdf',
+      },
+    ],
+  },
+  {
+    hoursAgo: 26,
+    status: 'RE',
+    category: 'Tecnologia.Acessos.Senha bloqueada',
+    description: 'Bloqueou depois das férias.',
+    kind: 'TI',
+    tasks: [{ tarefa: 'Atendimento', status: 'Concluida' }],
+    comments: [[ANALYST, 'Desbloqueada. Pode tentar de novo?', 22]],
+  },
+  {
+    hoursAgo: 49,
+    status: 'WIP',
+    category: 'Centro de Serviços Compartilhados.Manutenção Predial.Ar-condicionado',
+    description: 'Pinga em cima da mesa de reunião.',
+    kind: 'CSC',
+    sla: 1,
+    tasks: [{ tarefa: 'Visita técnica', status: 'Pendente' }],
+  },
+  {
+    hoursAgo: 80,
+    status: 'CL',
+    category: 'Centro de Serviços Compartilhados.Serviços ao Funcionário.Crachá',
+    description: 'O crachá não abre mais a catraca.',
+    kind: 'CSC',
+    closedOn: 60,
+    tasks: [{ tarefa: 'Emissão', status: 'Concluida' }],
+  },
+  {
+    hoursAgo: 130,
+    status: 'CL',
+    category: 'Comunicação Interna.Materiais.Cartaz ou banner',
+    description: 'Banner para a semana de segurança.',
+    kind: 'Comunicação',
+    closedOn: 100,
+  },
+  {
+    hoursAgo: 200,
+    status: 'AWTVNDR',
+    category: 'Tecnologia.Equipamentos.Monitor',
+    description: 'Um segundo monitor para a mesa.',
+    kind: 'TI',
+    sla: 2,
+  },
+  {
+    hoursAgo: 400,
+    status: 'CL',
+    category: 'Tecnologia.Acessos.VPN.Não conecta',
+    description: 'Erro 809 ao conectar de casa.',
+    kind: 'TI',
+    closedOn: 390,
+    isRated: true,
+  },
+  {
+    hoursAgo: 700,
+    status: 'CNCL',
+    category: 'Centro de Serviços Compartilhados.Serviços ao Funcionário.Vale-transporte',
+    description: 'Mudança de linha; não é mais preciso.',
+    kind: 'CSC',
+    closedOn: 690,
+  },
+];
+
+export function seedTickets({ people }: Company): DeskTicket[] {
+  const now = Date.now();
+  const ago = (hours: number) => now - hours * HOUR;
+  return seeds.map(({ hoursAgo, comments = [], closedOn, creatorId = 1, ...seed }, i) => ({
+    id: 4100 - i,
+    creatorId: people.some(({ id }) => id === creatorId) ? creatorId : 1,
+    affectedId: creatorId,
+    openedOn: ago(hoursAgo),
+    closedOn: closedOn === undefined ? undefined : ago(closedOn),
+    sla: 0,
+    isRated: false,
+    tasks: [],
+    questions: [],
+    files: [],
+    ...seed,
+    comments: comments.map(([author, text, hours]) => ({ author, text, on: ago(hours) })),
+  }));
+}

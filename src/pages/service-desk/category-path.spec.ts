@@ -1,0 +1,41 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { expect, it } from 'vitest';
+import { CategoryPath } from './category-path';
+import type { ServiceDeskCategoryTO } from './records';
+
+const node = (id: number): ServiceDeskCategoryTO => ({ id, name: `${id}` });
+
+it('goes down to a category without any below it, and begins anew where another one is chosen', () => {
+  const asked: number[] = [];
+  const answers: Subject<ServiceDeskCategoryTO[]>[] = [];
+  const path = TestBed.runInInjectionContext(
+    () => new CategoryPath((id) => (asked.push(id), answers.push(new Subject()), answers.at(-1)!)),
+  );
+  const options = () => path.levels().map(({ options }) => options.map(({ id }) => id));
+  answers[0].next([node(1), node(2)]);
+  path.choose(0, node(1));
+  // A service may answer with itself: it is offered as a category.
+  answers[1].next([node(11)]);
+  path.choose(1, node(11));
+  answers[2].next([node(11)]);
+  expect(options()).toEqual([[1, 2], [11], [11]]);
+  path.choose(2, node(11));
+  answers[3].next([node(11)]);
+  expect(path.leaf()?.id).toBe(11);
+
+  path.choose(0, node(2));
+  expect(path.leaf()).toBeUndefined();
+  path.choose(0, node(1));
+  answers[4].next([node(21)]);
+  expect(options()).toEqual([[1, 2]]);
+  answers[5].error(new Error('down'));
+  expect(path.state()).toBe('failed');
+  path.ask();
+  answers[6].next([node(11), node(12)]);
+  expect(options()).toEqual([
+    [1, 2],
+    [11, 12],
+  ]);
+  expect(asked).toEqual([0, 1, 11, 11, 2, 1, 1]);
+});

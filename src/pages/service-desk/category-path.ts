@@ -1,0 +1,56 @@
+import { DestroyRef, inject, signal } from '@angular/core';
+import { type Observable, Subscription } from 'rxjs';
+import type { ServiceDeskCategoryTO } from './records';
+
+interface Level {
+  options: readonly ServiceDeskCategoryTO[];
+  chosen?: ServiceDeskCategoryTO;
+}
+
+/** A group, a service, and up to three categories. */
+const DEEPEST = 5;
+const CATEGORIES = 2;
+
+/** The way down the catalogue, level by level, to a category without any below it. */
+export class CategoryPath {
+  readonly levels = signal<readonly Level[]>([]);
+  /** The category that the way ends at: a ticket can be opened for it. */
+  readonly leaf = signal<ServiceDeskCategoryTO | undefined>(undefined);
+  readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
+
+  private request = Subscription.EMPTY;
+
+  /** `load` asks for what is below a node; 0 stands for the groups. */
+  constructor(private readonly load: (parentId: number) => Observable<ServiceDeskCategoryTO[] | null>) {
+    inject(DestroyRef).onDestroy(() => this.request.unsubscribe());
+    this.ask();
+  }
+
+  /** Chooses at a level. What was chosen below it belonged to the former choice. */
+  choose(level: number, chosen: ServiceDeskCategoryTO): void {
+    this.levels.update((levels) => [...levels.slice(0, level), { ...levels[level], chosen }]);
+    this.leaf.set(undefined);
+    this.ask();
+  }
+
+  /** Asks for what is below the last choice, also again after a failure. */
+  ask(): void {
+    const depth = this.levels().length;
+    const parent = this.levels().at(-1)?.chosen;
+    this.request.unsubscribe();
+    this.state.set('loading');
+    this.request = this.load(parent?.id ?? 0).subscribe({
+      next: (answer) => {
+        const options = answer ?? [];
+        this.state.set('loaded');
+        // A category that has none below it answers with itself.
+        if (depth > CATEGORIES && options[0]?.id === parent?.id) {
+          if (options.length === 1) this.leaf.set(options[0]);
+        } else if (options.length && depth < DEEPEST) {
+          this.levels.update((levels) => [...levels, { options }]);
+        }
+      },
+      error: () => this.state.set('failed'),
+    });
+  }
+}

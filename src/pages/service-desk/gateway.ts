@@ -1,0 +1,327 @@
+import { inject, Service } from '@angular/core';
+import { defer, map, type Observable, shareReplay, switchMap, tap } from 'rxjs';
+import { Account } from '../../services/account';
+import { Api } from '../../services/api';
+import { settings } from '../../settings/settings';
+import type { FileTO } from '../../shared/records';
+import type {
+  DeskId,
+  NewTicket,
+  NewTicketFile,
+  Ticket,
+  TicketComment,
+  TicketFile,
+  TicketQuestion,
+  TicketTask,
+} from './records';
+import { PENDING, type TicketFilter } from './statuses';
+import { research, type Survey } from './surveys';
+
+type AddressType =
+  | 'SERVICE_DESK_GENERAL_LIST_FILTER'
+  | 'SERVICE_DESK_PENDING_SOLICITATION'
+  | 'SERVICE_DESK_LIST_COMMENTS'
+  | 'SERVICE_DESK_INSERT_COMMENT'
+  | 'SERVICE_DESK_LIST_ATTACHMENT'
+  | 'SERVICE_DESK_INSERT_ATTACHMENT'
+  | 'SERVICE_DESK_APPROVE_SOLICITATION'
+  | 'SERVICE_DESK_CHANGE_STATUS'
+  | 'SERVICE_DESK_LIST_TASKS'
+  | 'SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS'
+  | 'SERVICE_DESK_INSERT_REQUEST'
+  | 'SERVICE_DESK_INSERT_RESEARCH';
+
+interface ServiceDeskUrlTO {
+  type: string;
+  url: string;
+}
+
+/** A ticket of the user's own. */
+interface ServiceDeskSolicitation {
+  id: DeskId;
+  idsolicitacao: DeskId;
+  numero: string;
+  status: string;
+  dtsolicitacao?: string;
+  dtfinalizacao?: string;
+  categoria?: string;
+  descricao?: string;
+  usuarioCriacao?: string;
+  usuarioAfetado?: string;
+  realizouPesquisa?: number;
+  sla?: number | string;
+  tipo?: string;
+}
+
+/** A ticket that the user is asked to approve. Here `id` is the approval's. */
+interface ServiceDeskApprovalItem {
+  id: DeskId;
+  idsolicitacao: DeskId;
+  numsolicitacao: string;
+  datacriacao?: string;
+  inquilino?: string;
+  categoria?: string;
+  descricao?: string;
+  solicitante?: string;
+  SLA?: number | string;
+}
+
+interface ServiceDeskAttachment {
+  descricao: string;
+  url: string;
+  /** "0" for a file that the desk keeps itself. */
+  tipo?: string | number;
+  pasta?: string;
+  nomeZipado?: string;
+  nome?: string;
+}
+
+/** What keeps the app from asking the desk at all, in words for the user. */
+export class DeskTrouble extends Error {}
+
+const INCOMPLETE =
+  'Algumas URLs de consulta e inserção de dados não estão cadastradas. Favor entrar em contato com o administrador da plataforma.';
+const UNKNOWN_USER = 'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
+
+/** The words for a failure: what keeps the app from asking, or else the phrase. */
+export const troubleOr =
+  (phrase: string) =>
+  (error: unknown): string =>
+    error instanceof DeskTrouble ? error.message : phrase;
+
+/** As one part of an address, also where the desk has encoded it already. */
+function encoded(part = ''): string {
+  try {
+    return encodeURIComponent(decodeURIComponent(part));
+  } catch {
+    return encodeURIComponent(part);
+  }
+}
+
+const category = (path = '') => ({
+  title: path.slice(path.lastIndexOf('.') + 1),
+  category: path.replaceAll('.', ' > ').trim(),
+});
+
+const serviceLevel = (sla?: number | string | null) => (sla == null || sla === '' ? undefined : Number(sla));
+
+/**
+ * The outside service desk, which the server calls for the app. Nothing else knows the desk's addresses and the
+ * spelling of its records.
+ */
+@Service()
+export class ServiceDeskGateway {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+
+  private addresses?: Observable<ReadonlyMap<string, string>>;
+
+  list({ number, code }: TicketFilter): Observable<Ticket[]> {
+    return this.externalCode().pipe(
+      switchMap((user) =>
+        this.read<ServiceDeskSolicitation>('SERVICE_DESK_GENERAL_LIST_FILTER', user, number, code, 0),
+      ),
+      map((tickets) =>
+        tickets.map((ticket) => ({
+          ...category(ticket.categoria),
+          id: ticket.id,
+          taskId: ticket.idsolicitacao,
+          number: ticket.numero,
+          description: ticket.descricao,
+          status: ticket.status,
+          openedOn: ticket.dtsolicitacao,
+          closedOn: ticket.dtfinalizacao,
+          creator: ticket.usuarioCriacao,
+          affected: ticket.usuarioAfetado,
+          sla: serviceLevel(ticket.sla),
+          surveyKind: ticket.tipo,
+          isRated: ticket.realizouPesquisa == null ? undefined : Number(ticket.realizouPesquisa) !== 0,
+        })),
+      ),
+    );
+  }
+
+  listPending(): Observable<Ticket[]> {
+    return this.externalCode().pipe(
+      switchMap((user) => this.read<ServiceDeskApprovalItem>('SERVICE_DESK_PENDING_SOLICITATION', user)),
+      map((items) =>
+        items.map((item) => ({
+          ...category(item.categoria),
+          id: item.idsolicitacao,
+          taskId: item.idsolicitacao,
+          approvalId: item.id,
+          number: item.numsolicitacao,
+          description: item.descricao,
+          status: PENDING,
+          openedOn: item.datacriacao,
+          creator: item.solicitante,
+          affected: item.solicitante,
+          tenant: item.inquilino,
+          sla: serviceLevel(item.SLA),
+        })),
+      ),
+    );
+  }
+
+  comments({ id }: Ticket): Observable<TicketComment[]> {
+    return this.read<{ nome: string; descricao: string; data: string }>(
+      'SERVICE_DESK_LIST_COMMENTS',
+      id,
+    ).pipe(
+      map((comments) =>
+        comments.map(({ nome, descricao, data }) => ({ author: nome, text: descricao, date: data })),
+      ),
+    );
+  }
+
+  tasks({ taskId }: Ticket): Observable<TicketTask[]> {
+    return this.read<{ tarefa: string; status: string }>('SERVICE_DESK_LIST_TASKS', taskId).pipe(
+      map((tasks) => tasks.map(({ tarefa, status }) => ({ name: tarefa, status }))),
+    );
+  }
+
+  questions({ id }: Ticket): Observable<TicketQuestion[]> {
+    return this.read<{ pergunta: string; resposta?: string }>(
+      'SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS',
+      id,
+    ).pipe(
+      map((questions) =>
+        questions.map(({ pergunta, resposta }) => ({ question: pergunta, answer: resposta })),
+      ),
+    );
+  }
+
+  files({ id }: Ticket): Observable<TicketFile[]> {
+    return this.read<ServiceDeskAttachment>('SERVICE_DESK_LIST_ATTACHMENT', id).pipe(
+      map((files) => files.map((file) => ({ description: file.descricao, file: this.fileTO(file) }))),
+    );
+  }
+
+  /** Answers the new ticket's id and the number that people know it by. */
+  create({ affectedCode, categoryId, description, answers }: NewTicket): Observable<{
+    id: string;
+    number: string;
+  }> {
+    return this.externalCode().pipe(
+      switchMap((user) =>
+        this.write('SERVICE_DESK_INSERT_REQUEST', {
+          usuario: affectedCode,
+          usuarioCriacao: user,
+          resumoSolicitacao: description,
+          idCategoria: categoryId,
+          descSolicitacao: description,
+          lstRespostasPerguntas: answers,
+        }),
+      ),
+      map((answer) => {
+        const { id, numero } = JSON.parse(answer) as { id: DeskId; numero: DeskId };
+        const [whole, part = whole] = String(id).split(':');
+        return { id: part, number: String(numero) };
+      }),
+    );
+  }
+
+  comment({ id }: Ticket, text: string): Observable<unknown> {
+    return this.externalCode().pipe(
+      switchMap((user) => this.write('SERVICE_DESK_INSERT_COMMENT', { id, descricao: text, usuario: user })),
+    );
+  }
+
+  changeStatus({ id, approvalId }: Ticket, code: string, comment: string): Observable<unknown> {
+    const isApproval = approvalId !== undefined;
+    return this.externalCode().pipe(
+      switchMap((user) =>
+        this.write(isApproval ? 'SERVICE_DESK_APPROVE_SOLICITATION' : 'SERVICE_DESK_CHANGE_STATUS', {
+          idSolicitacao: String(isApproval ? approvalId : id),
+          matricula: user,
+          newCodStatus: code,
+          descricao: comment,
+        }),
+      ),
+    );
+  }
+
+  attach(id: DeskId, { name, address, description }: NewTicketFile): Observable<unknown> {
+    return this.write('SERVICE_DESK_INSERT_ATTACHMENT', {
+      idSolicitacao: id,
+      nome: name,
+      url: address,
+      tipo: '1',
+      descricao: description,
+    });
+  }
+
+  rate({ id }: Ticket, survey: Survey, answers: readonly string[], comment: string): Observable<unknown> {
+    return this.write('SERVICE_DESK_INSERT_RESEARCH', research(survey, id, answers, comment));
+  }
+
+  /** Where the desk finds a file that the app has stored. */
+  publicAddress(name: string): string {
+    return `${settings.publicStorageUrl}serviceDesk/${encoded(name)}`;
+  }
+
+  /** Forgets the addresses, which the company may have completed meanwhile. */
+  refresh(): void {
+    this.addresses = undefined;
+  }
+
+  private fileTO({ url, tipo, pasta, nomeZipado, nome }: ServiceDeskAttachment): FileTO {
+    const isKeptThere = String(tipo) === '0';
+    const name = nome ?? (isKeptThere ? nomeZipado : url.split('/').pop());
+    return {
+      name,
+      secureS3Url: isKeptThere ? `${url}p=${encoded(pasta)}&a=${encoded(nomeZipado)}` : url,
+    };
+  }
+
+  /** By this code the outside desk knows the user. */
+  private externalCode(): Observable<string> {
+    return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
+      map(({ externalCode }) => {
+        if (!externalCode) throw new DeskTrouble(UNKNOWN_USER);
+        return externalCode;
+      }),
+    );
+  }
+
+  private address(type: AddressType): Observable<string> {
+    this.addresses ??= this.api.get<ServiceDeskUrlTO[] | null>('/serviceDesk/getUrls').pipe(
+      map((entries) => new Map((entries ?? []).map(({ type, url }) => [type, url]))),
+      tap({ error: () => this.refresh() }),
+      shareReplay(1),
+    );
+    return this.addresses.pipe(
+      map((addresses) => {
+        const address = addresses.get(type);
+        if (address) return address;
+        this.refresh();
+        throw new DeskTrouble(INCOMPLETE);
+      }),
+    );
+  }
+
+  private read<Row>(type: AddressType, ...parts: DeskId[]): Observable<Row[]> {
+    return this.address(type).pipe(
+      switchMap((address) =>
+        this.api.get<{ result: string }>('/system/jsonParse', {
+          // Typed text must not lead to another address.
+          url: address + parts.map(encodeURIComponent).join('/'),
+        }),
+      ),
+      map(({ result }) => {
+        const rows: unknown = JSON.parse(result);
+        if (!Array.isArray(rows)) throw new Error('The service desk has answered no list');
+        return rows as Row[];
+      }),
+    );
+  }
+
+  /** The server reads only the address, not the body. */
+  private write(type: AddressType, record: object): Observable<string> {
+    return this.address(type).pipe(
+      switchMap((url) =>
+        this.api.send('POST', '/system/jsonParse', {}, { url, json: JSON.stringify(record) }),
+      ),
+    );
+  }
+}

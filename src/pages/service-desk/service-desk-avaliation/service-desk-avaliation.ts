@@ -1,0 +1,107 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { form, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Account } from '../../../services/account';
+import { Messages } from '../../../services/messages';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { PersonNamePipe } from '../../../shared/name-pipes';
+import { ui } from '../../../shared/ui';
+import { ServiceDeskGateway, troubleOr } from '../gateway';
+import type { Ticket } from '../records';
+import { surveyOf } from '../surveys';
+
+/** Asks how content the user is with a closed ticket. */
+@Component({
+  selector: 'page-service-desk-avaliation',
+  imports: [ui, formUi, PersonNamePipe, TranslatePipe],
+  providers: [formDialog],
+  template: `
+    <app-form-header heading="Formulario" action="Enviar" [form]="form" (save)="send()" />
+    <ion-content>
+      <ion-list-header><ion-label>CA Service Desk Manager</ion-label></ion-list-header>
+      <section class="card introduction">
+        <p>{{ 'Olá' | translate }}, {{ user()?.fullName | personName }},</p>
+        <p>{{ survey()?.introduction }}</p>
+        <strong> As perguntas realçadas (se houver) requerem uma resposta antes do envio da pesquisa </strong>
+      </section>
+      @if (survey(); as survey) {
+        @for (question of survey.questions; track question; let i = $index) {
+          <h2 [id]="'question-' + i">{{ question.heading }}{{ question.text }}</h2>
+          <section class="card">
+            <ion-radio-group
+              [value]="form.answers().value()[i]"
+              [attr.aria-labelledby]="'question-' + i"
+              (ionChange)="choose(i, $event.detail.value)"
+            >
+              @for (answer of survey.answers; track answer.value) {
+                <ion-item>
+                  <ion-radio [value]="answer.value">{{ answer.label }}</ion-radio>
+                </ion-item>
+              }
+            </ion-radio-group>
+          </section>
+        }
+        <section class="card fields">
+          <ion-textarea
+            [formField]="form.comment"
+            label="Comentários adicionais"
+            placeholder="Digite aqui"
+            [autoGrow]="true"
+          />
+        </section>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .introduction {
+      padding: 16px;
+      line-height: 1.5;
+    }
+    p {
+      margin: 0 0 10px;
+    }
+    h2 {
+      margin: 24px 16px 0;
+      font-size: 1rem;
+      font-weight: 600;
+      line-height: 1.4;
+    }
+  `,
+})
+export class ServiceDeskAvaliationPage {
+  readonly selectedService = input.required<Ticket>();
+
+  private readonly dialog = inject(FormDialog);
+  private readonly gateway = inject(ServiceDeskGateway);
+  private readonly messages = inject(Messages);
+  protected readonly user = inject(Account).loggedUser;
+
+  protected readonly survey = computed(() => surveyOf(this.selectedService()));
+  private readonly filled = signal({ answers: [] as readonly string[], comment: '' });
+  protected readonly form = form(this.filled, (fields) => {
+    validate(fields.answers, ({ value }) => {
+      const isWhole = this.survey()?.questions.every((_, i) => value()[i]);
+      return isWhole ? undefined : { kind: 'required' };
+    });
+  });
+
+  protected choose(question: number, answer: string): void {
+    const answers = this.form.answers();
+    answers.value.update((chosen) => {
+      const changed = [...chosen];
+      changed[question] = answer;
+      return changed;
+    });
+    answers.markAsDirty();
+  }
+
+  protected async send(): Promise<void> {
+    const survey = this.survey();
+    if (!survey || !this.dialog.check(this.form)) return;
+    const { answers, comment } = this.filled();
+    const request = this.gateway.rate(this.selectedService(), survey, answers, comment);
+    if (await this.dialog.send(request, troubleOr(survey.failure)))
+      void this.messages.presentToast(survey.done, 'success');
+  }
+}

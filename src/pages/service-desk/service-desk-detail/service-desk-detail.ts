@@ -1,0 +1,165 @@
+import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { attach, documentOutline, refresh } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { Drafts } from '../../../services/drafts';
+import { FileOpener } from '../../../services/file-opener';
+import { Messages } from '../../../services/messages';
+import { DialogHeader } from '../../../shared/dialog-header';
+import { FactRow } from '../../../shared/fact-row';
+import { ListStatus } from '../../../shared/list-status';
+import { MessageBar } from '../../../shared/message-bar/message-bar';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { StatusBadge } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { ServiceDeskGateway, troubleOr } from '../gateway';
+import { NewFileRows } from '../new-file-rows';
+import { FILES_FAILED, NewFiles } from '../new-files';
+import type { Ticket, TicketComment, TicketFile, TicketQuestion, TicketTask } from '../records';
+import {
+  type StatusAction,
+  statusActions,
+  taskProgress,
+  taskSteps,
+  ticketProgress,
+  ticketStatuses,
+  ticketSteps,
+} from '../statuses';
+import { StepBar } from '../step-bar';
+
+addIcons({ attach, documentOutline, refresh });
+
+/** One ticket, the user's own or one that waits for their approval. */
+@Component({
+  selector: 'page-service-desk-detail',
+  imports: [
+    ui,
+    DialogHeader,
+    FactRow,
+    ListStatus,
+    MessageBar,
+    NewFileRows,
+    StatusBadge,
+    StepBar,
+    TranslatePipe,
+  ],
+  templateUrl: './service-desk-detail.html',
+  styleUrl: './service-desk-detail.scss',
+})
+export class ServiceDeskDetailPage {
+  /** As its list has it. */
+  readonly selectedService = input.required<Ticket>();
+
+  private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
+  private readonly drafts = inject(Drafts);
+  private readonly gateway = inject(ServiceDeskGateway);
+  private readonly messages = inject(Messages);
+  protected readonly files = inject(FileOpener);
+  protected readonly navigation = inject(Navigation);
+  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
+    read: ElementRef,
+  });
+
+  protected readonly comments = new PagedList<TicketComment>(ALL, () =>
+    this.gateway.comments(this.selectedService()),
+  );
+  protected readonly attachments = new PagedList<TicketFile>(ALL, () =>
+    this.gateway.files(this.selectedService()),
+  );
+  protected readonly questions = new PagedList<TicketQuestion>(ALL, () =>
+    this.gateway.questions(this.selectedService()),
+  );
+  protected readonly tasks = new PagedList<TicketTask>(ALL, () => this.gateway.tasks(this.selectedService()));
+  protected readonly newFiles = new NewFiles('Abrir Galeria', 'Insira uma descrição válida');
+
+  protected readonly actions = computed(() => statusActions(this.selectedService()));
+  protected readonly progress = computed(() => ticketProgress(this.selectedService()));
+  protected readonly taskProgress = taskProgress;
+  protected readonly statuses = ticketStatuses;
+  protected readonly taskSteps = taskSteps;
+  protected readonly ticketSteps = ticketSteps;
+  protected readonly commentsFailure = troubleOr(
+    'O sistema de service desk apresentou um erro para listar os comentários. Deseja tentar novamente?',
+  );
+  protected readonly filesFailure = troubleOr(
+    'O sistema de service desk apresentou um erro para listar os anexos. Deseja tentar novamente?',
+  );
+
+  private readonly place = computed(() => `serviceDesk ${this.selectedService().id}`);
+  protected readonly draft = computed(() => this.drafts.read(this.place()));
+  protected readonly sending = signal(false);
+  /** What was typed with a decision that the desk refused. */
+  private decisionComment = '';
+
+  protected reload(refresher: HTMLIonRefresherElement): void {
+    this.comments.reload(refresher);
+    this.attachments.reload();
+    this.tasks.reload();
+    this.questions.reload();
+  }
+
+  protected write(text: string): void {
+    this.drafts.write(this.place(), text);
+  }
+
+  protected async changeStatus(): Promise<void> {
+    const action = await this.choices.choose<StatusAction>(
+      this.actions().map((action) => ({ text: action.text, value: action })),
+      'Selecione o Status',
+    );
+    if (!action) return;
+    const comment = action.comment
+      ? await this.messages.presentPrompt({
+          header: 'Comentário',
+          placeholder: action.comment,
+          value: this.decisionComment,
+          yes: 'Enviar',
+        })
+      : '';
+    if (comment === undefined) return;
+    const { ok } = await this.busy.run(
+      this.gateway.changeStatus(this.selectedService(), action.code, comment),
+      troubleOr('Erro ao alterar Status. Favor tentar novamente.'),
+    );
+    this.decisionComment = ok ? '' : comment;
+    if (!ok) return;
+    await this.navigation.close();
+    void this.messages.presentToast('Status alterado com sucesso.', 'success');
+  }
+
+  protected doComment(text: string): void {
+    if (!text.trim()) return void this.messages.presentToast('Digite o comentário...', 'danger');
+    const place = this.place();
+    this.sending.set(true);
+    this.gateway.comment(this.selectedService(), text).subscribe({
+      next: () => {
+        this.sending.set(false);
+        this.drafts.write(place, '');
+        this.comments.reload();
+        void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
+        setTimeout(() => void this.content().nativeElement.scrollToBottom(300), 400);
+      },
+      error: (error: unknown) => {
+        this.sending.set(false);
+        const phrase = troubleOr('Erro ao inserir comentário. Favor tentar novamente.')(error);
+        void this.messages.presentToast(phrase, 'danger');
+      },
+    });
+  }
+
+  protected async addFile(): Promise<void> {
+    await this.newFiles.add();
+    if (this.newFiles.described().length) await this.attachFiles();
+  }
+
+  protected async attachFiles(): Promise<void> {
+    const isDone = await this.newFiles.attach(this.selectedService().id);
+    this.attachments.reload();
+    if (isDone) void this.messages.presentToast('Anexo inserido com sucesso.', 'success');
+    else void this.messages.presentToast(FILES_FAILED, 'danger');
+  }
+}

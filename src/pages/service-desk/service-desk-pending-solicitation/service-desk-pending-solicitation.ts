@@ -1,0 +1,55 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkboxOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { EmptyCard } from '../../../shared/empty-card';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { ui } from '../../../shared/ui';
+import { ServiceDeskGateway, troubleOr } from '../gateway';
+import type { Ticket } from '../records';
+import { TicketRow } from '../ticket-row';
+
+addIcons({ checkboxOutline });
+
+/** The tickets that wait for the user's approval. */
+@Component({
+  selector: 'page-service-desk-pending-solicitation',
+  imports: [ui, EmptyCard, ListStatus, PodHeader, TicketRow, TranslatePipe],
+  template: `
+    <app-pod-header page="ServiceDesk" [fixedTitle]="'Aprovações Pendentes' | translate" />
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="tickets.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <app-list-status [list]="tickets" [failure]="failure">
+        <app-empty-card icon="checkbox-outline" heading="Não há registros" />
+      </app-list-status>
+      <ion-list class="card">
+        @for (ticket of tickets.rows(); track ticket.approvalId) {
+          <app-ticket-row [ticket]="ticket" (click)="pendingDetailModal(ticket)">
+            @if (ticket.tenant; as tenant) {
+              <ion-badge>{{ tenant }}</ion-badge>
+            }
+          </app-ticket-row>
+        }
+      </ion-list>
+    </ion-content>
+  `,
+})
+export class ServiceDeskPendingSolicitation {
+  private readonly gateway = inject(ServiceDeskGateway);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly tickets = new PagedList<Ticket>(ALL, () => this.gateway.listPending());
+  protected readonly failure = troubleOr(
+    'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
+  );
+
+  protected async pendingDetailModal(selectedService: Ticket): Promise<void> {
+    await this.navigation.openModal('ServiceDeskPendingSolicitationDetail', { selectedService });
+    this.tickets.reload();
+  }
+}

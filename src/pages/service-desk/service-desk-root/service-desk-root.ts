@@ -1,0 +1,19 @@
+import { Component } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { checkbox, list } from 'ionicons/icons';
+import { type Tab, Tabs } from '../../../shared/tabs';
+
+addIcons({ checkbox, list });
+
+/** The service desk: the user's own tickets, and those that wait for their approval. */
+@Component({
+  selector: 'page-service-desk-root',
+  imports: [Tabs],
+  template: '<app-tabs [tabs]="tabs" />',
+})
+export class ServiceDesk {
+  protected readonly tabs: Tab[] = [
+    { page: 'ServiceDeskHome', title: 'Meus Chamados', icon: 'list' },
+    { page: 'ServiceDeskPendingSolicitation', title: 'Aprovações Pendentes', icon: 'checkbox' },
+  ];
+}

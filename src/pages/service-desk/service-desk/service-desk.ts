@@ -1,0 +1,97 @@
+import { Component, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { create, fileTrayOutline } from 'ionicons/icons';
+import { Navigation } from '../../../app/navigation';
+import { Choices } from '../../../services/choices';
+import { EmptyCard } from '../../../shared/empty-card';
+import { ListStatus } from '../../../shared/list-status';
+import { ALL, PagedList } from '../../../shared/paged-list';
+import { PodHeader } from '../../../shared/pod-header';
+import { StatusBadge } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { ServiceDeskGateway, troubleOr } from '../gateway';
+import type { Ticket } from '../records';
+import { CLOSED, ticketFilter, ticketStatuses } from '../statuses';
+import { TicketRow } from '../ticket-row';
+
+addIcons({ create, fileTrayOutline });
+
+/** The user's tickets at the outside service desk. */
+@Component({
+  selector: 'page-service-desk',
+  imports: [ui, EmptyCard, ListStatus, PodHeader, StatusBadge, TicketRow, TranslatePipe],
+  template: `
+    <app-pod-header page="ServiceDesk" [fixedTitle]="'Meus Chamados' | translate">
+      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="presentFormModal()">
+        <ion-icon slot="icon-only" name="create" />
+      </ion-button>
+      <ion-toolbar>
+        <ion-searchbar
+          [placeholder]="'Status ou Número...' | translate"
+          [debounce]="1500"
+          [value]="search()"
+          (ionInput)="search.set($event.detail.value ?? '')"
+          (ionClear)="search.set('')"
+        />
+      </ion-toolbar>
+    </app-pod-header>
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="tickets.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
+      <app-list-status [list]="tickets" [failure]="failure">
+        <app-empty-card icon="file-tray-outline" heading="Não há registros" />
+      </app-list-status>
+      <ion-list class="card">
+        @for (ticket of tickets.rows(); track ticket.id) {
+          <app-ticket-row [ticket]="ticket" (click)="presentDetailModal(ticket)">
+            <app-status-badge [status]="ticket.status" [of]="statuses" />
+            @if (isRatable(ticket)) {
+              <ion-badge color="warning">{{ 'Avaliação disponível' | translate }}</ion-badge>
+            }
+          </app-ticket-row>
+        }
+      </ion-list>
+    </ion-content>
+  `,
+})
+export class ServiceDeskHome {
+  private readonly choices = inject(Choices);
+  private readonly gateway = inject(ServiceDeskGateway);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly search = signal('');
+  protected readonly tickets = new PagedList<Ticket>(ALL, () =>
+    this.gateway.list(ticketFilter(this.search())),
+  );
+  protected readonly statuses = ticketStatuses;
+  protected readonly failure = troubleOr(
+    'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
+  );
+
+  protected isRatable({ isRated, status }: Ticket): boolean {
+    return isRated === false && status === CLOSED;
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    if (!(await this.navigation.openModal('ServiceDeskFormPage'))) return;
+    this.search.set('');
+    this.tickets.reload();
+  }
+
+  protected async presentDetailModal(selectedService: Ticket): Promise<void> {
+    const page = this.isRatable(selectedService)
+      ? await this.choices.choose<'ServiceDeskDetailPage' | 'ServiceDeskAvaliationPage'>(
+          [
+            { text: 'Abrir Detalhes', value: 'ServiceDeskDetailPage' },
+            { text: 'Realizar Pesquisa', value: 'ServiceDeskAvaliationPage' },
+          ],
+          'Selecione',
+        )
+      : 'ServiceDeskDetailPage';
+    if (!page) return;
+    await this.navigation.openModal(page, { selectedService });
+    this.tickets.reload();
+  }
+}

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import { taskProgress, ticketFilter, ticketProgress } from './statuses';
+
+it('reads a search text as a status, a number, or a code of the desk', () => {
+  const read = (text: string) => {
+    const { number, code } = ticketFilter(text);
+    return [number, code];
+  };
+  expect(
+    ['', ' ', 'FECHADO', 'em atendimento', 'aprovação em andamento', ' 123 ', 'Aberto ', 'abc'].map(read),
+  ).toEqual([
+    ['0', 'T'],
+    ['0', 'T'],
+    ['0', 'CL'],
+    ['0', 'WIP'],
+    ['0', 'APP'],
+    [' 123 ', 'T'],
+    ['0', 'aberto '],
+    ['0', 'abc'],
+  ]);
+});
+
+it('shows how far tickets and tasks are, in their colours', () => {
+  expect(
+    [
+      { status: 'Aprovação em andamento', sla: 0 },
+      { status: 'Aguardando fornecedor', sla: 2 },
+      { status: 'Resolvido', sla: 1 },
+      { status: 'Rejeitado', sla: 0 },
+      { status: 'Aberto', sla: 3 },
+      { status: 'Pendente', sla: 0 },
+    ].map(ticketProgress),
+  ).toEqual([
+    { reached: 1, color: 'secondary' },
+    { reached: 3, color: 'warning' },
+    { reached: 4, color: 'danger' },
+    { reached: 5, color: 'secondary' },
+    { reached: 0, color: '' },
+    { reached: 0, color: 'secondary' },
+  ]);
+  expect(
+    ['Aguardar', 'Pendente', 'Aprovado', 'Rejeitado', 'Concluida', '?'].map(
+      (status) => taskProgress(status).reached,
+    ),
+  ).toEqual([0, 2, 3, 4, 5, 0]);
+});

@@ -1,0 +1,43 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Progress } from './statuses';
+
+/** How far something is: its steps side by side, with those behind it in colour. */
+@Component({
+  selector: 'app-step-bar',
+  imports: [TranslatePipe],
+  template: `
+    @for (step of steps(); track step; let i = $index) {
+      <span [style.--step]="i < of().reached ? color() : null">{{ step | translate }}</span>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: 3px;
+    }
+    span {
+      flex: 1 1 0;
+      min-width: 0;
+      padding-top: 6px;
+      border-top: 6px solid var(--step, var(--ion-color-light-shade));
+      color: var(--muted);
+      font-size: 0.66rem;
+      letter-spacing: -0.02em;
+      line-height: 1.25;
+      overflow-wrap: break-word;
+      text-align: center;
+    }
+  `,
+  host: { role: 'img', '[attr.aria-label]': 'reached()' },
+})
+export class StepBar {
+  readonly steps = input.required<readonly string[]>();
+  readonly of = input.required<Progress>();
+
+  protected readonly color = computed(() => `var(--ion-color-${this.of().color})`);
+  protected readonly reached = computed(() => {
+    const { reached } = this.of();
+    return `${reached} / ${this.steps().length}`;
+  });
+}

@@ -1,0 +1,120 @@
+import type { Ticket } from './records';
+
+interface Answer {
+  value: string;
+  label: string;
+  /** What the desk calls it, where that differs. */
+  text?: string;
+}
+
+interface Question {
+  heading: string;
+  text: string;
+}
+
+export interface Survey {
+  name: string;
+  introduction: string;
+  questions: readonly Question[];
+  answers: readonly Answer[];
+  done: string;
+  failure: string;
+}
+
+const service: Pick<Survey, 'questions' | 'answers' | 'done' | 'failure'> = {
+  questions: [
+    {
+      heading: '1. CORDIALIDADE - ',
+      text: 'Ao ser atendido pela área, a postura do colaborador foi adequada? Houve cortesia?',
+    },
+    {
+      heading: '2. AGILIDADE - ',
+      text: 'O tempo de resposta às suas solicitações foi satisfatório? O atendimento foi ágil? As informações foram respondidas de forma clara e objetiva?',
+    },
+    {
+      heading: '3. EFICÁCIA - ',
+      text: 'O atendimento prestado atingiu as suas expectativas? Você está satisfeito com este atendimento?',
+    },
+  ],
+  answers: [
+    { value: '10', label: 'Ótimo' },
+    { value: '20', label: 'Bom' },
+    { value: '30', label: 'Regular', text: 'regular' },
+    { value: '40', label: 'Insatisfatório' },
+  ],
+  done: 'Avaliação enviada com sucesso.',
+  failure: 'Erro ao inserir avaliação. Favor tentar novamente.',
+};
+
+const surveys: Readonly<Record<string, Survey>> = {
+  CSC: {
+    ...service,
+    name: 'PesquisaCSC',
+    introduction:
+      'Para aumentar a qualidade de nossos serviços prestados pela equipe de CSC, solicitamos que responda a pesquisa abaixo, incluindo se possível nos campos de comentários os pontos onde acertamos e onde podemos melhorar.',
+  },
+  TI: {
+    ...service,
+    name: 'PesquisaTI',
+    introduction:
+      'Para aumentar a qualidade de nossos serviços prestados pela TI, solicitamos que responda a pesquisa abaixo, incluindo se possível nos campos de comentários os pontos onde acertamos e onde podemos melhorar',
+  },
+  Comunicação: {
+    name: 'Pesquisa Comunicação',
+    introduction:
+      'Para que possamos evoluir na qualidade de atendimento dos nossos clientes internos, convidamos você a responder a nossa pesquisa de satisfação abaixo, incluindo, se possível nos campos de comentários os pontos onde acertamos e onde podemos melhorar.',
+    questions: [
+      {
+        heading: '1.',
+        // The desk knows this question with the blank before it.
+        text: ' Referente a cordialidade, você está satisfeito com a postura do colaborador que lhe atendeu?',
+      },
+      {
+        heading: '2. ',
+        text: 'Em relação a criatividade apresentada no resultado final da sua demanda, você se considera:',
+      },
+      {
+        heading: '3. ',
+        text: 'Qual o seu nível de satisfação em relação ao atendimento prestado pelo time de comunicação durante esta solicitação específica?',
+      },
+      {
+        heading: '4. ',
+        text: 'No geral, qual o seu nível de satisfação com os serviços prestados pela área de comunicação interna da Keswin?',
+      },
+    ],
+    answers: [
+      { value: '10', label: 'Muito Satisfeito' },
+      { value: '20', label: 'Satisfeito' },
+      { value: '30', label: 'Indiferente' },
+      { value: '40', label: 'Insatisfateito', text: 'Insatisfatório' },
+      { value: '50', label: 'Muito Insatisfateito', text: 'Muito Insatisfatório' },
+    ],
+    done: 'Formulario adicionado com sucesso.',
+    failure: 'Erro completar formulario. Favor tentar novamente.',
+  },
+};
+
+export const surveyOf = ({ surveyKind = '' }: Pick<Ticket, 'surveyKind'>): Survey | undefined =>
+  Object.hasOwn(surveys, surveyKind) ? surveys[surveyKind] : undefined;
+
+/** The filled survey as the outside desk takes it: all answers, with the chosen ones marked. */
+export const research = (
+  { name, questions, answers }: Survey,
+  id: Ticket['id'],
+  chosen: readonly string[],
+  comment: string,
+) => ({
+  comentario: comment,
+  idSolicitacao: String(id),
+  nome: name,
+  perguntas: questions.map(({ text }, i) => ({
+    lstPossiveisRespostas: answers.map(({ value, label, text = label }) => ({
+      resposta: value,
+      texto: text,
+      selecionada: value === chosen[i] ? '1' : '0',
+    })),
+    pergunta: text,
+    resposta: chosen[i],
+    seguencia: String(10 * (i + 1)),
+  })),
+});
