@@ -155,9 +155,10 @@ export const family: Family = {
         const affected = company.people.find(
           ({ active, externalCode }) => active && externalCode === request.usuario,
         );
-        const category = catalogue.find(({ categoryId }) => categoryId === request.idCategoria);
-        const isLeaf = category && below(category.id)[0].id === category.id;
-        if (!affected || !isLeaf) throw new Refusal(400, 'O service desk recusou o registro');
+        const category = catalogue.find(
+          ({ id, categoryId }) => categoryId === request.idCategoria && below(id)[0].id === id,
+        );
+        if (!affected || !category) throw new Refusal(400, 'O service desk recusou o registro');
         const { id } = desk.open(
           category,
           { creator: user, affected },
