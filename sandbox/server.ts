@@ -94,7 +94,8 @@ export async function start({
       root: app,
       // A file whose name carries a hash never changes.
       setHeaders: (reply, path) => {
-        if (/-[A-Z0-9]{8}\.\w+$/.test(path)) reply.header('cache-control', 'max-age=31536000, immutable');
+        if (!path.includes('/assets/') && /-[\w-]{8}\.\w+$/.test(path))
+          reply.header('cache-control', 'max-age=31536000, immutable');
       },
     });
     // Screens have addresses of their own; the app itself finds the screen.
