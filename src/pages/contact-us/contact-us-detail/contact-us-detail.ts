@@ -97,8 +97,14 @@ export class ContactUsDetail {
     const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
     return this.detail.isManager() !== isWaiting;
   });
-  /** Written in vain, such as when the report was closed meanwhile. */
-  protected readonly unsent = computed(() => !this.canWrite() && !!this.detail.record() && this.draft());
+  /** Written in vain, such as when somebody has closed or taken up the report meanwhile. */
+  protected readonly unsent = computed(() => {
+    const report = this.detail.record();
+    if (!report) return '';
+    return [report.status !== 'OPEN' && this.info(), !this.canWrite() && this.draft()]
+      .filter(Boolean)
+      .join('\n\n');
+  });
 
   constructor() {
     this.events
@@ -113,6 +119,11 @@ export class ContactUsDetail {
 
   protected writeInfo(text?: string | null): void {
     this.drafts.write(this.infoPlace(), text ?? '');
+  }
+
+  protected discard(): void {
+    this.writeInfo('');
+    if (!this.canWrite()) this.write('');
   }
 
   protected openProfile(selectedUser: UserTO): void {
