@@ -68,7 +68,7 @@ test.describe('with identity questions', () => {
     await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
     await enter(app.getByLabel('Código de Verificação'), code(sandbox));
     await setPassword(app, 'uma senha nova');
-    await app.getByRole('button', { name: 'Ok' }).last().click();
+    await app.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
     await expectSignedIn(app, 'Ana Souza');
   });
 
@@ -122,7 +122,7 @@ test.describe('without identity questions', () => {
     await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
     await setPassword(app, 'acao 3');
     sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });
-    await app.getByRole('button', { name: 'Ok' }).click();
+    await app.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
     await expect(form).toHaveCount(0);
     await signIn(app, demoUsers.ordinary, 'acao 3');
     await expectSignedIn(app, 'Ana Souza');
