@@ -24,8 +24,10 @@ interface Fixtures {
 }
 
 export async function signIn(page: Page, username: string = demoUsers.ordinary, password = DEMO_PASSWORD) {
-  await page.locator('page-login input[type="password"]').fill(password);
-  await page.locator('page-login input').first().fill(username);
+  // An earlier one may still be sliding out.
+  const login = page.locator('page-login').last();
+  await login.locator('input[type="password"]').fill(password);
+  await login.locator('input').first().fill(username);
   await page.getByRole('button', { name: 'Login' }).click();
   await page.locator('page-login').waitFor({ state: 'detached' });
 }
