@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import type { Sandbox } from '../sandbox/server.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, signIn, test } from './fixtures';
 
 const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 
@@ -109,6 +109,25 @@ test('a refused post keeps what was written and chosen', async ({ home, sandbox 
   await share(home);
   await expect(composer(home)).toHaveCount(0);
   expect(postsWithUploads(sandbox)).toMatchObject([{ text: 'Bom dia!' }]);
+});
+
+test('a post that a session did not outlive waits for its writer, and for nobody else', async ({
+  home,
+  sandbox,
+}) => {
+  const [ana] = sandbox.company.people;
+  await openComposer(home);
+  await home.keyboard.type('Bom dia!');
+  sandbox.sessions.close(ana.id);
+  await share(home);
+  await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
+  await signIn(home);
+  await openComposer(home);
+  await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia!');
+
+  await enter(home, sandbox, demoUsers.manager);
+  await openComposer(home);
+  await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('');
 });
 
 test('a failed upload is repeated for the same post, or takes the post with it', async ({

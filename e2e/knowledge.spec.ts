@@ -18,7 +18,7 @@ test('the travel policy is found from the menu, by search and in an article; its
 
   await home.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await home.locator('page-search').getByRole('searchbox').fill('viagens a trabalho');
-  await home.locator('page-search').getByText('Viagens a trabalho').click();
+  await home.locator('page-search ion-item', { hasText: 'Viagens a trabalho' }).click();
   await expect(travelPage(home)).toBeVisible();
 
   await home.goto(`${sandbox.url}/?screen=NewsDetail&with={"id":2}`);

@@ -18,6 +18,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Account } from '../../../services/account';
+import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { type FileChoice, FilePicker } from '../../../services/file-picker';
 import { Rights } from '../../../services/rights';
@@ -53,11 +54,13 @@ export class NuvraFormPage {
   private readonly messages = inject(Messages);
   private readonly rights = inject(Rights);
   private readonly dialog = inject(FormDialog);
+  private readonly drafts = inject(Drafts);
   private readonly picker = inject(FilePicker);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   protected readonly loggedUser = inject(Account).loggedUser;
 
-  protected readonly nuvraText = signal<string | undefined>(undefined);
+  private readonly draft = computed(() => `nuvra/${this.workGroupId() || 0}`);
+  protected readonly nuvraText = computed(() => this.drafts.read(this.draft()));
   protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
   private readonly chosen = signal<Upload<unknown> | undefined>(undefined);
   /** The photo or video of the post; a clip that can't be read is as good as none. */
@@ -82,7 +85,7 @@ export class NuvraFormPage {
     () => this.uploading() || this.choosing() || this.media()?.stage() === 'converting',
   );
   protected readonly canShare = computed(
-    () => !this.waiting() && !!(this.nuvraType() || this.nuvraText()?.trim()),
+    () => !this.waiting() && !!(this.nuvraType() || this.nuvraText().trim()),
   );
   private readonly state = {
     dirty: computed(() => !!(this.nuvraType() || this.nuvraText())),
@@ -115,6 +118,10 @@ export class NuvraFormPage {
     inject(DestroyRef).onDestroy(() => this.chosen()?.release());
   }
 
+  protected write(text: string): void {
+    this.drafts.write(this.draft(), text);
+  }
+
   protected async saveNuvra(): Promise<void> {
     if (this.waiting()) {
       void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
@@ -133,6 +140,7 @@ export class NuvraFormPage {
   /** Leaves without a post, also where one waits for its file already. */
   protected readonly cancel = async (): Promise<void> => {
     const post = this.post();
+    this.write('');
     if (!post) return this.dialog.close();
     this.media()?.cancel();
     const deleted = await this.busy.run(
@@ -176,6 +184,7 @@ export class NuvraFormPage {
       failure: 'Erro ao enviar arquivo',
     });
     if (!sent.ok) return;
+    this.write('');
     await this.dialog.close(true);
     if (media.kind === 'video')
       void this.messages.presentSimpleAlert(
@@ -192,7 +201,7 @@ export class NuvraFormPage {
   }
 
   private async publish(request: Observable<unknown>): Promise<void> {
-    await this.dialog.send(request, refusal);
+    if (await this.dialog.send(request, refusal)) this.write('');
   }
 
   /** Where the post goes, and how long a manager keeps it at the top. */
