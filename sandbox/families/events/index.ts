@@ -247,6 +247,22 @@ export const family: Family = {
     },
   },
 
+  tagged: {
+    events: (user, world) => {
+      const agenda = world.of(Agenda);
+      return agenda.items
+        .filter((item) => agenda.isVisible(item, user))
+        .sort((one, other) => other.start - one.start)
+        .map(({ id, title, location, keywords }) => ({
+          id,
+          preTitle: location,
+          title: agenda.richText(title),
+          resourceType: 'entity.Event',
+          keywords,
+        }));
+    },
+  },
+
   notices: {
     event: {
       has: (id, person, world) => world.of(Agenda).has(id, person),

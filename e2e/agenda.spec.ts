@@ -1,0 +1,174 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import QRCode from 'qrcode';
+import { Agenda } from '../sandbox/families/events/agenda.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { findChromium } from '../scripts/chromium.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+/** What the camera of these tests sees. */
+const film = join(tmpdir(), `badges-${process.pid}.y4m`);
+
+/** Holds codes before the camera, one after the other, again and again. */
+function showToCamera(texts: readonly string[]): void {
+  const [width, height, rate] = [640, 480, 5];
+  const picture = (text?: string) => {
+    const frame = Buffer.alloc((width * height * 3) / 2, 128).fill(210, 0, width * height);
+    if (text === undefined) return frame;
+    const { data, size } = QRCode.create(text).modules;
+    const scale = Math.floor(height / (size + 8));
+    const margin = Math.floor((height - size * scale) / 2);
+    for (let y = 0; y < size * scale; y++)
+      for (let x = 0; x < size * scale; x++)
+        if (data[Math.floor(y / scale) * size + Math.floor(x / scale)])
+          frame[(y + margin) * width + x + margin] = 20;
+    return frame;
+  };
+  const frames = texts.flatMap((text) => [
+    ...Array<Buffer>(rate * 2).fill(picture(text)),
+    ...Array<Buffer>(rate * 2).fill(picture()),
+  ]);
+  writeFileSync(
+    film,
+    Buffer.concat([
+      Buffer.from(`YUV4MPEG2 W${width} H${height} F${rate}:1 Ip A1:1 C420jpeg\n`),
+      ...frames.flatMap((frame) => [Buffer.from('FRAME\n'), frame]),
+    ]),
+  );
+}
+
+const badge = ({ company }: Sandbox, username: string) => {
+  const { id, name, company: employer, photoS3 } = company.userTO(company.named(username));
+  return JSON.stringify({ id, name, email: `${username}@serraclara.example`, company: employer, photoS3 });
+};
+
+const chooseEvent = async (page: Page, title: string) => {
+  await page.locator('page-event-participant ion-select').click();
+  await page.getByRole('radio', { name: title }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+};
+
+test.use({
+  permissions: ['camera'],
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      `--use-file-for-fake-video-capture=${film}`,
+    ],
+  },
+});
+test.afterAll(() => rmSync(film, { force: true }));
+
+test('an organiser invites two people, who accept and are let in by their badges', async ({
+  page,
+  sandbox,
+}) => {
+  const guests = [demoUsers.ordinary, demoUsers.administrator] as const;
+  await enter(page, sandbox, demoUsers.manager, '/events');
+  await page.getByRole('button', { name: 'Criar Evento' }).click();
+  const form = page.locator('page-events-form');
+  await form.getByRole('textbox', { name: 'Título' }).fill('Almoço de boas-vindas');
+  await form.getByRole('textbox', { name: 'Descrição' }).fill('Com sobremesa <b>&</b> café');
+  await form.getByRole('switch', { name: 'Publicar Para Todos' }).click();
+  await form.getByRole('button', { name: 'Adicionar' }).first().click();
+  const audience = page.locator('page-form-update-entity');
+  for (const username of guests) {
+    const { name } = sandbox.company.named(username);
+    await audience.getByRole('searchbox').fill(name);
+    await audience.getByRole('checkbox', { name }).click();
+  }
+  await audience.getByRole('button', { name: 'Concluir' }).click();
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await expect(page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' })).toBeVisible();
+
+  const event = sandbox.of(Agenda).items.at(-1)!;
+  for (const username of guests) {
+    await enter(page, sandbox, username, '/events');
+    await page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' }).click();
+    await expect(page.getByText('Com sobremesa <b>&</b> café')).toBeVisible();
+    await page.getByRole('button', { name: 'Aceitar Convite' }).click();
+    await expect(page.getByText('O convite da reunião foi ACEITO com sucesso.')).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Aceitar Convite' })).toHaveCount(0);
+  }
+  expect([...event.participants.values()]).toEqual(['ACCEPTED', 'ACCEPTED']);
+
+  showToCamera(guests.map((username) => badge(sandbox, username)));
+  await enter(page, sandbox, demoUsers.manager, '/event-participant');
+  await chooseEvent(page, 'Almoço de boas-vindas');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const camera = page.locator('app-qr-view');
+  for (const username of guests) await expect(camera).toContainText(sandbox.company.named(username).name);
+  await expect(camera).toContainText('CONVIDADO CONFIRMADO');
+  await camera.getByRole('button', { name: 'Fechar' }).click();
+  await expect(page.getByText('Minha Contagem: 2')).toBeVisible();
+  expect(event.present).toEqual(new Set(guests.map((username) => sandbox.company.named(username).id)));
+
+  await chooseEvent(page, 'Café com a diretoria');
+  await expect
+    .poll(() => sandbox.outbox.messages.map(({ text }) => text))
+    .toEqual([expect.stringContaining('Almoço de boas-vindas')]);
+});
+
+test('a foreign code lets nobody in, and neither does a door without network', async ({ page, sandbox }) => {
+  showToCamera(['https://example.com/']);
+  await enter(page, sandbox, demoUsers.manager, '/event-participant');
+  await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
+  await chooseEvent(page, 'Café com a diretoria');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Erro ao ler o QR Code!');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('app-qr-view')).toHaveCount(0);
+
+  showToCamera([badge(sandbox, demoUsers.ordinary)]);
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const camera = page.locator('app-qr-view');
+  await expect(camera).toContainText('ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE');
+  await page.context().setOffline(false);
+  // The badge is shown again.
+  await expect(camera).toContainText('CONVIDADO CONFIRMADO');
+});
+
+test('an event cancelled while somebody accepts it is gone, and says so', async ({ home, sandbox }) => {
+  await home.goto(`${sandbox.url}/events`);
+  await home.locator('app-agenda-row', { hasText: 'Como vocês medem' }).click();
+  const accept = home.getByRole('button', { name: 'Aceitar Convite' });
+  await expect(accept).toBeVisible();
+  const agenda = sandbox.of(Agenda);
+  agenda.remove(agenda.items.find(({ title }) => title.startsWith('Como vocês medem'))!);
+  await accept.click();
+  await expect(home.getByText('Este evento não existe mais')).toBeVisible();
+});
+
+test.describe('far from the company', () => {
+  test.use({ timezoneId: 'Asia/Tokyo' });
+
+  test('days stay days, and hours are those of the clock here', async ({ open, page, sandbox }) => {
+    const find = (title: string) => sandbox.of(Agenda).items.find((item) => item.title.startsWith(title))!;
+    const day = (time: number, timeZone: string) => new Date(time).toLocaleDateString('pt-BR', { timeZone });
+    const detail = page.locator('page-events-detail');
+
+    // From ten in the evening until two.
+    const night = find('Inventário noturno');
+    await open('EventsDetailPage', { id: night.id });
+    await expect(detail).toContainText('10:00 - 14:00');
+    await expect(detail).toContainText(day(night.start, 'Asia/Tokyo'));
+
+    const days = find('Vacinação');
+    const { start, end } = days;
+    await open('EventsDetailPage', { id: days.id });
+    await expect(detail).toContainText(
+      [start, end].map((time) => day(time, 'America/Sao_Paulo')).join(' - '),
+    );
+
+    await open('EventsFormPage', { eventId: days.id }, { as: 'dialog', user: demoUsers.manager });
+    await page.getByRole('textbox', { name: 'Local' }).fill('Ambulatório 2');
+    await page.getByRole('button', { name: 'Publicar', exact: true }).click();
+    await expect.poll(() => days.location).toBe('Ambulatório 2');
+    expect(days).toMatchObject({ start, end, audience: [], description: expect.stringContaining('<p>') });
+  });
+});
