@@ -15,6 +15,8 @@ declare global {
     Capacitor: { PluginHeaders?: object[]; fromNative?(answer: object): void };
     /** What the app asked of the phone, such as "Share.share". */
     nativeCalls: [name: string, options: Record<string, string>][];
+    /** What its scanner reads next. */
+    codes?: string[];
     webkit?: object;
     androidBridge?: object;
   }
@@ -44,6 +46,7 @@ export function nativeEnd(platform: Platform): void {
       takePhoto: () => ({ type: 0, ...file('photo.jpg') }),
       recordVideo: () => ({ type: 1, ...file('video.mp4') }),
     },
+    CapacitorBarcodeScanner: { scanBarcode: () => ({ ScanResult: window.codes?.shift() ?? '' }) },
     Device: {
       getId: () => ({ identifier: 'a-phone' }),
       getLanguageTag: () => ({ value: 'pt-BR' }),

@@ -1,7 +1,8 @@
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
+import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { expect, signIn, test as base } from './fixtures';
+import { demoUsers, expect, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
 
 const files = {
@@ -107,3 +108,22 @@ for (const platform of ['ios', 'android'] as const) {
     });
   });
 }
+
+test.describe('at a door', () => {
+  test.use({ platform: 'android' });
+
+  test('a phone reads badge after badge, until one can’t be read', async ({ phone, sandbox }) => {
+    await signIn(phone, demoUsers.manager);
+    await phone.evaluate(() => (window.codes = ['{"id":1,"name":"Ana"}', '{"id":3,"name":"Carla"}']));
+    await phone.getByRole('button', { name: 'Menu' }).first().click();
+    await phone.getByRole('button', { name: 'Gestão de Eventos' }).click();
+    await phone.locator('page-event-participant ion-select').click();
+    await phone.getByRole('radio', { name: 'Café com a diretoria' }).click();
+    await phone.getByRole('button', { name: 'OK' }).click();
+    await phone.getByRole('button', { name: 'Scan' }).click();
+    await expect(phone.getByRole('heading', { name: 'Carla' })).toBeVisible();
+    await expect(phone.getByRole('alertdialog')).toContainText('Erro ao ler o QR Code!');
+    const event = sandbox.of(Agenda).items.find(({ title }) => title === 'Café com a diretoria');
+    expect(event?.present).toEqual(new Set([1, 3]));
+  });
+});

@@ -169,4 +169,18 @@ export async function tour(page: Page, url: string, look: Look): Promise<void> {
     `${url}/?screen=ServiceDeskAvaliationPage&as=dialog&with={"selectedService":${selectedService}}`,
   );
   await seen('service-desk-avaliation');
+  await page.goto(`${url}/events`);
+  await page.locator('page-events app-agenda-row').first().waitFor();
+  await seen('events');
+  await button('events', 'Criar Evento').click();
+  await seen('events-form');
+  await cancel('events-form');
+  await page.locator('page-events app-agenda-row', { hasText: 'Café com a diretoria' }).click();
+  await page.getByText('Perguntas abertas').waitFor();
+  await seen('events-detail');
+  await page.goto(`${url}/event-favorite`);
+  await seen('event-favorite');
+  await page.goto(`${url}/event-participant`);
+  await page.locator('page-event-participant ion-select').waitFor();
+  await seen('event-participant');
 }

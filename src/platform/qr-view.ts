@@ -93,8 +93,13 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       display: block;
       width: 100%;
       height: 100%;
-      max-height: 60vh;
       object-fit: cover;
+    }
+    /* Where dialogs float they are as high as what they hold. */
+    @media (min-width: 768px) and (min-height: 600px) {
+      video {
+        max-height: 60vh;
+      }
     }
     .frame {
       position: absolute;

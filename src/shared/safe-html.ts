@@ -27,6 +27,10 @@ export function safeHtml(html: string | null | undefined): string {
 export const striptags = (html: string): string =>
   new DOMParser().parseFromString(html, 'text/html').body.textContent;
 
+/** The text of a piece of markup with its lines, as somebody could have typed it. */
+export const typedText = (html: string): string =>
+  striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d)>/gi, '$&\n')).trim();
+
 /** Typed text as markup that shows just that text. */
 export function escapeHtml(text: string): string {
   const holder = document.createElement('div');

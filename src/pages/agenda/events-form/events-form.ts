@@ -9,12 +9,12 @@ import { Api, path } from '../../../services/api';
 import { DateField } from '../../../shared/date-field';
 import { today } from '../../../shared/day';
 import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
-import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { FormDialog, formDialog, showErrors } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import type { KeywordTO, TargetAudienceTO } from '../../../shared/records';
-import { striptags } from '../../../shared/safe-html';
+import { typedText } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
 import { followStart, type Period, periodForServer, shownDate, switchHours } from '../period';
@@ -133,7 +133,7 @@ export class EventsFormPage implements OnInit {
     if (!event) return;
     const { title = '', location = '', dayEvent = false, sendPush = false, keywords, wrapperList } = event;
     const html = event.description ?? '';
-    this.loaded = { html, text: striptags(html) };
+    this.loaded = { html, text: typedText(html) };
     this.savedId = event.id;
     this.event.set({
       title,
@@ -147,5 +147,7 @@ export class EventsFormPage implements OnInit {
       keywords: keywords ?? [],
       wrapperList: wrapperList ?? [],
     });
+    // It may come from elsewhere, where other rules hold.
+    showErrors(this.form);
   }
 }
