@@ -66,8 +66,7 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
         <ion-button
           fill="clear"
           color="light"
-          [attr.aria-label]="'Lanterna' | translate"
-          [attr.aria-pressed]="isLit()"
+          [attr.aria-label]="(isLit() ? 'Desligar Lanterna' : 'Ligar Lanterna') | translate"
           (click)="light(!isLit())"
         >
           <ion-icon slot="icon-only" name="flashlight" />

@@ -22,15 +22,15 @@ import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
 import { Tenant } from '../../../services/tenant';
 import { type Action, ActionMenu } from '../../../shared/action-menu';
+import { Article } from '../../../shared/article/article';
+import { ArticleExtras } from '../../../shared/article/article-extras';
 import { DEFAULT_USER_PICTURE } from '../../../shared/avatar';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
-import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LocalDatePipe } from '../../../shared/local-date';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
-import { SpanHtml } from '../../../shared/span-html';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { participationStatuses, recordAddress } from '../kinds';
@@ -69,12 +69,12 @@ const guests = (list: readonly (GuestTO & { id?: number })[]) =>
   imports: [
     ui,
     ActionMenu,
+    Article,
+    ArticleExtras,
     DetailHeader,
     DetailStatus,
-    KeywordBadge,
     LocalDatePipe,
     PersonRow,
-    SpanHtml,
     StatusBadge,
     TranslatePipe,
   ],
