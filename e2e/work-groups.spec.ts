@@ -41,7 +41,7 @@ test('a manager creates a group; somebody else joins, posts and leaves', async (
   await expect(agenda).toBeDisabled();
   await home.getByRole('button', { name: 'Participar' }).click();
   await agenda.click();
-  await expect(home.getByText('Não há Agenda')).toBeVisible();
+  await expect(home.getByText('Nenhum Evento Programado')).toBeVisible();
   await home.getByRole('tab', { name: 'Home' }).click();
   await home.getByRole('button', { name: 'Criar Postagem' }).last().click();
   await home.getByRole('textbox', { name: 'Texto' }).fill('Revelei o primeiro filme!');
