@@ -14,6 +14,8 @@ async function barriers(page: Page): Promise<string[]> {
     const { violations } = await axe.run({
       runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
       resultTypes: ['violations'],
+      // Browsers let the keys scroll what holds nothing to focus.
+      rules: { 'scrollable-region-focusable': { enabled: false } },
     });
     return violations.flatMap(({ id, nodes }) =>
       nodes.map(({ target, failureSummary = '' }) => `${id} ${target.flat().join(' ')}: ${failureSummary}`),

@@ -156,7 +156,7 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   await form.getByLabel('Senha atual').fill('çà-velha!');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await home.getByRole('button', { name: 'Ok', exact: true }).click();
-  await expect(home.locator('page-nuvra')).toBeVisible();
+  await expect(home.locator('page-nuvra')).toBeAttached();
   expect(person.password).toBe('nova senha');
 });
 

@@ -45,8 +45,11 @@ test.describe('with identity questions', () => {
     await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
 
     const step = app.locator('app-identity-step');
-    await step.getByLabel('Data de nascimento').press('Enter');
-    await app.getByRole('button', { name: 'Selecionar' }).click();
+    // A step that slides in takes no keys yet.
+    await expect(async () => {
+      await step.getByLabel('Data de nascimento').press('Enter');
+      await app.getByRole('button', { name: 'Selecionar' }).click({ timeout: 5_000 });
+    }).toPass();
     await expect(app.locator('ion-popover:not(.overlay-hidden)')).toHaveCount(0);
     if (identifier === 'cpf') await expect(step.getByLabel('CPF')).toHaveCount(0);
     else await step.getByLabel('CPF').pressSequentially(ana.cpf);

@@ -22,8 +22,8 @@ addIcons({ link, openOutline });
     <ion-content>
       @for (category of categories.rows(); track $index) {
         @if (category.linkTOs?.length) {
+          <ion-list-header role="heading" aria-level="2">{{ category.name }}</ion-list-header>
           <ion-list class="card">
-            <ion-list-header role="heading" aria-level="2">{{ category.name }}</ion-list-header>
             @for (link of category.linkTOs; track $index) {
               <ion-item button lines="inset" [detail]="false" (click)="browser.open(link.url)">
                 <ion-label class="ion-text-wrap">
