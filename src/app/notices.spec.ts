@@ -14,7 +14,11 @@ it.each([
     { resourceType: 'x.PhotoBookPicture', parentId: 3 },
     { podTypeForMobile: 'PhotoBookDetail', parentId: 3 },
   ],
-  [{ resourceType: 'x.ChatPost' }, { podTypeForMobile: 'MessageDetailPage', idChat: 0 }],
+  [
+    { resourceType: 'x.ChatPost', parentId: 4 },
+    { podTypeForMobile: 'MessageDetailPage', idChat: 4 },
+  ],
+  [{ resourceType: 'x.ChatPost' }, undefined],
   [
     {
       resourceType: 'x.ADFControl',

@@ -6,6 +6,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { GeneralStore } from '../../platform/store';
 import { Api } from '../../services/api';
 import { Busy } from '../../services/busy';
+import { MemoryStore } from '../../testing/memory-store';
 import type { CommentTO } from '../records';
 import { CommentThread } from './comment-thread';
 
@@ -18,7 +19,7 @@ async function thread(stored: CommentTO[]) {
       provideTranslateService(),
       { provide: Api, useValue: { get: () => of(stored), post } },
       { provide: Busy, useValue: {} },
-      { provide: GeneralStore, useValue: {} },
+      { provide: GeneralStore, useClass: MemoryStore },
       {
         provide: Messages,
         useValue: { presentToast: toast, translate: (text: string) => text },
