@@ -145,8 +145,11 @@ test('a menu that leads only outside asks the user to choose from it', async ({ 
   await app.route(/menuMobile/, (route) => route.fulfill({ json: menuOf('CustomLink') }));
   await app.reload();
   await expect(app.locator('ion-menu').getByText('Novidade', { exact: true })).toBeVisible();
-  await app.keyboard.press('Escape');
-  await app.getByRole('button', { name: 'Abrir menu' }).click();
+  // The panel takes no keys while it moves.
+  await expect(async () => {
+    await app.keyboard.press('Escape');
+    await app.getByRole('button', { name: 'Abrir menu' }).click({ timeout: 3_000 });
+  }).toPass();
   await expect(app.locator('ion-menu').getByText('Novidade', { exact: true })).toBeVisible();
 });
 
