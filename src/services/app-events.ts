@@ -1,4 +1,5 @@
 import { Service } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, map, type Observable, Subject } from 'rxjs';
 import type { ChatPostTO, TypingTO } from '../shared/records';
 
@@ -33,5 +34,10 @@ export class AppEvents {
       filter((event) => event.topic === topic),
       map((event) => event.data as AppEventData[T]),
     );
+  }
+
+  /** Runs at each event as long as the screen is there that calls this while it is set up. */
+  follow<T extends Topic>(topic: T, run: (data: AppEventData[T]) => void): void {
+    this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }
 }

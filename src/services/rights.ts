@@ -1,5 +1,6 @@
-import { inject, Service } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { inject, Service, type Signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { catchError, map, type Observable, of } from 'rxjs';
 import type { BasicOperation } from '../shared/records';
 import { Api } from './api';
 
@@ -13,5 +14,10 @@ export class Rights {
     return this.api
       .getText('/userdata/permission/manager', { basicOperation: code })
       .pipe(map((answer) => answer.trim() === 'true'));
+  }
+
+  /** The same for a screen to show: no, until the server has said yes. Call it where the screen is set up. */
+  has(code: BasicOperation): Signal<boolean> {
+    return toSignal(this.getBasicOperation(code).pipe(catchError(() => of(false))), { initialValue: false });
   }
 }

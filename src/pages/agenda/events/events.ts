@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline } from 'ionicons/icons';
@@ -76,10 +76,7 @@ export class Events {
     effect(() => {
       if (this.today.state() === 'loaded' && !untracked(this.today.rows).length) this.range.set('next');
     });
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.doRefresh());
+    inject(AppEvents).follow('reloadPage', () => this.doRefresh());
   }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {

@@ -158,25 +158,15 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     const { events } = this;
     const isBack = merge(events.on('doRefresh'), inject(SocketService).opened);
     isBack.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
-    events
-      .on('receivedChatPost')
-      .pipe(takeUntilDestroyed())
-      .subscribe((post) => this.receive(post));
-    events
-      .on('setAsViewed')
-      .pipe(takeUntilDestroyed())
-      .subscribe((chatId) => {
-        this.items.change((chats) => readConversation(chats, chatId));
-        this.askAnew();
-      });
-    events
-      .on('isTyping')
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ chatId, typing, label = '' }) => this.setTyping(chatId, typing ? label : undefined));
-    events
-      .on('connect_disconnect')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.online.change(() => this.presence.onlineUsers()));
+    events.follow('receivedChatPost', (post) => this.receive(post));
+    events.follow('setAsViewed', (chatId) => {
+      this.items.change((chats) => readConversation(chats, chatId));
+      this.askAnew();
+    });
+    events.follow('isTyping', ({ chatId, typing, label = '' }) =>
+      this.setTyping(chatId, typing ? label : undefined),
+    );
+    events.follow('connect_disconnect', () => this.online.change(() => this.presence.onlineUsers()));
   }
 
   private receive(post: ChatPostTO): void {

@@ -1,5 +1,4 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { documentOutline } from 'ionicons/icons';
@@ -107,10 +106,7 @@ export class ContactUsDetail {
   });
 
   constructor() {
-    this.events
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.detail.reload());
+    this.events.follow('reloadPage', () => this.detail.reload());
   }
 
   protected write(text: string): void {

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import {
@@ -83,10 +83,7 @@ export class Contactus {
   });
 
   constructor() {
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.reports.renew());
+    inject(AppEvents).follow('reloadPage', () => this.reports.renew());
   }
 
   protected async presentActionSheet(): Promise<void> {

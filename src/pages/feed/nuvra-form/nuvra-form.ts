@@ -8,12 +8,11 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { cameraOutline, imageOutline, linkOutline, videocamOutline } from 'ionicons/icons';
-import { catchError, type Observable, of } from 'rxjs';
+import { type Observable } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
@@ -74,10 +73,7 @@ export class NuvraFormPage {
   /** The post of a photo or video whose file is still missing: it is sent again, the post is not. */
   protected readonly post = signal<NuvraTO | undefined>(undefined);
 
-  protected readonly manager = toSignal(
-    this.rights.getBasicOperation('MANAGER_NUVRA').pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly manager = this.rights.has('MANAGER_NUVRA');
   /** Until when the post stays at the top, as a clock in the company's zone shows it. */
   protected readonly creationDate = signal(dayjs().format());
 

@@ -92,10 +92,7 @@ export class Nuvra {
     this.actions.deletions
       .pipe(takeUntilDestroyed())
       .subscribe((id) => this.posts.remove((post) => post.id === id));
-    events
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.posts.renew());
+    events.follow('reloadPage', () => this.posts.renew());
   }
 
   protected async presentFormModal(): Promise<void> {

@@ -1,10 +1,9 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { form, maxLength, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { lockClosed, lockOpen, star } from 'ionicons/icons';
-import { catchError, of, switchMap, throwError } from 'rxjs';
+import { switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
@@ -39,12 +38,7 @@ export class WikiFormPage implements OnInit {
   private readonly navigation = inject(Navigation);
 
   /** Only managers decide where the wiki begins and who edits it. */
-  protected readonly manager = toSignal(
-    inject(Rights)
-      .getBasicOperation('MANAGER_WIKI')
-      .pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly manager = inject(Rights).has('MANAGER_WIKI');
 
   private readonly wiki = signal({
     title: '',

@@ -1,6 +1,4 @@
 import { Component, inject, input, viewChild } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { catchError, of } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
@@ -48,12 +46,7 @@ export class PhotoBookPictureCommentsPage {
 
   protected readonly comments = comments;
   protected readonly thread = viewChild(CommentThread);
-  protected readonly manager = toSignal(
-    inject(Rights)
-      .getBasicOperation('MANAGER_PHOTOBOOK')
-      .pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
 
   protected dismiss(): void {
     const result: CommentedPicture = {

@@ -1,6 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatboxOutline, shareOutline, trash } from 'ionicons/icons';
@@ -37,12 +36,7 @@ export class PhotoBookPictureDetail {
   private readonly navigation = inject(Navigation);
   private readonly sheet = inject(ShareSheet);
 
-  protected readonly manager = toSignal(
-    inject(Rights)
-      .getBasicOperation('MANAGER_PHOTOBOOK')
-      .pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
   protected readonly large = computed(() =>
     this.selectedPhotoBookPictures().map(({ pictureLarge }) => pictureLarge),
   );

@@ -1,9 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, imagesOutline } from 'ionicons/icons';
-import { catchError, of } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
@@ -41,12 +39,7 @@ export class PhotoBook {
   private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
 
-  protected readonly manager = toSignal(
-    inject(Rights)
-      .getBasicOperation('MANAGER_PHOTOBOOK')
-      .pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
   protected readonly albums = new PagedList<PhotoBookTO>(
     10,
     (first, pagesize) => this.api.get('/photoBook/list', { first, pagesize }),

@@ -1,9 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, videocamOutline } from 'ionicons/icons';
-import { catchError, of } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -39,12 +37,7 @@ export class Video {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly manager = toSignal(
-    inject(Rights)
-      .getBasicOperation('MANAGER_VIDEO')
-      .pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly manager = inject(Rights).has('MANAGER_VIDEO');
   protected readonly videos = new PagedList<VideoTO>(
     10,
     // The server counts rows under this name, too.
@@ -53,10 +46,7 @@ export class Video {
   );
 
   constructor() {
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.videos.renew());
+    inject(AppEvents).follow('reloadPage', () => this.videos.renew());
   }
 
   /** A video that was just watched is no longer new. */

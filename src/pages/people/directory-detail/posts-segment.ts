@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
-import { catchError, map, of } from 'rxjs';
+import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
@@ -48,12 +48,7 @@ export class PostsSegment {
       .get<NuvraTO[]>(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize })
       .pipe(map((posts) => posts.map(withLikes)));
   });
-  protected readonly managerNuvra = toSignal(
-    inject(Rights)
-      .getBasicOperation('MANAGER_NUVRA')
-      .pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly managerNuvra = inject(Rights).has('MANAGER_NUVRA');
 
   constructor() {
     this.actions.changes

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmarkCircleOutline, trophy } from 'ionicons/icons';
@@ -65,10 +64,7 @@ export class Poll {
   });
 
   constructor() {
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.renew());
+    inject(AppEvents).follow('reloadPage', () => this.renew());
   }
 
   protected segmentChanged(range: unknown): void {

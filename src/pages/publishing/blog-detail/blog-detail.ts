@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cafeOutline, createOutline } from 'ionicons/icons';
@@ -64,13 +63,10 @@ export class BlogDetail {
   });
 
   constructor() {
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        this.detail.reload();
-        this.posts.renew();
-      });
+    inject(AppEvents).follow('reloadPage', () => {
+      this.detail.reload();
+      this.posts.renew();
+    });
   }
 
   protected async presentFormModal(blogId: number): Promise<void> {

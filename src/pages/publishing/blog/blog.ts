@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cafeOutline } from 'ionicons/icons';
@@ -36,10 +35,7 @@ export class Blog {
   );
 
   constructor() {
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.blogs.renew());
+    inject(AppEvents).follow('reloadPage', () => this.blogs.renew());
   }
 
   protected open({ id, lastPost }: BlogTO): void {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, megaphoneOutline } from 'ionicons/icons';
@@ -67,10 +67,7 @@ export class News {
   );
 
   constructor() {
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.news.renew());
+    inject(AppEvents).follow('reloadPage', () => this.news.renew());
   }
 
   protected itemTapped(selectedNews: NewsTO): void {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import {
@@ -91,10 +90,7 @@ export class Task {
   protected readonly tasks = computed(() => (this.range() === 'forMe' ? this.mine : this.requested));
 
   constructor() {
-    inject(AppEvents)
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.reload());
+    inject(AppEvents).follow('reloadPage', () => this.reload());
   }
 
   protected segmentChanged(range: unknown): void {

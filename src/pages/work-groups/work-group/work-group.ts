@@ -1,9 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { create, funnel, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
-import { catchError, map, of } from 'rxjs';
+import { map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -46,21 +45,12 @@ export class WorkGroup {
       .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.filter() })
       .pipe(map(({ data }) => data)),
   );
-  protected readonly isManager = toSignal(
-    this.rights.getBasicOperation('MANAGER_WORKGROUP').pipe(catchError(() => of(false))),
-    { initialValue: false },
-  );
+  protected readonly isManager = this.rights.has('MANAGER_WORKGROUP');
 
   constructor() {
     const events = inject(AppEvents);
-    events
-      .on('reloadPage')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.groups.reload());
-    events
-      .on('reloadWorkgroup')
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.groups.renew());
+    events.follow('reloadPage', () => this.groups.reload());
+    events.follow('reloadWorkgroup', () => this.groups.renew());
   }
 
   protected isPrivate({ locked, member }: WorkGroupTO): boolean {
