@@ -206,7 +206,7 @@ export class Navigation {
   /** Closes the topmost dialog and hands the result to its opener. */
   async close(result?: unknown): Promise<void> {
     // A form whose record can't be loaded may want to leave before it stands.
-    await Promise.allSettled([...this.coming.values()].map(({ standing }) => standing));
+    await Promise.allSettled([...this.coming.values()].map(async ({ standing }) => standing));
     await (await this.overlays.modals()).dismiss(result, 'done');
   }
 
