@@ -4,6 +4,8 @@ import { LoadingShape, type Shape } from './loading-shape';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
 
+export const notLoaded = () => 'Não foi possível carregar';
+
 /**
  * Says how a list is, above or below its rows. Without rows: still loading, failed, or truly empty,
  * which the content then says. With rows: that they could not be renewed.
@@ -44,6 +46,6 @@ import { RetryNote } from './retry-note';
 export class ListStatus {
   readonly shape = input<Shape>('rows');
   /** What is said when nothing could be loaded. */
-  readonly failure = input<(error: unknown) => string>(() => 'Não foi possível carregar');
+  readonly failure = input<(error: unknown) => string>(notLoaded);
   readonly list = input.required<PagedList<unknown>>();
 }

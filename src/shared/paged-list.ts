@@ -39,6 +39,8 @@ export class PagedList<Row> {
   readonly nextFailed = signal(false);
   /** About which row the reader has touched last; whoever shows the rows tells. */
   reader = 0;
+  /** There are no further pages. */
+  readonly isWhole: boolean;
 
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
@@ -58,6 +60,7 @@ export class PagedList<Row> {
     private readonly load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
     private readonly options: PagedListOptions<Row> = {},
   ) {
+    this.isWhole = pageSize === ALL;
     effect(() => {
       const answer = this.load(0, this.pageSize);
       untracked(() => this.begin(answer));

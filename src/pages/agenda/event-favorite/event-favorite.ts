@@ -6,7 +6,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -18,23 +18,10 @@ addIcons({ calendarOutline });
 /** What the user has marked with a star in the agenda. */
 @Component({
   selector: 'page-event-favorite',
-  imports: [ui, AgendaRow, EmptyCard, FooterPodsBar, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, AgendaRow, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="MyFavoriteEvents" [fixedTitle]="'Eventos Favoritos' | translate" />
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="events.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
-      <app-list-status [list]="events">
-        <app-empty-card icon="calendar-outline" heading="Nenhum Evento Favorito">
-          <p>
-            {{
-              'Para adicionar um evento como favorito, acesse os detalhes do evento e toque na estrela da barra superior.'
-                | translate
-            }}
-          </p>
-        </app-empty-card>
-      </app-list-status>
+    <app-list-content [list]="events">
       <ion-list class="card">
         @for (item of events.rows(); track item.shortMeetingResourceType + '/' + item.id) {
           <app-agenda-row
@@ -45,7 +32,15 @@ addIcons({ calendarOutline });
           />
         }
       </ion-list>
-    </ion-content>
+      <app-empty-card icon="calendar-outline" heading="Nenhum Evento Favorito">
+        <p>
+          {{
+            'Para adicionar um evento como favorito, acesse os detalhes do evento e toque na estrela da barra superior.'
+              | translate
+          }}
+        </p>
+      </app-empty-card>
+    </app-list-content>
     <app-footer-pods-bar />
   `,
 })

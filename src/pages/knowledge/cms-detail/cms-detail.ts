@@ -9,7 +9,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/detail-header';
 import { EmptyCard } from '../../../shared/empty-card';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
@@ -25,17 +25,14 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
 /** One folder of the library, or the one that a work group keeps its files in. */
 @Component({
   selector: 'page-cms-detail',
-  imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListContent, PodHeader, TranslatePipe],
   template: `
     @if (groupId()) {
       <app-pod-header page="Cms" [fixedTitle]="title() | translate" />
     } @else {
       <app-detail-header [heading]="title()" />
     }
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="entries.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
+    <app-list-content [list]="entries">
       <ion-list class="card">
         @for (entry of entries.rows(); track entry) {
           @if ('folder' in entry) {
@@ -47,13 +44,11 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
           }
         }
       </ion-list>
-      <app-list-status [list]="entries">
-        <app-empty-card
-          icon="folder-open"
-          [heading]="isGone() ? 'A pasta não existe mais' : 'A pasta está vazia'"
-        />
-      </app-list-status>
-    </ion-content>
+      <app-empty-card
+        icon="folder-open"
+        [heading]="isGone() ? 'A pasta não existe mais' : 'A pasta está vazia'"
+      />
+    </app-list-content>
   `,
 })
 export class CmsDetail {

@@ -6,7 +6,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -18,13 +18,10 @@ addIcons({ folder });
 /** The document library's first folders. */
 @Component({
   selector: 'page-cms',
-  imports: [ui, DocumentRow, EmptyCard, FooterPodsBar, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, DocumentRow, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="Cms" />
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="folders.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
+    <app-list-content [list]="folders">
       <ion-list class="card">
         @for (folder of folders.rows(); track folder.id) {
           <!-- The server names some folders alike for everybody, such as the personal one. -->
@@ -38,10 +35,8 @@ addIcons({ folder });
           </app-document-row>
         }
       </ion-list>
-      <app-list-status [list]="folders">
-        <app-empty-card icon="folder" heading="Não há Documentos" />
-      </app-list-status>
-    </ion-content>
+      <app-empty-card icon="folder" heading="Não há Documentos" />
+    </app-list-content>
     <app-footer-pods-bar />
   `,
   styles: '.group { color: var(--ion-color-primary) }',

@@ -5,7 +5,7 @@ import { ExternalBrowser } from '../../../platform/browser';
 import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -16,10 +16,10 @@ addIcons({ link, openOutline });
 /** Where else the company's people have business: other sites and systems, by category. */
 @Component({
   selector: 'page-links',
-  imports: [ui, EmptyCard, FooterPodsBar, ListStatus, PodHeader],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader],
   template: `
     <app-pod-header page="Links" />
-    <ion-content>
+    <app-list-content [list]="categories">
       @for (category of categories.rows(); track $index) {
         @if (category.linkTOs?.length) {
           <ion-list-header role="heading" aria-level="2">{{ category.name }}</ion-list-header>
@@ -36,10 +36,8 @@ addIcons({ link, openOutline });
           </ion-list>
         }
       }
-      <app-list-status [list]="categories">
-        <app-empty-card icon="link" heading="Não há Links" />
-      </app-list-status>
-    </ion-content>
+      <app-empty-card icon="link" heading="Não há Links" />
+    </app-list-content>
     <app-footer-pods-bar />
   `,
   styles: `

@@ -12,8 +12,7 @@ import { Messages } from '../../../services/messages';
 import { Overlays } from '../../../services/overlays';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { SEARCH_PAUSE } from '../../../shared/search-requests';
 import { ui } from '../../../shared/ui';
@@ -29,7 +28,7 @@ const codeOf = ({ description }: LocaleGroupTO) => description ?? 'null';
 /** The pages of the wiki, in the user's language or in another. */
 @Component({
   selector: 'page-wiki-list',
-  imports: [ui, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, TranslatePipe],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, TranslatePipe],
   templateUrl: './wiki-list.html',
   styleUrl: './wiki-list.scss',
 })

@@ -9,8 +9,7 @@ import { Rights } from '../../../services/rights';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -21,16 +20,7 @@ addIcons({ createOutline, imagesOutline });
 /** The company's photo albums, newest first. */
 @Component({
   selector: 'page-photo-book',
-  imports: [
-    ui,
-    EmptyCard,
-    FooterPodsBar,
-    InfiniteScrollLoader,
-    ListStatus,
-    PodHeader,
-    PublicationCard,
-    TranslatePipe,
-  ],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, PublicationCard, TranslatePipe],
   templateUrl: './photo-book.html',
   styleUrl: './photo-book.scss',
 })

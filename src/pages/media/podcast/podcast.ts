@@ -7,8 +7,7 @@ import { Api } from '../../../services/api';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { LocalDatePipe } from '../../../shared/local-date';
 import { PersonNamePipe } from '../../../shared/name-pipes';
 import { PagedList } from '../../../shared/paged-list';
@@ -27,8 +26,7 @@ addIcons({ chatboxOutline, createOutline, headsetOutline, micOffOutline });
     Avatar,
     EmptyCard,
     FooterPodsBar,
-    InfiniteScrollLoader,
-    ListStatus,
+    ListContent,
     LocalDatePipe,
     PersonNamePipe,
     PodHeader,

@@ -7,8 +7,7 @@ import { notificationTarget } from '../../../app/notices';
 import { Api } from '../../../services/api';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PersonNamePipe } from '../../../shared/name-pipes';
 import { PagedList } from '../../../shared/paged-list';
 import type { NotificationTO } from '../../../shared/records';
@@ -21,17 +20,7 @@ addIcons({ notifications });
 /** The user's notices; a touched one closes the dialog and tells its opener where to go. */
 @Component({
   selector: 'page-notifications',
-  imports: [
-    ui,
-    Avatar,
-    EmptyCard,
-    InfiniteScrollLoader,
-    ListStatus,
-    PersonNamePipe,
-    RelativeTimePipe,
-    SpanHtml,
-    TranslatePipe,
-  ],
+  imports: [ui, Avatar, EmptyCard, ListContent, PersonNamePipe, RelativeTimePipe, SpanHtml, TranslatePipe],
   templateUrl: './notifications.html',
   styleUrl: './notifications.scss',
 })

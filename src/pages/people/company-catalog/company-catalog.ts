@@ -1,8 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { CompanyTO } from '../../../shared/records';
@@ -11,7 +10,7 @@ import { ui } from '../../../shared/ui';
 /** The companies of the organisation. */
 @Component({
   selector: 'page-company-catalog',
-  imports: [ui, InfiniteScrollLoader, ListStatus, PodHeader],
+  imports: [ui, ListContent, PodHeader],
   templateUrl: './company-catalog.html',
   styleUrl: './company-catalog.scss',
 })

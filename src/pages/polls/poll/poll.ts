@@ -11,8 +11,7 @@ import { Messages } from '../../../services/messages';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -27,16 +26,7 @@ const PAGE_SIZE = 10;
 /** What the company asks its people, or one of its work groups does. */
 @Component({
   selector: 'page-poll',
-  imports: [
-    ui,
-    EmptyCard,
-    FooterPodsBar,
-    InfiniteScrollLoader,
-    ListStatus,
-    PodHeader,
-    PublicationCard,
-    TranslatePipe,
-  ],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, PublicationCard, TranslatePipe],
   templateUrl: './poll.html',
   styleUrl: './poll.scss',
 })

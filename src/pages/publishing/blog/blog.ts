@@ -8,8 +8,7 @@ import { AppEvents } from '../../../services/app-events';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -20,7 +19,7 @@ addIcons({ cafeOutline });
 /** The company's blogs, each with its last post. */
 @Component({
   selector: 'page-blog',
-  imports: [ui, Avatar, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   templateUrl: './blog.html',
   styleUrl: './blog.scss',
 })

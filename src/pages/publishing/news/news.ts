@@ -11,8 +11,7 @@ import { Rights } from '../../../services/rights';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
@@ -25,16 +24,7 @@ addIcons({ createOutline, megaphoneOutline });
 /** The company's news, or those of a work group in one of its tabs. */
 @Component({
   selector: 'page-news',
-  imports: [
-    ui,
-    EmptyCard,
-    FooterPodsBar,
-    InfiniteScrollLoader,
-    ListStatus,
-    PodHeader,
-    PublicationCard,
-    TranslatePipe,
-  ],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, PublicationCard, TranslatePipe],
   templateUrl: './news.html',
 })
 export class News {

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { checkboxOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { EmptyCard } from '../../../shared/empty-card';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -17,16 +17,10 @@ addIcons({ checkboxOutline });
 /** The tickets that wait for the user's approval. */
 @Component({
   selector: 'page-service-desk-pending-solicitation',
-  imports: [ui, EmptyCard, ListStatus, PodHeader, TicketRow, TranslatePipe],
+  imports: [ui, EmptyCard, ListContent, PodHeader, TicketRow, TranslatePipe],
   template: `
     <app-pod-header page="ServiceDesk" [fixedTitle]="'Aprovações Pendentes' | translate" />
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="tickets.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
-      <app-list-status [list]="tickets" [failure]="failure">
-        <app-empty-card icon="checkbox-outline" heading="Não há registros" />
-      </app-list-status>
+    <app-list-content [list]="tickets" [failure]="failure">
       <ion-list class="card">
         @for (ticket of tickets.rows(); track ticket.approvalId) {
           <app-ticket-row [ticket]="ticket" (click)="pendingDetailModal(ticket)">
@@ -36,7 +30,8 @@ addIcons({ checkboxOutline });
           </app-ticket-row>
         }
       </ion-list>
-    </ion-content>
+      <app-empty-card icon="checkbox-outline" heading="Não há registros" />
+    </app-list-content>
   `,
 })
 export class ServiceDeskPendingSolicitation {

@@ -5,7 +5,7 @@ import { create, fileTrayOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Choices } from '../../../services/choices';
 import { EmptyCard } from '../../../shared/empty-card';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { StatusBadge } from '../../../shared/status-badge';
@@ -20,7 +20,7 @@ addIcons({ create, fileTrayOutline });
 /** The user's tickets at the outside service desk. */
 @Component({
   selector: 'page-service-desk',
-  imports: [ui, EmptyCard, ListStatus, PodHeader, StatusBadge, TicketRow, TranslatePipe],
+  imports: [ui, EmptyCard, ListContent, PodHeader, StatusBadge, TicketRow, TranslatePipe],
   template: `
     <app-pod-header page="ServiceDesk" [fixedTitle]="'Meus Chamados' | translate">
       <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="presentFormModal()">
@@ -36,13 +36,7 @@ addIcons({ create, fileTrayOutline });
         />
       </ion-toolbar>
     </app-pod-header>
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="tickets.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
-      <app-list-status [list]="tickets" [failure]="failure">
-        <app-empty-card icon="file-tray-outline" heading="Não há registros" />
-      </app-list-status>
+    <app-list-content [list]="tickets" [failure]="failure">
       <ion-list class="card">
         @for (ticket of tickets.rows(); track ticket.id) {
           <app-ticket-row [ticket]="ticket" (click)="presentDetailModal(ticket)">
@@ -53,7 +47,8 @@ addIcons({ create, fileTrayOutline });
           </app-ticket-row>
         }
       </ion-list>
-    </ion-content>
+      <app-empty-card icon="file-tray-outline" heading="Não há registros" />
+    </app-list-content>
   `,
 })
 export class ServiceDeskHome {

@@ -6,7 +6,7 @@ import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
@@ -17,13 +17,10 @@ addIcons({ ribbon, ribbonOutline });
 /** The badges that can be earned, and those that the user has. */
 @Component({
   selector: 'page-expertise',
-  imports: [ui, EmptyCard, FooterPodsBar, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="Expertise" />
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="badges.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
+    <app-list-content [list]="badges">
       <ion-list class="card">
         @for (badge of badges.rows(); track badge.id) {
           <ion-item button lines="inset" (click)="itemTapped(badge)">
@@ -42,10 +39,8 @@ addIcons({ ribbon, ribbonOutline });
           </ion-item>
         }
       </ion-list>
-      <app-list-status [list]="badges">
-        <app-empty-card icon="ribbon-outline" heading="Não há expertises" />
-      </app-list-status>
-    </ion-content>
+      <app-empty-card icon="ribbon-outline" heading="Não há expertises" />
+    </app-list-content>
     <app-footer-pods-bar />
   `,
   styles: `

@@ -7,8 +7,7 @@ import { Navigation } from '../../../app/navigation';
 import { Keywords } from '../../../services/keywords';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { SEARCH_PAUSE } from '../../../shared/search-requests';
@@ -20,7 +19,7 @@ addIcons({ person, pricetagsOutline });
 /** What the company's people are interested in, and how many share each interest. */
 @Component({
   selector: 'page-keyword',
-  imports: [ui, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="Labels">
       <ion-toolbar>
@@ -34,10 +33,7 @@ addIcons({ person, pricetagsOutline });
         />
       </ion-toolbar>
     </app-pod-header>
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="keywords.reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
+    <app-list-content [list]="keywords">
       <ion-list class="card">
         @for (keyword of keywords.rows(); track keyword.id) {
           <ion-item button lines="inset" [detail]="false" (click)="itemTapped(keyword)">
@@ -49,11 +45,8 @@ addIcons({ person, pricetagsOutline });
           </ion-item>
         }
       </ion-list>
-      <app-list-status [list]="keywords">
-        <app-empty-card icon="pricetags-outline" heading="Nenhum interesse encontrado" />
-      </app-list-status>
-      <app-infinite-scroll-loader [list]="keywords" />
-    </ion-content>
+      <app-empty-card icon="pricetags-outline" heading="Nenhum interesse encontrado" />
+    </app-list-content>
     <app-footer-pods-bar />
   `,
 })

@@ -5,7 +5,7 @@ import { helpCircleOutline, trophyOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/empty-card';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { ui } from '../../../shared/ui';
 import type { RankingTO, RankUserTO } from '../records';
@@ -17,7 +17,7 @@ addIcons({ helpCircleOutline, trophyOutline });
 /** Who has gathered how many points, and the campaigns in which they count. */
 @Component({
   selector: 'page-ranking',
-  imports: [ui, CampaignSummary, EmptyCard, ListStatus, RankRow, TranslatePipe],
+  imports: [ui, CampaignSummary, EmptyCard, ListContent, RankRow, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
@@ -34,10 +34,7 @@ addIcons({ helpCircleOutline, trophyOutline });
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content>
-      <ion-refresher slot="fixed" (ionRefresh)="list().reload($event.target)">
-        <ion-refresher-content refreshingSpinner="crescent" />
-      </ion-refresher>
+    <app-list-content [list]="list()">
       <ion-list class="card">
         @if (range() === 'general') {
           @for (place of people.rows(); track place.user.id) {
@@ -51,13 +48,11 @@ addIcons({ helpCircleOutline, trophyOutline });
           }
         }
       </ion-list>
-      <app-list-status [list]="list()">
-        <app-empty-card
-          icon="trophy-outline"
-          [heading]="range() === 'general' ? 'Ninguém pontuou ainda' : 'Não há campanhas'"
-        />
-      </app-list-status>
-    </ion-content>
+      <app-empty-card
+        icon="trophy-outline"
+        [heading]="range() === 'general' ? 'Ninguém pontuou ainda' : 'Não há campanhas'"
+      />
+    </app-list-content>
   `,
 })
 export class Ranking {

@@ -17,8 +17,7 @@ import { Choices } from '../../../services/choices';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { RelativeTimePipe } from '../../../shared/relative-time';
 import { StatusBadge } from '../../../shared/status-badge';
@@ -41,17 +40,7 @@ const PAGE_SIZE = 10;
 /** The user's tasks and those they have asked of others, or the tasks of a work group. */
 @Component({
   selector: 'page-task',
-  imports: [
-    ui,
-    Avatar,
-    EmptyCard,
-    FooterPodsBar,
-    InfiniteScrollLoader,
-    ListStatus,
-    RelativeTimePipe,
-    StatusBadge,
-    TranslatePipe,
-  ],
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, RelativeTimePipe, StatusBadge, TranslatePipe],
   templateUrl: './task.html',
   styleUrl: './task.scss',
 })

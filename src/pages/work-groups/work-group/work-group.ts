@@ -13,8 +13,7 @@ import { Rights } from '../../../services/rights';
 import { Avatar } from '../../../shared/avatar';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
@@ -27,7 +26,7 @@ type Filter = 'ALL' | 'MEMBER';
 /** The company's work groups. Only members open a closed one. */
 @Component({
   selector: 'page-work-group',
-  imports: [ui, Avatar, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   templateUrl: './work-group.html',
   styleUrl: './work-group.scss',
 })
