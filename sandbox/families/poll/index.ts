@@ -194,7 +194,11 @@ export class Polls {
 
 const Answers = Type.Object({
   answerObject: Type.Array(
-    Type.Object({ id: Id, questionId: Id, text: Type.Union([Type.String({ minLength: 1 }), Id]) }),
+    Type.Object({
+      id: Id,
+      questionId: Id,
+      text: Type.Union([Type.String({ minLength: 1 }), Type.Integer({ minimum: 0 })]),
+    }),
   ),
 });
 const List = Type.Object({
@@ -242,7 +246,7 @@ export const family: Family = {
       for (const { id, least, options } of poll.questions) {
         const given = body.answerObject.filter(({ questionId }) => questionId === id).map(({ text }) => text);
         const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
-        if (chosen ? chosen.length < least : typeof given[0] !== 'string')
+        if (chosen ? chosen.length < Math.min(least, options?.length ?? 0) : typeof given[0] !== 'string')
           throw new Refusal(400, 'Responda todas as perguntas');
         vote.set(id, chosen ?? (given[0] as string));
       }

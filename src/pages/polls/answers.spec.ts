@@ -1,20 +1,24 @@
 import { expect, it } from 'vitest';
 import { answerBody, isAnswered, toggle } from './answers';
 
+const options = (...ids: number[]) => ids.map((id) => ({ id, text: String(id) }));
 const text = { id: 1, title: 'Sugestões?' };
-const one = { id: 2, title: 'Prato?', multipleChoice: true, maxAnswers: 1 };
-const many = { id: 3, title: 'Dias?', multipleChoice: true, maxAnswers: 2 };
-const unsaid = { id: 4, title: 'Bebida?', multipleChoice: true };
+const one = { id: 2, title: 'Prato?', multipleChoice: true, maxAnswers: 1, answers: options(0, 4, 7) };
+const many = { id: 3, title: 'Dias?', multipleChoice: true, maxAnswers: 2, answers: options(5, 6, 7, 8, 9) };
+const unsaid = { id: 4, title: 'Bebida?', multipleChoice: true, answers: options(5, 6) };
+const fewer = { id: 5, title: 'Turnos?', multipleChoice: true, maxAnswers: 3, answers: options(5, 6) };
 
 it.each([
   [text, '', false],
   [text, ' ', true],
-  [one, 0, false],
+  [one, 0, true],
   [one, 7, true],
   [many, [7], false],
   [many, [7, 8], true],
   [many, [7, 8, 9], true],
   [unsaid, 5, true],
+  [fewer, [5], false],
+  [fewer, [5, 6], true],
 ])('%o with %o is answered: %s', (question, answer, expected) => {
   expect(isAnswered(question, { [question.id]: answer })).toBe(expected);
   expect(isAnswered(question, {})).toBe(false);

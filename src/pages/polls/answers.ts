@@ -1,7 +1,7 @@
 import type { PollQuestionTO } from './records';
 
-/** A typed text, the chosen option's id (0 for none), or the ticked options' ids in the order of ticking. */
-export type Answer = string | number | readonly number[];
+/** A typed text, the chosen option's id, or the ticked options' ids in the order of ticking. */
+export type Answer = string | number | readonly number[] | undefined;
 export type Answers = Readonly<Record<number, Answer>>;
 
 interface PollUserAnswerTO {
@@ -14,10 +14,18 @@ interface PollUserAnswerTO {
 
 export type QuestionKind = 'text' | 'one' | 'many';
 
-export const kindOf = ({ multipleChoice, maxAnswers = 1 }: PollQuestionTO): QuestionKind =>
-  !multipleChoice ? 'text' : maxAnswers > 1 ? 'many' : 'one';
+/** A choice without options can't be answered, and must not keep people from answering the others. */
+export const canAnswer = ({ multipleChoice, answers }: PollQuestionTO): boolean =>
+  !multipleChoice || !!answers?.length;
 
-const nothing = { text: '', one: 0, many: [] } as const;
+/** How many options have to be ticked: nobody can tick more than there are. */
+export const leastOf = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO): number =>
+  multipleChoice ? Math.min(maxAnswers ?? 1, answers?.length ?? 0) : (maxAnswers ?? 1);
+
+export const kindOf = (question: PollQuestionTO): QuestionKind =>
+  !question.multipleChoice ? 'text' : leastOf(question) > 1 ? 'many' : 'one';
+
+const nothing = { text: '', one: undefined, many: [] } as const;
 
 export const answerTo = (question: PollQuestionTO, answers: Answers): Answer =>
   answers[question.id] ?? nothing[kindOf(question)];
@@ -28,7 +36,9 @@ export const toggle = (ticked: readonly number[], id: number): number[] =>
 /** Where several options can be ticked, there is a least number but no highest. */
 export function isAnswered(question: PollQuestionTO, answers: Answers): boolean {
   const answer = answerTo(question, answers);
-  return typeof answer === 'object' ? answer.length >= (question.maxAnswers ?? 1) : !!answer;
+  return typeof answer === 'object'
+    ? answer.length >= leastOf(question)
+    : answer !== undefined && answer !== '';
 }
 
 /** The answers as the server takes them: one entry for each text and each option. */
@@ -38,6 +48,6 @@ export const answerBody = (
   answers: Answers,
 ): { answerObject: PollUserAnswerTO[] } => ({
   answerObject: questions.flatMap((question) =>
-    [answerTo(question, answers)].flat().map((text) => ({ id, questionId: question.id, text })),
+    [answerTo(question, answers) ?? []].flat().map((text) => ({ id, questionId: question.id, text })),
   ),
 });

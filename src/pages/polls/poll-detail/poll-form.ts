@@ -4,7 +4,17 @@ import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { ui } from '../../../shared/ui';
-import { type Answer, answerBody, type Answers, answerTo, isAnswered, kindOf, toggle } from '../answers';
+import {
+  type Answer,
+  answerBody,
+  type Answers,
+  answerTo,
+  canAnswer,
+  isAnswered,
+  kindOf,
+  leastOf,
+  toggle,
+} from '../answers';
 import type { PollQuestionTO, PollTO } from '../records';
 
 /** The questions of an open poll, and the button that sends the answers. */
@@ -24,17 +34,18 @@ export class PollForm {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
 
-  protected readonly questions = computed(() => this.poll().questions ?? []);
+  protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canAnswer));
   private readonly answers = signal<Answers>({});
   private readonly isChecked = signal(false);
   protected readonly kindOf = kindOf;
+  protected readonly leastOf = leastOf;
 
   protected isMissing(question: PollQuestionTO): boolean {
     return this.isChecked() && !isAnswered(question, this.answers());
   }
 
   protected text(question: PollQuestionTO): string {
-    return String(answerTo(question, this.answers()));
+    return String(answerTo(question, this.answers()) ?? '');
   }
 
   protected chosen(question: PollQuestionTO): Answer {
