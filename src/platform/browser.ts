@@ -8,12 +8,20 @@ export function webAddress(address: string | undefined): string | undefined {
   return /^https?:$/.test(protocol) ? href : undefined;
 }
 
+const hasScheme = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
+
+/** The same for an address that somebody has typed: "www.example.com" will do. */
+export function typedAddress(text: string | undefined): string | undefined {
+  const address = text?.trim() ?? '';
+  return webAddress(hasScheme.test(address) ? address : `http://${address}`);
+}
+
 /** Opens addresses outside the app: in the in-app browser of a phone, else in a new window. */
 @Service()
 export class ExternalBrowser {
   /** Answers whether the address could be opened. */
   async open(address: string | undefined): Promise<boolean> {
-    const url = webAddress(address);
+    const url = typedAddress(address);
     if (!url) {
       console.error(`Not an address to open: ${address}`);
       return false;

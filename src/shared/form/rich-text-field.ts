@@ -15,7 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { link, list } from 'ionicons/icons';
 import Squire from 'squire-rte';
-import { webAddress } from '../../platform/browser';
+import { typedAddress } from '../../platform/browser';
 import { Messages } from '../../services/messages';
 import { safeHtml } from '../safe-html';
 import { ui } from '../ui';
@@ -135,7 +135,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       yes: 'Adicionar',
     });
     if (typed === undefined) return;
-    const address = webAddress(/^\w+:/.test(typed) ? typed : `https://${typed}`);
+    const address = typedAddress(typed);
     if (!address) return this.messages.presentToast('Este endereço não é válido', 'danger');
     editor.setSelection(selection);
     editor.makeLink(address, { target: '_blank', rel: 'noopener noreferrer' });

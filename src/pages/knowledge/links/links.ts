@@ -3,13 +3,14 @@ import { addIcons } from 'ionicons';
 import { link, openOutline } from 'ionicons/icons';
 import { ExternalBrowser } from '../../../platform/browser';
 import { Api } from '../../../services/api';
+import { Messages } from '../../../services/messages';
 import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
-import type { LinkCategoryTO } from '../records';
+import type { LinkCategoryTO, LinkTO } from '../records';
 
 addIcons({ link, openOutline });
 
@@ -25,7 +26,7 @@ addIcons({ link, openOutline });
           <ion-list-header role="heading" aria-level="2">{{ category.name }}</ion-list-header>
           <ion-list class="card">
             @for (link of category.linkTOs; track $index) {
-              <ion-item button lines="inset" [detail]="false" (click)="browser.open(link.url)">
+              <ion-item button lines="inset" [detail]="false" (click)="open(link)">
                 <ion-label class="ion-text-wrap">
                   <h3>{{ link.title }}</h3>
                   <p>{{ link.shortDescription }}</p>
@@ -55,11 +56,17 @@ addIcons({ link, openOutline });
 })
 export class Links {
   private readonly api = inject(Api);
-  protected readonly browser = inject(ExternalBrowser);
+  private readonly browser = inject(ExternalBrowser);
+  private readonly messages = inject(Messages);
 
   protected readonly categories = new PagedList<LinkCategoryTO>(
     ALL,
     () => this.api.get('/link/list/category'),
     { storedAs: 'linksList', key: ({ name }) => name },
   );
+
+  protected async open({ url }: LinkTO): Promise<void> {
+    if (!(await this.browser.open(url)))
+      await this.messages.presentToast('Este endereço não é válido', 'danger');
+  }
 }

@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { globeOutline } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
-import { ExternalBrowser, webAddress } from '../../../platform/browser';
+import { ExternalBrowser, typedAddress } from '../../../platform/browser';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/detail-header';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
@@ -34,7 +34,7 @@ export class CompanyCatalogDetailPage {
     stream: ({ params: id }) => this.api.get<CompanyTO>(path`/company/${id}`),
   });
   protected readonly webSite = computed(() => {
-    const address = this.company.hasValue() && webAddress(this.company.value().webSite);
+    const address = this.company.hasValue() && typedAddress(this.company.value().webSite);
     return address ? new URL(address) : undefined;
   });
   protected readonly units = new PagedList(10, (pageNumber, pagesize) =>

@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { typedAddress } from './browser';
+
+it.each([
+  ['https://a.example/b', 'https://a.example/b'],
+  [' www.a.example/b?c=1 ', 'http://www.a.example/b?c=1'],
+  ['ponto:8080/entrada', 'http://ponto:8080/entrada'],
+  ['javascript:alert(1)', undefined],
+  ['mailto:rh@a.example', undefined],
+  ['/noticia/3', undefined],
+  ['ver no mural', undefined],
+  [undefined, undefined],
+])('%s opens %s', (typed, address) => {
+  expect(typedAddress(typed)).toBe(address);
+});
