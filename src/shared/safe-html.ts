@@ -1,5 +1,16 @@
 import DOMPurify from 'dompurify';
 
+/** Where older texts say whom they mention; newer ones do it in classes. */
+const CLICK = 'ng-click';
+
+function keepMentions(body: ParentNode): void {
+  for (const element of body.querySelectorAll(`[${CLICK}]`)) {
+    const [, id] = /showUser\((\d*)\)/.exec(element.getAttribute(CLICK) ?? '') ?? [];
+    if (id !== undefined) element.className = `directory-mention ${id}`;
+    element.removeAttribute(CLICK);
+  }
+}
+
 /**
  * The server's markup without anything that could run: the only way server HTML reaches a screen.
  * Links open outside the app.
@@ -11,9 +22,12 @@ export function safeHtml(html: string | null | undefined): string {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
     // Beside addresses within the app: the web, mail and telephone.
     ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,
+    ADD_ATTR: [CLICK],
+    ADD_URI_SAFE_ATTR: [CLICK],
     RETURN_DOM: true,
   });
   if (!body) return '';
+  keepMentions(body);
   for (const link of body.querySelectorAll('a, area')) {
     link.setAttribute('target', '_blank');
     link.setAttribute('rel', 'noopener noreferrer');

@@ -14,17 +14,12 @@ const pageLinks: [part: string, kind: TargetKind][] = [
   ['photoBook/', 'photoBook'],
 ];
 
-/** Older texts say where a tap leads in a click attribute; the classes that newer ones use take its place. */
-export const replaceClickAttributes = (html: string): string =>
-  html
-    .replace(
-      /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?showUser\((\d*)\)[^"]*"|'[^']*?showUser\((\d*)\)[^']*')/g,
-      (_, space, a, b) => `${space}class="directory-mention ${a ?? b}"`,
-    )
-    .replace(
-      /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
-      (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
-    );
+/** The beginning of a longer text: the class that newer texts use takes the place of the click attribute. */
+const shortenText = (html: string): string =>
+  html.replace(
+    /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
+    (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
+  );
 
 /** Shows rich text from the server; taps on hashtags, mentions, "Leia Mais" and links into the app open screens. */
 @Component({
@@ -110,7 +105,7 @@ export class SpanHtml {
 
   protected readonly description = computed(() =>
     // The framework's own cleaning would also take inline styles away.
-    this.sanitizer.bypassSecurityTrustHtml(safeHtml(replaceClickAttributes(this.code() ?? ''))),
+    this.sanitizer.bypassSecurityTrustHtml(safeHtml(shortenText(this.code() ?? ''))),
   );
 
   protected catchClicks(event: Event): void {
