@@ -52,9 +52,29 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   await expect(form).toHaveCount(0);
 });
 
+test('a deleted page leaves one list of pages, which belongs to the wiki', async ({ page, sandbox }) => {
+  const { all } = sandbox.of(WikiPages);
+  for (const wiki of all) wiki.isHome = false;
+  await enter(page, sandbox, demoUsers.manager, '/links');
+  await page.getByRole('button', { name: 'Menu' }).last().click();
+  await page.locator('ion-menu').getByText('Manual da Empresa').click();
+  await page.getByText('Home office').click();
+  await page.locator('page-wiki-detail app-action-menu ion-button').click();
+  await page.getByText('Excluir', { exact: true }).click();
+  await page.getByText('Confirmar Exclusão').click();
+  await expect(page.locator('page-wiki-detail')).toHaveCount(0);
+  await expect(page.getByText('Home office')).toHaveCount(0);
+  await expect(page.locator('ion-menu [aria-current]')).toHaveText(['Manual da Empresa']);
+  await page.goBack();
+  await expect(page.locator('page-links')).toBeVisible();
+});
+
 test('a poll is answered once and only once, and not after its end', async ({ open, page, sandbox }) => {
   const polls = sandbox.of(Polls);
   const canteen = polls.all[0];
+  canteen.votes.clear();
+  // Nobody can answer this one, and it must not keep people from answering the others.
+  canteen.questions.push({ id: 990, title: 'Sem opções', least: 1, options: [] });
   await open('PollDetail', { id: canteen.id });
   const form = page.locator('app-poll-form');
   const save = form.getByRole('button', { name: 'Salvar' });
@@ -78,7 +98,7 @@ test('a poll is answered once and only once, and not after its end', async ({ op
   await form.getByRole('textbox').fill('Nhoque da nona');
   await save.dblclick();
   await expect(page.getByText('Respondida')).toBeVisible();
-  expect(canteen.votes.get(1)?.size).toBe(3);
+  expect([...(canteen.votes.get(1)?.values() ?? [])].map((answer) => answer.length)).toEqual([1, 2, 14, 0]);
 });
 
 test('closed polls are found however many open ones the server hands out before them', async ({

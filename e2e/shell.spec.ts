@@ -162,6 +162,7 @@ for (const { name, call, key } of [
     sandbox,
   }) => {
     await openPod(home, 'Equipes');
+    await expect.poll(() => segment(home)).toBe('team');
     sandbox.faults.add({ call, status: 500 });
     await home.reload();
     await expect(title(home)).toHaveText('Equipes');

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge } from 'rxjs';
 import { Device } from '../platform/device';
 import { Navigation } from './navigation';
-import { type PageName, pageNameOfSegment, pages } from './page-registry';
+import { type PageName, pageNameOfSegment, pages, podOf } from './page-registry';
 
 interface BackButtonDetail {
   register(priority: number, handler: () => void): void;
@@ -31,11 +31,11 @@ export class AddressBar {
   private at = this.base;
   private ownMoves = 0;
 
-  /** Where the user was before a reload: the page of the address and the pod it was reached from. */
-  readonly start: readonly (PageName | undefined)[] = [
+  /** Where the user was before a reload: the pod of the address and the one that it was reached from. */
+  readonly start: readonly (string | undefined)[] = [
     pageNameOfSegment(location.pathname.split('/').at(-1) ?? ''),
     entry()?.root,
-  ];
+  ].map((name) => name && podOf(name));
 
   /** Loads the app anew, at its beginning and with no way back to what was open. */
   async restart(): Promise<void> {

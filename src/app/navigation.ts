@@ -84,15 +84,27 @@ export class Navigation {
   /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     if (!this.has(name)) return false;
+    const screen: ActiveScreen = { name, params: params ?? {} };
     const open = async (coming: Coming) => {
       const page = await this.load(name);
       if (!page || coming.isRevoked) return false;
-      if (this.root) this.trail = [...this.trail, this.root].slice(-TRAIL_LENGTH);
-      await (coming.standing = this.replaceRoot(page, { name, params: params ?? {} }));
+      this.trail = this.trailTo(screen);
+      await (coming.standing = this.replaceRoot(page, screen));
       return true;
     };
-    const depth = this.root ? Math.min(this.trail.length + 1, TRAIL_LENGTH) : 0;
-    return (await this.bring(name, open, depth)) ?? true;
+    return (await this.bring(name, open, this.trailTo(screen).length)) ?? true;
+  }
+
+  /** A screen that is only opened anew has no step back to itself. */
+  private trailTo(screen: ActiveScreen): ActiveScreen[] {
+    const { root, trail } = this;
+    return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
+  }
+
+  /** The first screen shows another one in its own place, and counts as that one from now on. */
+  standFor(name: PageName): void {
+    this.root = { name, params: {} };
+    this.changes.next();
   }
 
   /** A session begins or ends: there is no way back to what was before. */
@@ -340,6 +352,11 @@ export class Navigation {
       return undefined;
     }
   }
+}
+
+function isSame(one: ActiveScreen, other: ActiveScreen): boolean {
+  const keys = Object.keys({ ...one.params, ...other.params });
+  return one.name === other.name && keys.every((key) => one.params[key] === other.params[key]);
 }
 
 /** The parameters that the page reads: openers may pass more than one page needs. */

@@ -5,6 +5,8 @@ interface PageEntry {
   readonly segment: string;
   /** Missing while the screen is not built yet. */
   readonly load?: () => Promise<Type<unknown>>;
+  /** The pod that begins with this screen at times, and with its own at others. */
+  readonly pod?: string;
 }
 
 /** Every screen by its page name. A screen's code is loaded the first time the screen is opened. */
@@ -273,6 +275,7 @@ export const pages = {
   Wiki: { segment: 'wiki', load: async () => (await import('../pages/knowledge/wiki/wiki')).Wiki },
   WikiDetailPage: {
     segment: 'wiki-detail',
+    pod: 'Wiki',
     load: async () => (await import('../pages/knowledge/wiki-detail/wiki-detail')).WikiDetailPage,
   },
   WikiFormPage: {
@@ -281,6 +284,7 @@ export const pages = {
   },
   WikiListPage: {
     segment: 'wiki-list',
+    pod: 'Wiki',
     load: async () => (await import('../pages/knowledge/wiki-list/wiki-list')).WikiListPage,
   },
 
@@ -593,6 +597,9 @@ export type ParamsOf<Name extends PageName> = PageName extends Name
 export const isPageName = (name: string): name is PageName => Object.hasOwn(pages, name);
 
 export const findPage = (name: string): PageEntry | undefined => (isPageName(name) ? pages[name] : undefined);
+
+/** The pod that begins with the screen: most are named like it. */
+export const podOf = (name: PageName): string => findPage(name)?.pod ?? name;
 
 export const pageNameOfSegment = (segment: string): PageName | undefined =>
   (Object.keys(pages) as PageName[]).find((name) => pages[name].segment === segment);

@@ -1,8 +1,10 @@
-import { inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { filter, map, switchMap, take, timer } from 'rxjs';
+import { Menu } from '../services/menu';
 import { Tenant } from '../services/tenant';
 import type { PodTO } from '../shared/records';
 import { type ActiveScreen, Navigation } from './navigation';
+import { podOf } from './page-registry';
 
 /** Names of people and groups arrive after their screen. */
 const PATIENCE = { every: 300, times: 20 };
@@ -10,17 +12,25 @@ const PATIENCE = { every: 300, times: 20 };
 /** What the user looks at, for the mark in the menus and for the window's title. */
 @Service()
 export class Whereabouts {
+  private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
   private readonly tenant = inject(Tenant);
 
   private readonly root = signal<ActiveScreen | undefined>(undefined);
 
-  isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
-    const { name, params } = this.root() ?? {};
+  private readonly pod = computed(() => {
+    const root = this.root();
+    if (!root) return undefined;
+    const { name, params } = root;
+    const pods = this.menu.pods();
     // Several pods may each consist of one wiki page.
-    return podTypeForMobile === 'WikiPage'
-      ? name === 'WikiDetailPage' && params?.id === wikiId
-      : name === podTypeForMobile;
+    const isPage = ({ podTypeForMobile, wikiId }: PodTO) =>
+      podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
+    return pods.find(isPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));
+  });
+
+  isOpen(pod: PodTO): boolean {
+    return pod === this.pod();
   }
 
   watch(): void {

@@ -13,7 +13,7 @@ import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../shared/records';
-import { striptags } from '../../../shared/safe-html';
+import { typedText } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
 import type { WikiTO } from '../records';
@@ -91,7 +91,7 @@ export class WikiFormPage implements OnInit {
     const { headlinePicture: headline } = loaded;
     this.wiki.set({
       title: loaded.title ?? '',
-      description: striptags(loaded.description ?? ''),
+      description: typedText(loaded.description ?? ''),
       content: loaded.content ?? '',
       sponsorsTO: loaded.sponsors ?? [],
       keywords: loaded.keywords ?? [],

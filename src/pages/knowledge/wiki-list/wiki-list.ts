@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutline } from 'ionicons/icons';
-import { catchError, of } from 'rxjs';
+import { catchError, map, of } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
@@ -14,6 +14,7 @@ import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
+import { typedText } from '../../../shared/safe-html';
 import { SEARCH_PAUSE } from '../../../shared/search-requests';
 import { ui } from '../../../shared/ui';
 import type { LocaleGroupTO, WikiTO } from '../records';
@@ -21,6 +22,12 @@ import type { LocaleGroupTO, WikiTO } from '../records';
 addIcons({ bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutline });
 
 const allLanguages: LocaleGroupTO = { name: 'Todos os idiomas' };
+
+/** Older descriptions are rich text. */
+const withPlainDescription = (page: WikiTO): WikiTO => ({
+  ...page,
+  description: typedText(page.description ?? ''),
+});
 
 /** How the server is asked for all languages. */
 const codeOf = ({ description }: LocaleGroupTO) => description ?? 'null';
@@ -69,7 +76,12 @@ export class WikiListPage {
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {
     const [locale, text] = [this.selectedLocale(), this.searchQuery()];
-    return locale && this.api.get('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) });
+    return (
+      locale &&
+      this.api
+        .get<WikiTO[] | null>('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) })
+        .pipe(map((pages) => (pages ?? []).map(withPlainDescription)))
+    );
   });
 
   protected getItems(text: string | null | undefined): void {

@@ -1,6 +1,7 @@
-import { Component, inject } from '@angular/core';
+import { Component, effect, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { catchError, of } from 'rxjs';
+import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { LoadStatus } from '../../../shared/load-status';
 import { ui } from '../../../shared/ui';
@@ -29,8 +30,15 @@ import { WikiListPage } from '../wiki-list/wiki-list';
 })
 export class Wiki {
   private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
 
   protected readonly home = rxResource({
     stream: () => this.api.get<WikiTO | null>('/wiki/home/list').pipe(catchError(() => of(null))),
   });
+
+  constructor() {
+    effect(() => {
+      if (this.home.hasValue() && !this.home.value()?.homeWiki) this.navigation.standFor('WikiListPage');
+    });
+  }
 }
