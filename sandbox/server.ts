@@ -92,6 +92,7 @@ export async function start({
   if (existsSync(app)) {
     await server.register(files, {
       root: app,
+      preCompressed: compress,
       // A file whose name carries a hash never changes.
       setHeaders: (reply, path) => {
         if (!path.includes('/assets/') && /-[\w-]{8}\.\w+$/.test(path))
