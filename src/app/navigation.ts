@@ -107,6 +107,11 @@ export class Navigation {
     this.changes.next();
   }
 
+  /** Whether a dialog is open. Another root would close it, with all that was typed there. */
+  hasDialog(): boolean {
+    return this.stacks.length > 1;
+  }
+
   /** A session begins or ends: there is no way back to what was before. */
   forgetTrail(): void {
     this.root = undefined;

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Navigation } from './navigation';
 import { TargetRouter } from './target-router';
 
-const navigation = { push: vi.fn(() => true), setRoot: vi.fn(() => true) };
+const navigation = { push: vi.fn(() => true), setRoot: vi.fn(() => true), hasDialog: vi.fn(() => false) };
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -25,6 +25,13 @@ describe('navByPush', () => {
   it("makes a pod's first screen the root", async () => {
     await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
     expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
+  });
+
+  it('leaves an open dialog as it is, whatever was typed there', async () => {
+    navigation.hasDialog.mockReturnValueOnce(true);
+    await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
+    expect(navigation.push).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
+    expect(navigation.setRoot).not.toHaveBeenCalled();
   });
 
   it.each([{ entityType: 'unknown', entityId: 1 }, { entityType: 'news', entityId: '1/../2' }, {}])(

@@ -171,7 +171,7 @@ export class TargetRouter {
     }
     if (target.parent) params[target.parent] = wholeId(options.parentId);
     Object.assign(params, options.params);
-    return target.root && !options.push
+    return target.root && !options.push && !this.navigation.hasDialog()
       ? this.navigation.setRoot(target.page, params)
       : this.navigation.push(target.page, params);
   }
