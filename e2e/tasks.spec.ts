@@ -5,6 +5,9 @@ import { demoUsers, enter, expect, test } from './fixtures';
 const step = (page: Page, name: string) =>
   page.locator('page-task-detail').getByRole('button', { name, exact: true });
 
+/** What others have done shows soon by itself, and at once to somebody who comes back to the window. */
+const returnTo = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')));
+
 test('a task goes from request to done between two people, each step seen by the other', async ({
   home,
   sandbox,
@@ -32,7 +35,7 @@ test('a task goes from request to done between two people, each step seen by the
     priorityString: 'Alta',
     limitDate: new Date(Date.now() + 86_400_000).toISOString(),
     serviceTask: true,
-    description: 'Acabou na copa.',
+    description: 'Acabou na copa: café < 1 kg.',
     assignedTo: { id: bruno.id },
     viewers: [],
     attachedDocs: [],
@@ -40,24 +43,48 @@ test('a task goes from request to done between two people, each step seen by the
   expect((await home.request.post(`${sandbox.url}/api/task/`, { headers, data })).ok()).toBe(true);
   const id = sandbox.of(Tasks).all.at(-1)?.id;
 
+  const task = sandbox.of(Tasks).find(id!, ana);
+  // Typed text stays the text that it was.
+  await home.locator('page-task').getByText('Solicitei').click();
+  await returnTo(home);
+  await home.locator('page-task ion-item', { hasText: 'Comprar café' }).click();
+  await expect(home.getByText('Acabou na copa: café < 1 kg.')).toBeVisible();
+
   const other = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
   await enter(other, sandbox, demoUsers.manager, `/?screen=TaskDetailPage&with={"id":${id}}`);
   await step(other, 'Iniciar').click();
   await step(other, 'Finalizar').click();
   await expect(other.getByText('Terminada')).toBeVisible();
-
-  await enter(home, sandbox, demoUsers.ordinary, `/?screen=TaskDetailPage&with={"id":${id}}`);
+  await returnTo(home);
   await expect(home.getByText('Concluiu em')).toBeVisible();
   await step(home, 'Reabrir').click();
   await expect(home.getByText('Aberta').last()).toBeVisible();
-
-  // Seen as it was before: the step is refused, and the screen catches up.
-  await other.reload();
+  await returnTo(other);
   await step(other, 'Iniciar').waitFor();
-  sandbox.of(Tasks).find(id!, ana).status = 'CLOSED';
+
+  // Begun on another device: here it must not go on to "finished".
+  task.status = 'INPROGRESS';
   await step(other, 'Iniciar').click();
   await expect(other.getByText('A tarefa já mudou de status')).toBeVisible();
-  await expect(step(other, 'Iniciar')).toHaveCount(0);
+  await step(other, 'Finalizar').waitFor();
+  expect(task.status).toBe('INPROGRESS');
+});
+
+test('an edited task keeps its lines and the file that somebody has attached meanwhile', async ({
+  open,
+  sandbox,
+}) => {
+  const task = sandbox.of(Tasks).all.find(({ status, fromId }) => status === 'OPEN' && fromId === 1)!;
+  task.description = 'Um &lt; dois<br>Três';
+  const page = await open('TaskFormPage', { id: task.id }, { as: 'dialog' });
+  const form = page.locator('page-task-form');
+  await expect(form.getByLabel('Descrição')).toHaveValue('Um < dois\nTrês');
+  await form.getByLabel('Descrição').fill('Um < dois\nQuatro');
+  const { id } = sandbox.files.keep({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
+  task.files = [sandbox.files.find(id)!];
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await form.waitFor({ state: 'detached' });
+  expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id }] });
 });
 
 test('a file joins the task only when the server has both', async ({ open, sandbox }) => {

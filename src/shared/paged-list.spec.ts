@@ -124,3 +124,18 @@ it('shows the stored rows first and writes only what differs', async () => {
   answer(1, ['b']);
   expect(store.set).toHaveBeenCalledWith('rows', ['b']);
 });
+
+it('catches up with all rows on show, unless something has happened here meanwhile', () => {
+  const { rows, answer, load } = list();
+  answer(0, ['a', 'b']);
+  rows.next();
+  answer(1, ['c', 'd']);
+  rows.catchUp();
+  expect(load).toHaveBeenLastCalledWith(0, 4);
+  answer(2, ['new', 'a', 'b', 'c']);
+  expect(rows.rows()).toEqual(['new', 'a', 'b', 'c']);
+  rows.catchUp();
+  rows.remove((row) => row === 'a');
+  answer(3, ['new', 'a', 'b', 'c']);
+  expect(rows.rows()).toEqual(['new', 'b', 'c']);
+});

@@ -92,6 +92,23 @@ export class PagedList<Row> {
     });
   }
 
+  /** Brings what others have added or changed, without a sign of it: all rows on show come in one answer. */
+  catchUp(): void {
+    if (this.state() !== 'loaded' || !this.running.closed) return;
+    const before = this.rows();
+    const length = Math.max(this.offset, this.pageSize);
+    this.renewing.unsubscribe();
+    this.renewing = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
+      next: (answered) => {
+        const rows = answered ?? [];
+        // What has happened here meanwhile may be missing in it.
+        if (this.rows() === before && JSON.stringify(rows) !== JSON.stringify(before))
+          this.change(() => rows);
+      },
+      error: console.error,
+    });
+  }
+
   next(scroll?: Completable | null): void {
     if (!this.running.closed) return this.running.add(() => this.finish(scroll));
     // The rows on show may be the device's copy.

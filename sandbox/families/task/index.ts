@@ -3,6 +3,7 @@ import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/task
 import type { FileTO } from '../../../src/shared/records.ts';
 import { type Comment, commentTO, newComment, removeComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
+import { richText } from '../../rich-text.ts';
 import { ById, Id, Maybe } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -72,15 +73,18 @@ export class Tasks {
     if (!next) throw new Refusal(409, 'A tarefa já mudou de status');
     task.status = next;
     task.steps.push({ status: next, byId: user.id, toId: task.toId, on: Date.now() });
-    this.tell(task, user, `mudou o status da tarefa <b>${task.title}</b>`);
+    this.tell(task, user, 'mudou o status da tarefa');
     return this.taskTO(task);
   }
 
+  label = ({ title }: Task, what: string): string => `${what} <b>${richText(this.world.company, title)}</b>`;
+
   /** Tells the other one of the two whom the task concerns most. */
-  tell(task: Task, user: Person, label: string): void {
+  tell(task: Task, user: Person, what: string): void {
     const { company, live } = this.world;
     const other = company.person(user.id === task.fromId ? task.toId : task.fromId);
-    if (other && other !== user) live.notify(other, 'service', { from: user, resourceId: task.id, label });
+    if (other && other !== user)
+      live.notify(other, 'service', { from: user, resourceId: task.id, label: this.label(task, what) });
   }
 
   taskTO(task: Task): TaskTO {
@@ -146,16 +150,15 @@ const List = Type.Object({
   pagesize: Type.Optional(Type.Integer()),
   status: Type.Optional(Type.String()),
 });
-const User = Type.Object({ id: Id });
 const Save = Type.Object({
   id: Type.Integer({ minimum: 0 }),
   title: Type.String({ minLength: 1, maxLength: 100 }),
   description: Type.String({ minLength: 1 }),
   priorityString: Type.Enum(['Normal', 'Alta', 'Urgente']),
   limitDate: Type.String(),
-  assignedTo: User,
-  viewers: Type.Array(User),
-  attachedDocs: Type.Array(Type.Object({ id: Maybe(Id) })),
+  assignedTo: ById,
+  viewers: Type.Array(ById),
+  attachedDocs: Type.Array(ById),
   workgroupId: Maybe(Id),
 });
 const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
@@ -199,18 +202,21 @@ export const family: Family = {
       const priority = (Object.keys(captions) as (keyof typeof captions)[]).find(
         (code) => captions[code] === body.priorityString,
       );
+      const former = body.id ? store.findOwn(body.id, user) : undefined;
       const asked = {
         title: body.title,
-        description: body.description,
+        // What nobody has edited comes back as the markup that it was.
+        description:
+          body.description === former?.description ? former.description : richText(company, body.description),
         priority: priority ?? 'NORMAL',
         limitDate,
         toId: body.assignedTo.id,
         viewerIds: body.viewers.map(({ id }) => id),
-        files: body.attachedDocs as FileTO[],
+        files: body.attachedDocs.flatMap(({ id }) => files.find(id) ?? []),
       };
-      if (body.id) {
-        const task = Object.assign(store.findOwn(body.id, user), asked);
-        store.tell(task, user, `alterou a tarefa <b>${task.title}</b>`);
+      if (former) {
+        const task = Object.assign(former, asked);
+        store.tell(task, user, 'alterou a tarefa');
         return {};
       }
       const now = Date.now();
@@ -225,7 +231,7 @@ export const family: Family = {
         steps: [{ status: 'OPEN', byId: user.id, toId: asked.toId, on: now }],
       };
       store.all.push(task);
-      store.tell(task, user, `pediu a você: <b>${task.title}</b>`);
+      store.tell(task, user, 'pediu a você:');
       return {};
     });
 
@@ -272,7 +278,7 @@ export const family: Family = {
       const task = store.find(body.id, user);
       const comment = newComment(user.id, body.text);
       task.comments.push(comment);
-      store.tell(task, user, `comentou a tarefa <b>${task.title}</b>`);
+      store.tell(task, user, 'comentou a tarefa');
       return commentTO(company, comment);
     });
     api.delete('/task/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
@@ -301,12 +307,13 @@ export const family: Family = {
         return store.all.some((task) => task.id === id && store.isVisible(task, person));
       },
       example: (person, world) => {
-        const task = world.of(Tasks).all.find(({ toId, status }) => toId === person.id && status === 'OPEN');
+        const store = world.of(Tasks);
+        const task = store.all.find(({ toId, status }) => toId === person.id && status === 'OPEN');
         return (
           task && {
             from: world.company.person(task.fromId),
             resourceId: task.id,
-            label: `pediu a você: <b>${task.title}</b>`,
+            label: store.label(task, 'pediu a você:'),
           }
         );
       },

@@ -52,7 +52,7 @@ export const detailStatuses: StatusTable = {
 };
 
 export const priorities: StatusTable = {
-  NORMAL: { text: 'Normal', color: 'light' },
+  NORMAL: { text: 'Normal', color: 'medium' },
   HIGH: { text: 'Alta', color: 'primary' },
   URGENT: { text: 'Urgente', color: 'danger' },
 };

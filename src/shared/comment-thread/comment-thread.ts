@@ -151,6 +151,23 @@ export class CommentThread {
     });
   }
 
+  /** Brings what others have written since. For threads that come in pages, the newest first. */
+  catchUp(): void {
+    const id = this.id();
+    const before = this.comments();
+    // One that is on its way would come back as another's.
+    if (id === undefined || before.some((comment) => comment.id === undefined)) return;
+    this.api.get<CommentTO[] | null>(...this.source().list(id, 0)).subscribe({
+      next: (page) => {
+        if (this.comments() !== before) return;
+        const known = new Set(before.map((comment) => comment.id));
+        const added = (page ?? []).filter((comment) => !known.has(comment.id));
+        if (added.length) this.written.update((comments) => [...added, ...comments]);
+      },
+      error: console.error,
+    });
+  }
+
   protected isRemovable({ id, user, createdBy }: CommentTO): boolean {
     const author = user ?? createdBy;
     return id !== undefined && (this.manager() || (!!author && author.id === this.account.loggedUser()?.id));

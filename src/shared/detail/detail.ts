@@ -26,6 +26,8 @@ interface DetailOptions<Content> {
   loaded?: (content: Content) => unknown;
 }
 
+const isMissing = (error: unknown) => error instanceof HttpErrorResponse && error.status === 404;
+
 /** The one record that a detail screen shows, whoever opened the screen: a list, a link or a notice. */
 export class Detail<Content extends { id: number }> {
   private readonly deletion = inject(Deletion);
@@ -53,9 +55,8 @@ export class Detail<Content extends { id: number }> {
   readonly error = this.answer.error;
   /** Somebody has deleted or withdrawn it, or it never was. */
   readonly isGone = computed(() => {
-    const error = this.error();
     if (this.id() === undefined || (this.answer.hasValue() && !this.answer.value())) return true;
-    return error instanceof HttpErrorResponse && error.status === 404;
+    return isMissing(this.error());
   });
   /** The server's record, or what the opener knew of it. */
   readonly content = computed(() => (this.isGone() ? undefined : this.shown()));
@@ -85,6 +86,26 @@ export class Detail<Content extends { id: number }> {
   renew(): void {
     this.reload();
     this.events.publish('reloadPage');
+  }
+
+  /** Brings what others have changed, without a sign of it. */
+  catchUp(): void {
+    const id = this.id();
+    if (id === undefined || !this.record() || this.isLoading()) return;
+    const before = this.shown();
+    const askedAt = performance.now();
+    this.options
+      .load(id)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (content) => {
+          // What has happened here meanwhile may be missing in it.
+          if (this.shown() !== before || this.isLoading()) return;
+          this.askedAt.set(askedAt);
+          if (JSON.stringify(content) !== JSON.stringify(before)) this.shown.set(content);
+        },
+        error: (error) => isMissing(error) && this.reload(),
+      });
   }
 
   /** Changes the record in place, such as after a like. */

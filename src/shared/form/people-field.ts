@@ -56,6 +56,9 @@ addIcons({ close });
     }
   `,
   styles: `
+    ion-list-header {
+      padding-inline-end: var(--gap);
+    }
     span {
       color: var(--ion-color-danger);
     }

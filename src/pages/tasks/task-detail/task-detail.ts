@@ -3,7 +3,7 @@ import { Component, computed, DestroyRef, inject, input, viewChild } from '@angu
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, documentOutline, trash } from 'ionicons/icons';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -30,6 +30,7 @@ import { RelativeTimePipe } from '../../../shared/relative-time';
 import { SpanHtml } from '../../../shared/span-html';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 import { type Step, stepsOf } from '../workflow';
 
@@ -122,14 +123,26 @@ export class TaskDetailPage {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.uploads.release());
+    whileOnShow(() => {
+      this.detail.catchUp();
+      this.thread()?.catchUp();
+    });
   }
 
-  protected async changeStatus({ id }: TaskTO, { call, finishes }: Step): Promise<void> {
-    const request = this.api.put<TaskTO>(`/task/${call}${path`/${id}`}`);
+  protected async changeStatus({ id, status }: TaskTO, { call, finishes }: Step): Promise<void> {
+    // The server takes the next step, whichever that is: a task begun on another device would be finished.
+    const request = this.api
+      .get<TaskTO>(path`/task/${id}`)
+      .pipe(
+        switchMap((now) =>
+          now.status === status ? this.api.put<TaskTO>(`/task/${call}${path`/${id}`}`) : of(undefined),
+        ),
+      );
     const answer = await this.busy.run(request, reasonOr('Não foi possível alterar a tarefa'));
-    // Perhaps somebody else has moved the task meanwhile.
-    if (!answer.ok) return this.detail.reload();
-    this.detail.change(() => answer.value);
+    const moved = answer.ok ? answer.value : undefined;
+    if (answer.ok && !moved) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
+    if (!moved) return this.detail.reload();
+    this.detail.change(() => moved);
     if (finishes) this.menu.decrementPodCount('task');
     this.events.publish('reloadPage');
   }
@@ -147,9 +160,7 @@ export class TaskDetailPage {
   }
 
   private async edit({ id }: TaskTO): Promise<void> {
-    if (!(await this.navigation.openModal('TaskFormPage', { id }))) return;
-    this.detail.reload();
-    this.events.publish('reloadPage');
+    if (await this.navigation.openModal('TaskFormPage', { id })) this.detail.renew();
   }
 
   /** A file belongs to the task only once the server has been told; a second try goes on with what is missing. */

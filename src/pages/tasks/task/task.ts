@@ -22,6 +22,7 @@ import { PagedList } from '../../../shared/paged-list';
 import { RelativeTimePipe } from '../../../shared/relative-time';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { wholeId } from '../../../shared/whole-id';
 import { listStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 
@@ -79,7 +80,8 @@ export class Task {
   protected readonly tasks = computed(() => (this.range() === 'forMe' ? this.mine : this.requested));
 
   constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.reload());
+    inject(AppEvents).follow('reloadPage', () => this.catchUp());
+    whileOnShow(() => this.tasks().catchUp());
   }
 
   protected segmentChanged(range: unknown): void {
@@ -99,7 +101,7 @@ export class Task {
   }
 
   private async presentFormModal(): Promise<void> {
-    if (await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() })) this.reload();
+    if (await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() })) this.catchUp();
   }
 
   private async presentFunnelActionSheet(): Promise<void> {
@@ -111,8 +113,8 @@ export class Task {
     if (status) this.status.set(status);
   }
 
-  private reload(): void {
-    this.mine.reload();
-    if (!this.groupId()) this.requested.reload();
+  private catchUp(): void {
+    this.mine.catchUp();
+    this.requested.catchUp();
   }
 }
