@@ -1,16 +1,28 @@
 import { MeetingRequests } from '../sandbox/families/meeting-request.ts';
 import { expect, test } from './fixtures';
 
-test('an interest leads to its people and contents', async ({ home, sandbox }) => {
+test('an interest leads to its people and to contents of every kind, and back', async ({ home, sandbox }) => {
   await home.goto(`${sandbox.url}/keyword`);
   await home.getByRole('searchbox').fill('qualidade');
   await home.locator('page-keyword ion-item', { hasText: 'qualidade' }).click();
   const detail = home.locator('page-keyword-detail');
   await expect(detail.locator('app-person-row').first()).toBeVisible();
   await detail.getByText('Conteúdos:').click();
-  await detail.getByText('Manual da Empresa').click();
-  await home.locator('page-keyword-result ion-item', { hasText: 'Viagens a trabalho' }).click();
-  await expect(home.locator('page-wiki-detail').getByText('Limites por dia')).toBeVisible();
+  for (const [pod, content, screen] of [
+    ['Blog', '', 'page-blog-post-detail'],
+    ['Documentos', '', 'page-cms-detail'],
+    ['Manual da Empresa', 'Viagens a trabalho', 'page-wiki-detail'],
+    ['Notícias', '', 'page-news-detail'],
+    ['Vídeos', '', 'page-video-detail'],
+  ]) {
+    await detail.locator('ion-item', { hasText: pod }).click();
+    await home.locator('page-keyword-result ion-item', { hasText: content }).first().click();
+    await home.locator(screen).waitFor();
+    await home.goBack();
+    await home.locator(screen).waitFor({ state: 'detached' });
+    await home.goBack();
+    await home.locator('page-keyword-result').waitFor({ state: 'detached' });
+  }
 });
 
 test('a slot that somebody else has just taken keeps what was typed', async ({ open, sandbox }) => {
@@ -34,4 +46,6 @@ test('a slot that somebody else has just taken keeps what was typed', async ({ o
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
+  // What is gone can't be asked for again.
+  await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
 });

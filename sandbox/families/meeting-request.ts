@@ -3,48 +3,59 @@ import { type Family, Refusal } from '../family.ts';
 import { Id, Maybe } from '../schemas.ts';
 import { random } from '../seed/random.ts';
 import type { World } from '../world.ts';
-import { Agenda } from './events/agenda.ts';
+import { Agenda, type Item } from './events/agenda.ts';
 
 const HOURS = ['08:30', '09:00', '10:30', '11:00', '14:00', '14:30', '16:00', '17:00'];
 
-/** Meetings that people have asked each other for, by who is invited and when it begins. */
-export class MeetingRequests {
-  private readonly taken = new Set<string>();
+const HALF_HOUR = 30 * 60_000;
 
-  constructor(_world: World) {
-    // Begins with none.
+/** The hours that people have left for each other. */
+export class MeetingRequests {
+  private readonly world: World;
+
+  constructor(world: World) {
+    this.world = world;
   }
 
   free(personId: number, day: string): { startHourString: string; endHourString: string }[] {
     const weekday = new Date(`${day}T12:00:00Z`).getUTCDay();
     if (weekday === 0 || weekday === 6) return [];
     const { number } = random(personId * 13 + Number(day.replaceAll('-', '')));
-    return HOURS.filter((hour) => number(3) > 0 && !this.taken.has(`${personId} ${day}T${hour}`)).map(
-      (hour) => {
-        const [hours, minutes] = hour.split(':').map(Number);
-        const end = hours * 60 + minutes + 30;
-        const text = [end / 60, end % 60].map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
-        return { startHourString: hour, endHourString: text };
-      },
-    );
+    return HOURS.filter((hour) => number(3) > 0 && this.isFree(personId, moment(day, hour))).map((hour) => {
+      const [hours, minutes] = hour.split(':').map(Number);
+      const end = hours * 60 + minutes + 30;
+      const text = [end / 60, end % 60].map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
+      return { startHourString: hour, endHourString: text };
+    });
   }
 
-  take(personId: number, start: string): void {
+  /** The begin of a slot that is still free. */
+  take(personId: number, start: string): number {
     const [day, hour] = [start.slice(0, 10), start.slice(11, 16)];
     if (!this.free(personId, day).some(({ startHourString }) => startHourString === hour))
       throw new Refusal(409, 'Este horário acabou de ser ocupado. Escolha outro.');
-    this.taken.add(`${personId} ${day}T${hour}`);
+    return moment(day, hour);
+  }
+
+  private isFree(personId: number, start: number): boolean {
+    const meets = ({ participants, ...item }: Item) =>
+      ['ACCEPTED', 'PENDING'].includes(participants.get(personId) ?? '') &&
+      item.start < start + HALF_HOUR &&
+      item.end > start;
+    return start > Date.now() && !this.world.of(Agenda).items.some(meets);
   }
 }
 
-const Asked = Type.Object({ dateConnect: Type.Integer(), userConnect: Id });
+/** Hours are those of the company's clock. */
+const moment = (day: string, hour: string) => Date.parse(`${day}T${hour}:00-03:00`);
+
+const Asked = Type.Object({ dateConnect: Type.Integer({ minimum: 0, maximum: 8.64e15 }), userConnect: Id });
 const Invited = Type.Object({ userId: Id });
 const Request = Type.Object({
   title: Type.String({ minLength: 3 }),
   description: Type.String({ minLength: 3 }),
   location: Maybe(Type.String()),
   startDate: Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\dT\\d\\d:\\d\\d:00-03:00$' }),
-  endDate: Type.String(),
 });
 
 export const family: Family = {
@@ -62,7 +73,7 @@ export const family: Family = {
       ({ user, params, body }) => {
         const invited = company.person(params.userId);
         if (!invited?.active || invited === user) throw new Refusal(400, 'Participante inválido');
-        requests.take(invited.id, body.startDate);
+        const start = requests.take(invited.id, body.startDate);
         const agenda = world.of(Agenda);
         const { id } = agenda.add({
           kind: 'meetingConnect',
@@ -70,8 +81,8 @@ export const family: Family = {
           description: agenda.richText(body.description),
           location: body.location ?? '',
           dayEvent: false,
-          start: Date.parse(body.startDate),
-          end: Date.parse(body.endDate),
+          start,
+          end: start + HALF_HOUR,
           creatorId: user.id,
           audience: [],
           keywords: [],

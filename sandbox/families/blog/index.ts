@@ -2,6 +2,7 @@ import Type from 'typebox';
 import { newComment, removeComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
+import { richText } from '../../rich-text.ts';
 import { ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
 import { Blogs } from './blogs.ts';
 
@@ -112,4 +113,20 @@ export const family: Family = {
       icon: 'fa-pen-nib',
     },
   ],
+
+  tagged: {
+    blog: (user, world) => {
+      const blogs = world.of(Blogs);
+      return blogs.all
+        .flatMap((blog) => blogs.posts(blog, user).map((post) => blogs.postTO(blog, post, user)))
+        .map(({ id, preTitle, title = '', imageUrl, keywords }) => ({
+          id,
+          preTitle,
+          title: richText(world.company, title),
+          imageBanner: imageUrl,
+          resourceType: 'entity.BlogPost',
+          keywords,
+        }));
+    },
+  },
 };

@@ -134,7 +134,7 @@ export const family: Family = {
     {
       group: 'Conhecimento',
       place: 2,
-      podType: 'content',
+      podType: 'cms',
       podTypeForMobile: 'Cms',
       title: 'Documentos',
       icon: 'fa-folder-open',

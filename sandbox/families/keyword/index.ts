@@ -84,7 +84,7 @@ export const family: Family = {
           .map(({ podType, title }) => ({
             podType,
             title,
-            count: contentsWith(world, user, params.id, podType).length,
+            count: contentsWith(world, user, find(params.id).id, podType).length,
           })),
     );
 

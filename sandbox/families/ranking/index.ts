@@ -52,7 +52,7 @@ export const family: Family = {
       const campaign = campaigns.find(({ id }) => id === params.id);
       if (!campaign) throw new Refusal(404, 'Esta campanha não existe mais');
       const all = places(world, campaign.id, campaign.people);
-      const own = all.find((place) => place.user.id === user.id);
+      const own = all.find((place) => place.user?.id === user.id);
       return {
         ...campaignTO(campaign),
         selectedUser: own ? { ...own, rank: { rank: own.rank } } : null,

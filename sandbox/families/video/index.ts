@@ -149,6 +149,21 @@ export const family: Family = {
         })),
   },
 
+  tagged: {
+    video: (user, world) =>
+      world
+        .of(Videos)
+        .visibleTo(user)
+        .map(({ id, preTitle, title, clip, keywords }) => ({
+          id,
+          preTitle,
+          title: richText(world.company, title),
+          imageBanner: clip?.poster && world.company.address(clip.poster),
+          resourceType: 'entity.Video',
+          keywords,
+        })),
+  },
+
   notices: {
     video: {
       has: (id, person, world) => world.of(Videos).has(id, person),

@@ -51,23 +51,24 @@ export interface ExpertiseStandingTO {
 }
 
 export interface RankUserTO {
-  rank: number;
+  rank?: number;
   score: number;
-  user: UserTO;
+  /** Missing for people who have left. */
+  user?: UserTO;
 }
 
 /** A ranking campaign. */
 export interface RankingTO {
   id: number;
   title: string;
-  goal?: number;
+  goal?: number | null;
   /** Of the goal. */
-  percent?: number;
+  percent?: number | null;
   /** Below 0 it has ended. */
-  daysLeft?: number;
-  endDate?: string | number;
+  daysLeft?: number | null;
+  endDate?: string | number | null;
   /** The signed-in user's own place. */
-  selectedUser?: { user: UserTO; score: number; rank: { rank: number } } | null;
+  selectedUser?: { user?: UserTO; score: number; rank?: { rank: number } } | null;
   rankCampaignUsers?: RankUserTO[];
 }
 

@@ -8,6 +8,7 @@ import { ColleagueRow } from '../../../shared/colleague-row';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
@@ -18,7 +19,7 @@ addIcons({ ribbon });
 /** One badge: how far the user has come, and who else is on the way. */
 @Component({
   selector: 'page-expertise-detail',
-  imports: [ui, ColleagueRow, DetailHeader, DetailStatus, KeywordBadge, TranslatePipe],
+  imports: [ui, ColleagueRow, DetailHeader, DetailStatus, KeywordBadge, LocalNumberPipe, TranslatePipe],
   templateUrl: './expertise-detail.html',
   styleUrl: './expertise-detail.scss',
 })
@@ -34,9 +35,12 @@ export class ExpertiseDetailPage {
     load: (id) => this.api.get(path`/expertiseBadge/${id}`),
     manager: 'MANAGER_EXPERTISE',
   });
-  protected readonly own = computed(
-    () => this.detail.record()?.loggedUserExpertiseBadgeUser ?? { score: 0, percent: 0, expertise: false },
-  );
+  protected readonly own = computed(() => ({
+    score: 0,
+    percent: 0,
+    expertise: false,
+    ...this.detail.record()?.loggedUserExpertiseBadgeUser,
+  }));
 
   protected openProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });

@@ -32,7 +32,7 @@ const kinds: [word: string, kind: TargetKind][] = [
       <ion-list-header>#{{ selectedKeyWord().name }}</ion-list-header>
       @if (contents.hasValue()) {
         <ion-list class="card">
-          @for (content of contents.value(); track content.id) {
+          @for (content of contents.value(); track $index) {
             <ion-item button lines="inset" (click)="itemTapped(content)">
               @if (picture(content); as address) {
                 <ion-thumbnail slot="start"><img [src]="address" alt="" loading="lazy" /></ion-thumbnail>

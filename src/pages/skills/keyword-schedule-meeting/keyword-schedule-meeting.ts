@@ -1,10 +1,10 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { form, minLength, required } from '@angular/forms/signals';
+import { form, minLength, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { tap } from 'rxjs';
+import { map, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
-import { serverMessageOr } from '../../../services/busy';
+import { reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { DateField } from '../../../shared/date-field';
 import { today } from '../../../shared/day';
@@ -15,6 +15,13 @@ import { PersonRow } from '../../../shared/person-row';
 import type { KeywordTO, UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import type { ConnectSlotTO } from '../records';
+
+/** Hours are those of the company's clock, wherever the device is. */
+function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
+  const [start, end] = [startHourString, endHourString].map((hour) => `${day}T${hour}:00-03:00`);
+  const isElsewhere = new Date(start).getTimezoneOffset() !== 180;
+  return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
+}
 
 /** Asks a colleague for a meeting in one of their free slots. */
 @Component({
@@ -32,57 +39,56 @@ export class KeywordScheduleMeetingPage {
   private readonly messages = inject(Messages);
 
   protected readonly today = today();
-  private readonly meeting = signal({ title: '', description: '', location: '', day: '' });
+  private readonly meeting = signal({ title: '', description: '', location: '', day: '', start: '' });
   protected readonly form = form(this.meeting, (fields) => {
     required(fields.title);
     minLength(fields.title, 3);
     required(fields.description);
     minLength(fields.description, 3);
     required(fields.day);
+    required(fields.start);
+    // Another day has other slots, and somebody else may take one.
+    validate(fields.start, () => (this.slot() ? undefined : { kind: 'taken' }));
   });
 
-  private readonly day = computed(() => this.meeting().day || undefined);
   protected readonly slots = rxResource({
-    params: () => this.day(),
-    stream: ({ params: day }) =>
-      this.api
-        .get<ConnectSlotTO[]>('/events/list/connect/date', {
-          dateConnect: Date.parse(day),
-          userConnect: this.selectedUser().id,
-        })
-        .pipe(
-          tap((slots) => {
-            if (!slots.length)
-              void this.messages.presentToast(
-                'Não há horários disponíveis para agendamento. Tente novamente escolhendo outro dia.',
-                'danger',
-              );
-          }),
-        ),
+    params: () => this.meeting().day || undefined,
+    stream: ({ params: day }) => {
+      const query = { dateConnect: Date.parse(day), userConnect: this.selectedUser().id };
+      return this.api.get<ConnectSlotTO[] | null>('/events/list/connect/date', query).pipe(
+        map((slots) => (slots ?? []).map((slot) => readSlot(day, slot))),
+        tap((slots) => {
+          if (!slots.length)
+            void this.messages.presentToast(
+              'Não há horários disponíveis para agendamento. Tente novamente escolhendo outro dia.',
+              'danger',
+            );
+        }),
+      );
+    },
   });
-  /** Of the chosen day only. */
-  protected readonly slot = linkedSignal<string | undefined, ConnectSlotTO | undefined>({
-    source: this.day,
-    computation: () => undefined,
-  });
+  private readonly slot = computed(
+    () => this.slots.hasValue() && this.slots.value().find(({ start }) => start === this.meeting().start),
+  );
 
   protected async save(): Promise<void> {
     if (!this.dialog.check(this.form)) return;
-    const [slot, { day, ...texts }] = [this.slot(), this.meeting()];
-    if (!slot) return this.messages.presentToast('Escolha um horário', 'danger');
-    // The slots are hours of the company's clock.
-    const at = (hour: string) => `${day}T${hour}:00-03:00`;
+    const slot = this.slot();
+    if (!slot) return;
+    const { title, description, location } = this.meeting();
     const body = {
       id: 0,
-      ...texts,
+      title,
+      description,
+      location,
       requireConfirmation: true,
-      startDate: at(slot.startHourString),
-      endDate: at(slot.endHourString),
+      startDate: slot.start,
+      endDate: slot.end,
       keywords: [this.selectedKeyword()],
     };
     const isSent = await this.dialog.send(
       this.api.send('POST', path`/events/scheduleConnection/${this.selectedUser().id}`, body),
-      serverMessageOr('Erro ao agendar reunião.'),
+      reasonOr('Erro ao agendar reunião.'),
     );
     if (isSent)
       void this.messages.presentToast('Reunião solicitada com sucesso. Aguarde resposta.', 'success');

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Detail } from '../../../shared/detail/detail';
@@ -21,15 +21,15 @@ import type { RankingTO } from '../records';
       }
       <app-detail-status [of]="detail" gone="Esta campanha não existe mais" icon="trophy-outline" />
       @if (detail.record(); as campaign) {
-        @if (campaign.selectedUser; as own) {
+        @if (own(); as own) {
           <ion-list-header>{{ 'Sua Posição' | translate }}</ion-list-header>
           <div class="card">
-            <app-rank-row [user]="own.user" [score]="own.score" [rank]="own.rank.rank" />
+            <app-rank-row [place]="own" />
           </div>
         }
         <ion-list class="card">
-          @for (place of campaign.rankCampaignUsers; track place.user.id) {
-            <app-rank-row [user]="place.user" [score]="place.score" [rank]="place.rank" />
+          @for (place of campaign.rankCampaignUsers; track $index) {
+            <app-rank-row [place]="place" />
           }
         </ion-list>
       }
@@ -45,5 +45,10 @@ export class RankingDetailPage {
     id: () => this.selectedRanking().id,
     known: () => this.selectedRanking(),
     load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
+  });
+  /** The user's own place, in the form of the others. */
+  protected readonly own = computed(() => {
+    const own = this.detail.record()?.selectedUser;
+    return own && { ...own, rank: own.rank?.rank };
   });
 }

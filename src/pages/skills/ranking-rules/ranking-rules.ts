@@ -28,6 +28,10 @@ import type { RankingRuleTO } from '../records';
               <ion-label class="ion-text-wrap">{{ rule.description }}</ion-label>
               <ion-badge slot="end">{{ rule.points }} Quenits</ion-badge>
             </ion-item>
+          } @empty {
+            <ion-item lines="none">
+              <ion-label>{{ 'Não há registros' | translate }}</ion-label>
+            </ion-item>
           }
         </ion-list>
       } @else {

@@ -1,24 +1,27 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { RelativeTimePipe } from '../../../shared/relative-time';
 import type { RankingTO } from '../records';
 
 /** A campaign's name and goal, when it ends, and how much of the goal is reached. */
 @Component({
   selector: 'app-campaign-summary',
-  imports: [RelativeTimePipe, TranslatePipe],
+  imports: [LocalNumberPipe, RelativeTimePipe, TranslatePipe],
   template: `
     <div>
       <h3>{{ campaign().title }}</h3>
-      <p>{{ 'Meta:' | translate }} {{ campaign().goal }} Quenits</p>
-      @if ((campaign().daysLeft ?? -1) >= 0) {
-        <p class="open">{{ 'Encerra' | translate }} {{ campaign().endDate | relativeTime }}</p>
-      } @else if (campaign().daysLeft !== undefined) {
+      @if (campaign().goal; as goal) {
+        <p>{{ 'Meta:' | translate }} {{ goal | localNumber }} Quenits</p>
+      }
+      @if (daysLeft() < 0) {
         <p>{{ 'Campanha Encerrada' | translate }}</p>
+      } @else if (campaign().endDate && daysLeft() >= 0) {
+        <p class="open">{{ 'Encerra' | translate }} {{ campaign().endDate | relativeTime }}</p>
       }
     </div>
-    @if (campaign().percent !== undefined) {
-      <strong [class.reached]="campaign().percent! >= 100">{{ campaign().percent }}%</strong>
+    @if (percent() >= 0) {
+      <strong [class.reached]="percent() >= 100">{{ percent() | localNumber }}%</strong>
     }
   `,
   styles: `
@@ -57,4 +60,8 @@ import type { RankingTO } from '../records';
 })
 export class CampaignSummary {
   readonly campaign = input.required<RankingTO>();
+
+  /** Not every campaign ends, or measures how far it is. */
+  protected readonly daysLeft = computed(() => this.campaign().daysLeft ?? NaN);
+  protected readonly percent = computed(() => this.campaign().percent ?? NaN);
 }

@@ -1,27 +1,29 @@
 import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../../app/navigation';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
+import type { RankUserTO } from '../records';
 
 /** A person with points and position; leads to their profile. */
 @Component({
   selector: 'app-rank-row',
-  imports: [ui, PersonRow],
+  imports: [ui, LocalNumberPipe, PersonRow],
   template: `
-    <app-person-row [user]="user()" (click)="open()">
-      <p>{{ score() }} Quenits</p>
-      <ion-badge slot="end" color="secondary">{{ rank() }}</ion-badge>
-    </app-person-row>
+    @if (place().user; as user) {
+      <app-person-row [user]="user" (click)="open(user)">
+        <p>{{ place().score | localNumber }} Quenits</p>
+        <ion-badge slot="end" color="secondary">{{ place().rank }}</ion-badge>
+      </app-person-row>
+    }
   `,
 })
 export class RankRow {
-  readonly user = input.required<UserTO>();
-  readonly score = input.required<number>();
-  readonly rank = input.required<number>();
+  readonly place = input.required<RankUserTO>();
   private readonly navigation = inject(Navigation);
 
-  protected open(): void {
-    void this.navigation.push('DirectoryDetail', { selectedUser: this.user() });
+  protected open(selectedUser: UserTO): void {
+    void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 }

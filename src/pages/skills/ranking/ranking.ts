@@ -37,8 +37,8 @@ addIcons({ helpCircleOutline, trophyOutline });
     <app-list-content [list]="list()">
       <ion-list class="card">
         @if (range() === 'general') {
-          @for (place of people.rows(); track place.user.id) {
-            <app-rank-row [user]="place.user" [score]="place.score" [rank]="place.rank" />
+          @for (place of people.rows(); track $index) {
+            <app-rank-row [place]="place" />
           }
         } @else {
           @for (campaign of campaigns.rows(); track campaign.id) {
@@ -60,9 +60,7 @@ export class Ranking {
   private readonly navigation = inject(Navigation);
 
   protected readonly range = signal<'general' | 'campains'>('general');
-  protected readonly people = new PagedList<RankUserTO>(ALL, () => this.api.get('/ranking/geral'), {
-    key: ({ user }) => user.id,
-  });
+  protected readonly people = new PagedList<RankUserTO>(ALL, () => this.api.get('/ranking/geral'));
   protected readonly campaigns = new PagedList<RankingTO>(ALL, () => this.api.get('/ranking/list'));
   protected readonly list = computed(() => (this.range() === 'general' ? this.people : this.campaigns));
 

@@ -1,0 +1,12 @@
+import { inject, Pipe, type PipeTransform } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+/** A number as the app's language writes it, with all its digits: "1.250,5". A missing one is nothing. */
+@Pipe({ name: 'localNumber', pure: false })
+export class LocalNumberPipe implements PipeTransform {
+  private readonly texts = inject(TranslateService);
+
+  transform(number: number | null | undefined): string {
+    return number?.toLocaleString(this.texts.currentLang() ?? undefined, { maximumFractionDigits: 20 }) ?? '';
+  }
+}
