@@ -1,18 +1,18 @@
 import { Component, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { close, documentOutline } from 'ionicons/icons';
+import { documentOutline } from 'ionicons/icons';
 import { FileOpener } from '../../services/file-opener';
 import { UploadRows } from '../../shared/file-field/upload-rows';
+import { RemoveButton } from '../../shared/remove-button';
 import { ui } from '../../shared/ui';
 import type { NewFiles } from './new-files';
 
-addIcons({ close, documentOutline });
+addIcons({ documentOutline });
 
 /** The files that a ticket is still to get. */
 @Component({
   selector: 'app-new-file-rows',
-  imports: [ui, TranslatePipe, UploadRows],
+  imports: [ui, RemoveButton, UploadRows],
   template: `
     @for (file of files().described(); track file) {
       <ion-item>
@@ -20,16 +20,12 @@ addIcons({ close, documentOutline });
         <button type="button" (click)="opener.open({ name: file.name, secureS3Url: file.address })">
           {{ file.description }}
         </button>
-        <ion-button
+        <app-remove-button
           slot="end"
-          size="default"
-          fill="clear"
-          color="danger"
-          [attr.aria-label]="('Excluir' | translate) + ' ' + file.description"
+          label="Excluir"
+          [of]="file.description"
           (click)="files().remove(file)"
-        >
-          <ion-icon slot="icon-only" name="close" />
-        </ion-button>
+        />
       </ion-item>
     }
     <app-upload-rows [list]="files().uploads" />

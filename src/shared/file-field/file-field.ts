@@ -2,7 +2,7 @@ import { booleanAttribute, Component, DestroyRef, inject, input, model } from '@
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { close, documentOutline, star, starOutline, videocam } from 'ionicons/icons';
+import { documentOutline, star, starOutline, videocam } from 'ionicons/icons';
 import { FileOpener, pictureAddress } from '../../services/file-opener';
 import { type FileChoice, FilePicker } from '../../services/file-picker';
 import { UploadList } from '../../services/uploader';
@@ -10,15 +10,16 @@ import { fileKind } from '../file-kind';
 import { FieldControl } from '../form/field-control';
 import { FormDialog } from '../form/form-dialog';
 import type { FileTO } from '../records';
+import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { UploadRows } from './upload-rows';
 
-addIcons({ close, documentOutline, star, starOutline, videocam });
+addIcons({ documentOutline, star, starOutline, videocam });
 
 /** Files that belong to a form: each is stored at once, and its record joins the value. The form waits for them. */
 @Component({
   selector: 'app-file-field',
-  imports: [ui, TranslatePipe, UploadRows],
+  imports: [ui, RemoveButton, TranslatePipe, UploadRows],
   templateUrl: './file-field.html',
   styleUrl: './file-field.scss',
 })

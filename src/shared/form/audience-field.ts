@@ -8,14 +8,15 @@ import {
 } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { close, lockClosed, lockOpen } from 'ionicons/icons';
+import { lockClosed, lockOpen } from 'ionicons/icons';
 import { Navigation } from '../../app/navigation';
 import type { TargetAudienceTO } from '../records';
+import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 import { ToggleField } from './toggle-field';
 
-addIcons({ close, lockClosed, lockOpen });
+addIcons({ lockClosed, lockOpen });
 
 /** Who may see a publication: everybody, or an audience of at least one entry. */
 export function audienceRule(
@@ -32,7 +33,7 @@ export function audienceRule(
 /** Sets who may see a publication; the form adds `audienceRule`. Its other switches are put inside. */
 @Component({
   selector: 'app-audience-field',
-  imports: [ui, FormField, ToggleField, TranslatePipe],
+  imports: [ui, FormField, RemoveButton, ToggleField, TranslatePipe],
   template: `
     <ion-list-header>{{ 'Visualização' | translate }}</ion-list-header>
     <section class="card">
@@ -63,16 +64,7 @@ export function audienceRule(
                 <p>{{ unit }}</p>
               }
             </ion-label>
-            <ion-button
-              slot="end"
-              size="default"
-              fill="clear"
-              color="danger"
-              [attr.aria-label]="('Remover' | translate) + ' ' + entry.title"
-              (click)="removeEntity(entry)"
-            >
-              <ion-icon slot="icon-only" name="close" />
-            </ion-button>
+            <app-remove-button slot="end" [of]="entry.title" (click)="removeEntity(entry)" />
           </ion-item>
         } @empty {
           <ion-item lines="none">

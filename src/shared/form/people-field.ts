@@ -1,20 +1,17 @@
 import { Component, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { close } from 'ionicons/icons';
 import { Navigation } from '../../app/navigation';
 import { ColleagueRow } from '../colleague-row';
 import type { UserTO } from '../records';
+import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
-
-addIcons({ close });
 
 /** Colleagues that a form names, one or several. Where there can be one only, another choice takes its place. */
 @Component({
   selector: 'app-people-field',
-  imports: [ui, ColleagueRow, TranslatePipe],
+  imports: [ui, ColleagueRow, RemoveButton, TranslatePipe],
   template: `
     <ion-list-header>
       <ion-label>
@@ -33,16 +30,7 @@ addIcons({ close });
       @for (user of value(); track $index) {
         <app-colleague-row [user]="user" [button]="false">
           @if (!disabled()) {
-            <ion-button
-              slot="end"
-              size="default"
-              fill="clear"
-              color="danger"
-              [attr.aria-label]="('Remover' | translate) + ' ' + (user.name ?? '')"
-              (click)="remove($index)"
-            >
-              <ion-icon slot="icon-only" name="close" />
-            </ion-button>
+            <app-remove-button slot="end" [of]="user.name" (click)="remove($index)" />
           }
         </app-colleague-row>
       } @empty {

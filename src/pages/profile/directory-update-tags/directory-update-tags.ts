@@ -1,7 +1,5 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { close } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Busy } from '../../../services/busy';
@@ -11,16 +9,15 @@ import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/list-status';
 import { PagedList } from '../../../shared/paged-list';
 import type { KeywordTO } from '../../../shared/records';
+import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
-
-addIcons({ close });
 
 const PAGE = 20;
 
 /** The user's interests. Each change is saved at once. */
 @Component({
   selector: 'page-directory-update-tags',
-  imports: [ui, InfiniteScrollLoader, ListStatus, TranslatePipe],
+  imports: [ui, InfiniteScrollLoader, ListStatus, RemoveButton, TranslatePipe],
   templateUrl: './directory-update-tags.html',
 })
 export class DirectoryUpdateTagsPage {

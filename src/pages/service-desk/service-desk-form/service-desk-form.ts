@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { form, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { closeCircle, person } from 'ionicons/icons';
+import { person } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
@@ -15,6 +15,7 @@ import { LoadingShape } from '../../../shared/loading-shape';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { RetryNote } from '../../../shared/retry-note';
+import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import { CategoryPath } from '../category-path';
 import { ServiceDeskGateway, troubleOr } from '../gateway';
@@ -22,7 +23,7 @@ import { NewFileRows } from '../new-file-rows';
 import { NewFiles } from '../new-files';
 import type { ServiceDeskCategoryQuestionTO, ServiceDeskCategoryTO } from '../records';
 
-addIcons({ closeCircle, person });
+addIcons({ person });
 
 const FOR_ONESELF = 'serviços ao funcionário';
 
@@ -36,7 +37,17 @@ const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, 
 /** Opens a ticket: down the catalogue of services to a category, then its questions. */
 @Component({
   selector: 'page-service-desk-form',
-  imports: [ui, formUi, LoadFailed, LoadingShape, NewFileRows, PersonRow, RetryNote, TranslatePipe],
+  imports: [
+    ui,
+    formUi,
+    LoadFailed,
+    LoadingShape,
+    NewFileRows,
+    PersonRow,
+    RemoveButton,
+    RetryNote,
+    TranslatePipe,
+  ],
   providers: [formDialog],
   templateUrl: './service-desk-form.html',
   styleUrl: './service-desk-form.scss',
