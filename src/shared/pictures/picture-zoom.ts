@@ -13,12 +13,24 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronBack, chevronForward } from 'ionicons/icons';
 import Swiper from 'swiper';
-import { Keyboard, Zoom } from 'swiper/modules';
+import { Zoom } from 'swiper/modules';
 import { ui } from '../ui';
 
 addIcons({ chevronBack, chevronForward });
 
-/** Pictures over the whole space: one swipes from one to the next, and enlarges them with two fingers or taps. */
+const keys: Record<string, (slider: Swiper) => unknown> = {
+  ArrowLeft: (slider) => slider.slidePrev(),
+  ArrowRight: (slider) => slider.slideNext(),
+  PageUp: (slider) => slider.slidePrev(),
+  PageDown: (slider) => slider.slideNext(),
+  Home: (slider) => slider.slideTo(0),
+  End: (slider) => slider.slideTo(slider.slides.length - 1),
+  '+': (slider) => slider.zoom.in(),
+  '=': (slider) => slider.zoom.in(),
+  '-': (slider) => slider.zoom.out(),
+};
+
+/** Pictures over the whole space: one swipes from one to the next, and enlarges them with two fingers, taps or keys. */
 @Component({
   selector: 'app-picture-zoom',
   imports: [ui, TranslatePipe],
@@ -92,9 +104,8 @@ export class PictureZoom {
     const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
       const slider = new Swiper(host.querySelector<HTMLElement>('.swiper')!, {
-        modules: [Keyboard, Zoom],
+        modules: [Zoom],
         initialSlide: this.index(),
-        keyboard: true,
         observer: true,
         resizeObserver: true,
         zoom: true,
@@ -107,6 +118,13 @@ export class PictureZoom {
       });
       this.slider = slider;
       destroyRef.onDestroy(() => slider.destroy());
+      // Keys count in the dialog that shows the pictures, and not in those that stand over it.
+      host.closest('ion-modal')?.addEventListener('keydown', (event) => {
+        const move = event.ctrlKey || event.altKey || event.metaKey ? undefined : keys[event.key];
+        if (!move) return;
+        event.preventDefault();
+        move(slider);
+      });
     });
   }
 
