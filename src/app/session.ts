@@ -14,6 +14,7 @@ import {
 } from 'rxjs';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
+import { AtWork } from '../services/at-work';
 import { AuthService, type AuthState } from '../services/auth';
 import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
@@ -72,6 +73,7 @@ export class Session {
   private readonly sideMenu = inject(MenuController);
   private readonly sounds = inject(Sounds);
   private readonly updatePrompt = inject(UpdatePrompt);
+  private readonly work = inject(AtWork);
 
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
@@ -122,6 +124,7 @@ export class Session {
   /** The user is tired of waiting: whatever hangs is asked for again. */
   async retry(): Promise<void> {
     await this.waitForNetwork();
+    this.work.abandon();
     location.reload();
   }
 
@@ -179,6 +182,7 @@ export class Session {
     void this.sideMenu.enable(false);
     await this.navigation.closeOverlays();
     await this.waitForNetwork();
+    this.work.abandon();
     await this.addressBar.restart();
   }
 

@@ -3,7 +3,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, search } from 'ionicons/icons';
 import { Account } from '../services/account';
+import { AtWork } from '../services/at-work';
 import { Menu } from '../services/menu';
+import { Messages } from '../services/messages';
 import { Notifications } from '../services/notifications';
 import { Tenant } from '../services/tenant';
 import { Device } from '../platform/device';
@@ -34,10 +36,12 @@ export class SideMenu {
   protected readonly tenant = inject(Tenant);
   protected readonly whereabouts = inject(Whereabouts);
   private readonly device = inject(Device);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly pods = inject(Pods);
   private readonly signOut = inject(SignOut);
   private readonly notices = inject(Notices);
+  private readonly work = inject(AtWork);
 
   protected readonly swatch = computed(() => this.tenant.configuration()?.mobileSwatch ?? '');
   protected readonly version = resource({ loader: () => this.device.version() });
@@ -60,7 +64,15 @@ export class SideMenu {
     void this.notices.presentNotificationsModal();
   }
 
-  protected logout(): void {
-    void this.signOut.logout();
+  protected async logout(): Promise<void> {
+    const isSure =
+      !this.work.isRunning ||
+      (await this.messages.presentQuestion(
+        'Ainda há algo sendo enviado',
+        'Se você sair agora, o envio para.',
+        'Sair',
+        'Continuar',
+      ));
+    if (isSure) await this.signOut.logout();
   }
 }
