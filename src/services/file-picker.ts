@@ -48,30 +48,19 @@ export class FilePicker {
     return undefined;
   }
 
-  /** The gallery lets the user choose several files; each is handed over as soon as it is ready. */
-  async chooseSeveral<Answer = FileTO>(
-    choice: FileChoice,
-    take: (upload: Upload<Answer>) => unknown,
-  ): Promise<void> {
+  /** The gallery lets the user choose several files; each is still to be read. */
+  async chooseSeveral(choice: FileChoice): Promise<GalleryFile[]> {
     const source = await this.chooseSource(choice);
-    if (!source) return;
-    const unread: string[] = [];
+    if (!source) return [];
     try {
-      for (const file of await this.takeSeveral(source, choice)) {
-        try {
-          take(this.prepare(await file.read(), source, choice));
-        } catch (error) {
-          console.error(error);
-          unread.push(file.name);
-        }
-      }
+      if (source === 'gallery')
+        return await this.camera.chooseSeveral(choice.videos ? 'all' : 'pictures', sizeOf(choice));
+      const file = await this.take(source, choice);
+      return file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
     } catch (error) {
       this.explain(error);
+      return [];
     }
-    if (unread.length)
-      void this.messages.presentToast('Não foi possível ler: {{names}}', 'danger', {
-        names: unread.join(', '),
-      });
   }
 
   private async chooseSource(choice: FileChoice): Promise<Source | undefined> {
@@ -103,13 +92,6 @@ export class FilePicker {
     console.error(error);
     const phrase = error instanceof MediaFailure ? error.message : 'Não foi possível ler o arquivo';
     void this.messages.presentToast(phrase, 'danger');
-  }
-
-  private async takeSeveral(source: Source, choice: FileChoice): Promise<GalleryFile[]> {
-    if (source === 'gallery')
-      return this.camera.chooseSeveral(choice.videos ? 'all' : 'pictures', sizeOf(choice));
-    const file = await this.take(source, choice);
-    return file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
   }
 
   private take(source: Source, choice: FileChoice): Promise<File | undefined> {

@@ -50,7 +50,9 @@ export class Upload<Answer = FileTO> {
   constructor(
     private readonly services: { api: Api; messages: Messages; converter: VideoConverter; work: AtWork },
     private content: File,
+    answer?: Answer,
   ) {
+    if (answer) this.stored = { ok: true, value: answer };
     this.kind = fileKind(content);
     if (this.kind === 'image') this.show(content);
   }
@@ -119,7 +121,7 @@ export class Upload<Answer = FileTO> {
 
   /** The screen has gone: what is being sent still arrives, everything else ends. */
   release(): void {
-    if (this.step() === 'sending') URL.revokeObjectURL(this.picture() ?? '');
+    if (this.step() === 'sending' || this.step() === 'waiting') URL.revokeObjectURL(this.picture() ?? '');
     else this.cancel();
   }
 
@@ -169,9 +171,9 @@ export class Uploader {
     work: inject(AtWork),
   };
 
-  /** An upload of the file; `send` starts it. */
-  prepare<Answer = FileTO>(file: File): Upload<Answer> {
-    return new Upload(this.services, file);
+  /** An upload of the file; `send` starts it. With the server's `answer` it is stored already. */
+  prepare<Answer = FileTO>(file: File, answer?: Answer): Upload<Answer> {
+    return new Upload(this.services, file, answer);
   }
 }
 

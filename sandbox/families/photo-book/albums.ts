@@ -15,8 +15,6 @@ export interface Picture {
   /** Addresses begin with "/" where the sandbox itself keeps the file. */
   small: string;
   large: string;
-  /** Of an uploaded one. */
-  fileId?: number;
   comments: Comment[];
 }
 
@@ -84,13 +82,9 @@ export class Albums {
     this.albums.splice(this.albums.indexOf(album), 1);
   }
 
-  /** A stored file is in an album once, however often that is asked for. */
-  addPicture(album: Album, fileId: number, url: string): Picture {
-    let picture = album.pictures.find((picture) => picture.fileId === fileId);
-    if (!picture) {
-      picture = { id: ++this.lastPictureId, small: url, large: url, fileId, comments: [] };
-      album.pictures.push(picture);
-    }
+  addPicture(album: Album, url: string): Picture {
+    const picture = { id: ++this.lastPictureId, small: url, large: url, comments: [] };
+    album.pictures.push(picture);
     return picture;
   }
 

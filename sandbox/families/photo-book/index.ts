@@ -70,7 +70,7 @@ export const family: Family = {
       const file = stored.get(body.picture);
       if (file?.by !== user) throw new Refusal(400, 'O arquivo não existe');
       const album = albums.find(Number(body.photoBook));
-      return albums.pictureTO(albums.addPicture(album, body.picture, file.url));
+      return albums.pictureTO(albums.addPicture(album, file.url));
     });
 
     api.delete('/photoBook/picture/:id', { schema: { params: ById } }, ({ user, params }) => {

@@ -1,12 +1,17 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
-import { Api } from '../../services/api';
-import { type Outcome, reasonOr } from '../../services/busy';
+import { defer, firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
+import type { GalleryFile } from '../../platform/camera';
+import { Api, path } from '../../services/api';
+import { AtWork } from '../../services/at-work';
+import { isRefusal } from '../../services/auth';
+import { reasonOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { untilReached } from '../../services/until-reached';
-import { type Upload, UploadList } from '../../services/uploader';
+import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { FileTO } from '../../shared/records';
-import type { PhotoBookPictureTO } from './records';
+import type { PhotoBookPictureTO, PhotoBookTO } from './records';
+import { type WaitingPicture, WaitingPictures } from './waiting-pictures';
 
 /** More at once would only slow each other down. */
 const AT_ONCE = 3;
@@ -17,36 +22,86 @@ interface Added {
   addedAt: number;
 }
 
+/** What is known of a picture under way, beside its upload. */
+interface Entry {
+  /** Where the device keeps it. */
+  place: string;
+  picture: WaitingPicture;
+  /** The server was asked to put it into the album, and may have done so. */
+  isAsked: boolean;
+}
+
+/** The same file may come under an address that is signed anew each time. */
+const isSameFile = (address: string, other = '') => !!other && address.split('?')[0] === other.split('?')[0];
+
+/** What the server has understood and refused: later it would say the same. */
+const isFinal = (error: unknown) =>
+  error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 && !isRefusal(error);
+
 /** The pictures on their way into one album. */
-class AlbumUploads {
+class AlbumUploads extends UploadList {
+  private readonly entries = new Map<Upload, Entry>();
   private readonly additions = signal<readonly Added[]>([]);
-  /** How many have arrived since the list was last empty. */
+  /** Chosen, and still to be read from the device. */
+  private readonly unread = signal(0);
+  /** How many have arrived since the last time that none was under way. */
   private readonly arrived = signal(0);
   /** Pictures join the album in the order in which they were chosen. */
   private former: Promise<unknown> = Promise.resolve();
 
-  readonly list = new UploadList((upload) => {
-    const stored = upload.send({
-      path: '/storage/upload/photoBook',
-      name: 'default_user.jpg',
-      patient: true,
-    });
-    const isAdded = this.former.then(() => this.save(upload, stored));
-    this.former = isAdded;
-    return isAdded;
-  }, AT_ONCE);
-
-  readonly total = computed(() => this.arrived() + this.list.all().length);
+  /** How many are still on their way, or wait for another try. */
+  readonly left = computed(() => this.unread() + this.all().length);
+  readonly total = computed(() => this.arrived() + this.left());
   readonly place = computed(() => Math.min(this.total(), this.arrived() + 1));
 
   constructor(
     private readonly albumId: number,
-    private readonly services: { api: Api; messages: Messages },
-  ) {}
+    private readonly services: {
+      api: Api;
+      messages: Messages;
+      uploader: Uploader;
+      waiting: WaitingPictures;
+      work: AtWork;
+    },
+  ) {
+    super((upload) => this.bring(upload), AT_ONCE);
+  }
 
-  async add(upload: Upload): Promise<void> {
-    if (!this.list.all().length) this.arrived.set(0);
-    await this.list.add(upload);
+  /** Reads one after the other; each is on its way as soon as it is read. */
+  async addFiles(files: readonly GalleryFile[]): Promise<void> {
+    const { messages, waiting, work } = this.services;
+    if (!this.left()) this.arrived.set(0);
+    this.unread.update((count) => count + files.length);
+    const unreadable: string[] = [];
+    for (const file of files) {
+      try {
+        const picture = { albumId: this.albumId, file: await work.during(file.read()) };
+        const place = waiting.place();
+        void waiting.keep(place, picture);
+        void this.addPicture(place, picture);
+      } catch (error) {
+        console.error(error);
+        unreadable.push(file.name);
+      }
+      this.unread.update((count) => count - 1);
+    }
+    if (unreadable.length)
+      void messages.presentToast('Não foi possível ler: {{names}}', 'danger', {
+        names: unreadable.join(', '),
+      });
+  }
+
+  async addPicture(place: string, picture: WaitingPicture): Promise<void> {
+    const upload = this.services.uploader.prepare(picture.file, picture.stored);
+    this.entries.set(upload, { place, picture, isAsked: !!picture.stored });
+    await this.services.work.during(this.add(upload));
+  }
+
+  /** It is in the album, or the user has given it up. */
+  override remove(upload: Upload): void {
+    super.remove(upload);
+    this.forget(upload);
+    this.entries.delete(upload);
   }
 
   /** What has joined the album after its record was asked for. */
@@ -56,41 +111,105 @@ class AlbumUploads {
       .map(({ picture }) => picture);
   }
 
+  private bring(upload: Upload): Promise<boolean> {
+    const stored = this.sendFile(upload);
+    const isAdded = this.former.then(async () => this.join(upload, await stored));
+    this.former = isAdded;
+    return isAdded;
+  }
+
+  /** Brings the file to the server. */
+  private async sendFile(upload: Upload): Promise<FileTO | undefined> {
+    const answer = await upload.send({
+      path: '/storage/upload/photoBook',
+      name: 'default_user.jpg',
+      patient: true,
+    });
+    const entry = this.entries.get(upload);
+    if (!answer.ok) {
+      if (isFinal(answer.error)) this.forget(upload);
+      return undefined;
+    }
+    if (entry) await this.services.waiting.keep(entry.place, { ...entry.picture, stored: answer.value });
+    return answer.value;
+  }
+
   /** Puts the stored file into the album. */
-  private async save(upload: Upload, stored: Promise<Outcome<FileTO>>): Promise<boolean> {
-    const file = await stored;
-    if (!file.ok || !this.list.all().includes(upload)) return false;
-    const { api, messages } = this.services;
-    const entry = { picture: file.value.id, photoBook: this.albumId };
+  private async join(upload: Upload, file: FileTO | undefined): Promise<boolean> {
+    const entry = this.entries.get(upload);
+    if (!file || !entry) return false;
     try {
-      const picture = await firstValueFrom(
-        api.post<PhotoBookPictureTO>('/photoBook/picture/', entry).pipe(untilReached()),
-      );
+      const picture = await firstValueFrom(this.register(entry, file).pipe(untilReached()));
       this.additions.update((additions) => [...additions, { picture, addedAt: performance.now() }]);
       this.arrived.update((count) => count + 1);
       return true;
     } catch (error) {
-      void messages.presentToast(reasonOr('Erro ao salvar')(error), 'danger');
+      if (isFinal(error)) this.forget(upload);
+      void this.services.messages.presentToast(reasonOr('Erro ao salvar')(error), 'danger');
       return false;
     }
   }
+
+  /** Looks first whether the picture is in the album already, where only the answer may have got lost. */
+  private register(entry: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
+    const { api } = this.services;
+    return defer(() => {
+      const former = entry.isAsked ? this.find(file) : of(undefined);
+      entry.isAsked = true;
+      return former;
+    }).pipe(
+      switchMap((picture) =>
+        picture
+          ? of(picture)
+          : api.post<PhotoBookPictureTO>('/photoBook/picture/', {
+              picture: file.id,
+              photoBook: this.albumId,
+            }),
+      ),
+    );
+  }
+
+  private find({ secureS3Url }: FileTO): Observable<PhotoBookPictureTO | undefined> {
+    return this.services.api
+      .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
+      .pipe(
+        map(({ pictures }) => pictures?.find(({ pictureLarge }) => isSameFile(pictureLarge, secureS3Url))),
+      );
+  }
+
+  private forget(upload: Upload): void {
+    const entry = this.entries.get(upload);
+    if (entry) void this.services.waiting.forget(entry.place);
+  }
 }
 
-/** Pictures go on into their album when somebody leaves it, and those that failed wait there for them. */
+/**
+ * Pictures go on into their album when somebody leaves it, and those that failed wait there for them. What the end of
+ * the app has interrupted goes on after its next start.
+ */
 @Service()
 export class PictureUploads {
-  private readonly services = { api: inject(Api), messages: inject(Messages) };
+  private readonly services = {
+    api: inject(Api),
+    messages: inject(Messages),
+    uploader: inject(Uploader),
+    waiting: inject(WaitingPictures),
+    work: inject(AtWork),
+  };
   private readonly albums = new Map<number, AlbumUploads>();
 
   constructor() {
-    addEventListener('beforeunload', (event) => {
-      if ([...this.albums.values()].some(({ list }) => list.isRunning())) event.preventDefault();
-    });
+    void this.resume().catch(console.error);
   }
 
   of(albumId: number): AlbumUploads {
     let uploads = this.albums.get(albumId);
     if (!uploads) this.albums.set(albumId, (uploads = new AlbumUploads(albumId, this.services)));
     return uploads;
+  }
+
+  private async resume(): Promise<void> {
+    for (const [place, picture] of await this.services.waiting.inherit())
+      void this.of(picture.albumId).addPicture(place, picture);
   }
 }

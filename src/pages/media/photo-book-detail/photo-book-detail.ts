@@ -126,11 +126,10 @@ export class PhotoBookDetail {
     if (isChanged) this.detail.reload();
   }
 
-  protected pictureOptionActionSheet(): Promise<void> {
-    return this.picker.chooseSeveral(
-      { heading: '', galleryText: 'Abrir Galeria', videos: 'as they are' },
-      (upload) => void this.uploads()?.add(upload),
-    );
+  protected async pictureOptionActionSheet(): Promise<void> {
+    const uploads = this.uploads();
+    const choice = { heading: '', galleryText: 'Abrir Galeria', videos: 'as they are' } as const;
+    await uploads?.addFiles(await this.picker.chooseSeveral(choice));
   }
 
   private async editAlbum({ id }: PhotoBookTO): Promise<void> {

@@ -13,6 +13,7 @@ import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import { ui } from '../../../shared/ui';
+import { PictureUploads } from '../picture-uploads';
 import type { PhotoBookTO } from '../records';
 
 addIcons({ createOutline, imagesOutline });
@@ -35,6 +36,11 @@ export class PhotoBook {
     (first, pagesize) => this.api.get('/photoBook/list', { first, pagesize }),
     { storedAs: 'photoBookList' },
   );
+
+  constructor() {
+    // Pictures that the end of the app has interrupted go on from here.
+    inject(PictureUploads);
+  }
 
   /** An album may have got pictures meanwhile, or be gone. */
   ionViewWillEnter(): void {
