@@ -65,7 +65,8 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   readonly withHour = input(false, { transform: booleanAttribute });
   /** The first and the last day that can be picked, "YYYY-MM-DD". */
   readonly firstDay = input<string>();
-  readonly lastDay = input<string>();
+  /** Left to themselves, the wheels end with this year. */
+  readonly lastDay = input('2099-12-31');
   /** Where the wheels stand while there is no value; else at today. */
   readonly startDay = input<string>();
   /** The button that empties the field; without a text there is none. */

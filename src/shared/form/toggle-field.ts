@@ -14,7 +14,7 @@ import { ui } from '../ui';
           slot="start"
           aria-hidden="true"
           [name]="checked() ? icon : offIcon() || icon"
-          [color]="checked() ? 'secondary' : 'danger'"
+          [color]="checked() ? 'secondary' : offIcon() ? 'danger' : 'medium'"
         />
       }
       <ion-toggle
