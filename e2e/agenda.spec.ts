@@ -113,6 +113,33 @@ test('an organiser invites two people, who accept and are let in by their badges
     .toEqual([expect.stringContaining('Almoço de boas-vindas')]);
 });
 
+test('an event of next year can be made, and changed later with its text as it was', async ({
+  open,
+  page,
+  sandbox,
+}) => {
+  const { items } = sandbox.of(Agenda);
+  const publish = page.getByRole('button', { name: 'Publicar', exact: true });
+  await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+  await page.getByRole('textbox', { name: 'Descrição' }).fill('a < b & c\n'.repeat(50));
+  await page.getByRole('textbox', { name: 'Título' }).fill('  ');
+  await expect(publish).toBeDisabled();
+  await page.getByRole('textbox', { name: 'Título' }).fill('Planejamento');
+  await page.getByRole('textbox', { name: 'Início' }).click();
+  const nextYear = String(new Date().getFullYear() + 1);
+  await page.locator('ion-picker-column-option', { hasText: nextYear }).click();
+  await page.getByRole('button', { name: 'Selecionar' }).click();
+  await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));
+  await publish.click();
+  await expect.poll(() => items.at(-1)!.title).toBe('Planejamento');
+
+  const { id, description } = items.at(-1)!;
+  await open('EventsFormPage', { eventId: id }, { as: 'dialog', user: demoUsers.manager });
+  await page.getByRole('textbox', { name: 'Local' }).fill('Sala 204');
+  await publish.click();
+  await expect.poll(() => items.at(-1)).toMatchObject({ id, description, location: 'Sala 204' });
+});
+
 test('a foreign code lets nobody in, and neither does a door without network', async ({ page, sandbox }) => {
   showToCamera(['https://example.com/']);
   await enter(page, sandbox, demoUsers.manager, '/event-participant');

@@ -145,6 +145,7 @@ export class Agenda {
     const group = company.group(item.groupId ?? 0);
     const creator = company.person(item.creatorId);
     const status = item.participants.get(reader.id);
+    const read = this.readings.has('event', id, reader.id);
     const day = new Date(start - OFFSET);
     const sponsors = company.companyTOs().filter((company) => item.sponsors?.includes(company.id));
     return {
@@ -164,8 +165,8 @@ export class Agenda {
       participationStatus: status,
       participationStatusString: status && captions[status],
       requireConfirmation: item.participants.size > 0,
-      newEntity: start > Date.now(),
-      read: this.readings.has('event', id, reader.id),
+      newEntity: !read,
+      read,
       favorite: this.favoritesOf(reader).has(id),
       createdBy: creator && company.userTO(creator),
       workGroupTO: group && { id: group.id, name: group.name },

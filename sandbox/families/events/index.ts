@@ -9,17 +9,18 @@ import { Agenda, type Item } from './agenda.ts';
 import { dayStart } from './clock.ts';
 
 const Today = Type.Object({ today: Type.Boolean() });
+const Typed = (maxLength: number) => Type.String({ pattern: /\S/, maxLength });
 const Period = {
-  title: Type.String({ minLength: 1, maxLength: 30 }),
-  description: Type.String({ minLength: 1, maxLength: 500 }),
+  title: Typed(30),
   location: Type.String({ maxLength: 50 }),
   startDate: Moment,
   endDate: Moment,
 };
-const GroupEvent = Type.Object({ ...Period, dayEvent: Type.Boolean() });
+const GroupEvent = Type.Object({ ...Period, description: Typed(500), dayEvent: Type.Boolean() });
 const CompanyEvent = Type.Object({
   ...Period,
   id: Type.Union([Id, Type.Literal('')]),
+  description: Type.String({ pattern: /\S/ }),
   sendPush: Type.Boolean(),
   publicEvent: Type.Boolean(),
   dayEvent: Type.Boolean(),
@@ -34,6 +35,17 @@ function period({ startDate, endDate }: { startDate: string; endDate: string }, 
   const [start, end] = [Date.parse(startDate), Date.parse(endDate)];
   if (!(end >= start)) throw new Refusal(400, 'O término não pode ser antes do início');
   return dayEvent ? { start: dayStart(0, start), end: dayStart(0, end) } : { start, end };
+}
+
+/** The app lets people answer where exactly two meet: both invited by name, or one by the other. */
+function participants(creatorId: number, audience: readonly TargetAudienceTO[], former?: Item) {
+  const named = audience.every(({ type }) => type === 'USER') ? audience.map(({ id }) => id) : [];
+  const two = new Set(named.length === 1 ? [creatorId, ...named] : named);
+  const answers = new Map<number, ParticipationStatus>();
+  if (two.size !== 2) return answers;
+  for (const id of two)
+    answers.set(id, former?.participants.get(id) ?? (id === creatorId ? 'ACCEPTED' : 'PENDING'));
+  return answers;
 }
 
 export const family: Family = {
@@ -103,25 +115,23 @@ export const family: Family = {
       if (!body.publicEvent && !audience.length) throw new Refusal(400, 'Escolha ao menos um público alvo');
       const former = body.id === '' ? undefined : agenda.find(body.id, user);
       if (former?.kind && former.kind !== 'event') throw new Refusal(403, 'Sem permissão');
-      // People invited by name are asked to confirm.
-      const named = audience.every(({ type }) => type === 'USER') ? audience : [];
+      // What nobody has edited comes back as the markup that it was.
+      const isTyped = body.description !== former?.description;
+      if (isTyped && body.description.length > 500) throw new Refusal(400, 'Máximo de 500 caracteres');
+      const creatorId = former?.creatorId ?? user.id;
       const { title, location, dayEvent, sendPush } = body;
       const asked = {
         title,
-        // What nobody has edited comes back as the markup that it was.
-        description:
-          body.description === former?.description ? former.description : agenda.richText(body.description),
+        description: isTyped ? agenda.richText(body.description) : body.description,
         location,
         dayEvent,
         sendPush,
         ...period(body, dayEvent),
         audience,
         keywords: body.keywords as KeywordTO[],
-        participants: new Map<number, ParticipationStatus>(
-          named.map(({ id }) => [id, former?.participants.get(id) ?? 'PENDING']),
-        ),
+        participants: participants(creatorId, audience, former),
       };
-      const item = former ? Object.assign(former, asked) : agenda.add({ ...asked, creatorId: user.id });
+      const item = former ? Object.assign(former, asked) : agenda.add({ ...asked, creatorId });
       if (sendPush) tell(item, user, `convidou você para <b>${agenda.richText(title)}</b>`);
       return ok;
     });
@@ -130,7 +140,9 @@ export const family: Family = {
       '/events/workGroup/:id',
       { schema: { params: ById, body: GroupEvent } },
       ({ user, params, body }) => {
-        if (!company.group(params.id)?.memberIds.has(user.id) && !company.isManager(user, 'MANAGER_EVENTS'))
+        const group = company.group(params.id);
+        if (!group) throw new Refusal(404, 'O grupo não existe mais');
+        if (!group.memberIds.has(user.id) && !company.isManager(user, 'MANAGER_EVENTS'))
           throw new Refusal(403, 'Você não faz parte do grupo');
         agenda.add({
           title: body.title,

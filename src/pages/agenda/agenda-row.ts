@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalDatePipe } from '../../shared/local-date';
 import { ui } from '../../shared/ui';
 import { kindOf, participationStatuses } from './kinds';
-import { dayBlock } from './period';
+import { dayBlock, startsToday } from './period';
 import type { EventTO } from './records';
 
 /** An item in a list of the agenda; put the `(click)` on this element. */
@@ -18,8 +18,10 @@ import type { EventTO } from './records';
           @if (item().dayEvent) {
             {{ 'dia inteiro' | translate }}
           } @else {
-            {{ item().startDateString | localDate: 'shortTime' }} —
-            {{ item().endDateString | localDate: 'shortTime' }}
+            {{ item().startDateString | localDate: 'shortTime' }}
+            @if (item().endDateString; as end) {
+              — {{ end | localDate: 'shortTime' }}
+            }
           }
           @if (item().location; as place) {
             <span>: {{ place }}</span>
@@ -37,10 +39,10 @@ import type { EventTO } from './records';
           </p>
         }
       </ion-label>
-      @if (form() !== 'today') {
+      @if (day(); as day) {
         <div slot="end" class="day">
-          <strong>{{ day().day }}</strong>
-          {{ day().month }}
+          <strong>{{ day.day }}</strong>
+          {{ day.month }}
         </div>
       }
     </ion-item>
@@ -87,7 +89,9 @@ export class AgendaRow {
   /** With a stripe in the colour of its kind. */
   readonly striped = input(true);
 
-  protected readonly day = computed(() => dayBlock(this.item()));
+  protected readonly day = computed(() =>
+    this.form() === 'today' && startsToday(this.item()) ? undefined : dayBlock(this.item()),
+  );
   protected readonly stripe = computed(() => (this.striped() ? kindOf(this.item())?.color : undefined));
   protected readonly label = computed(() => {
     const form = this.form();

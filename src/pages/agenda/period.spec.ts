@@ -1,5 +1,6 @@
+import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import { dayBlock, followStart, periodForServer, shownDate, switchHours } from './period';
+import { dayBlock, followStart, periodForServer, shownDate, startsToday, switchHours } from './period';
 
 it('shows a whole day as the same day in every time zone, in whatever form the server keeps it', () => {
   const { startDate } = periodForServer({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
@@ -15,6 +16,13 @@ it('names the day of this device where it is another one than in the company', (
   expect(at('2026-12-24T09:00:00')).toEqual({ day: '24', month: 'DEZ' });
   expect(at('2026-12-25T09:00:00').day).toBe('25');
   expect(at('2026-12-24T03:00:00Z', true)).toEqual({ day: '24', month: 'DEZ' });
+});
+
+it('tells an hour of today from the same one last night; whole days go on', () => {
+  const lastNight = dayjs().subtract(1, 'day').format();
+  expect(startsToday({ id: 1, startDateString: lastNight })).toBe(false);
+  expect(startsToday({ id: 1, startDateString: lastNight, dayEvent: true })).toBe(true);
+  expect(startsToday({ id: 1, startDateString: dayjs().format() })).toBe(true);
 });
 
 it('keeps days and clock times when an event changes between whole days and hours', () => {

@@ -20,6 +20,10 @@ export function dayBlock(event: EventTO): { day?: string; month?: string } {
   return { day: start.format('DD'), month: start.format('MMM').toUpperCase() };
 }
 
+/** Whether "today" says it all: an hour may also be last night's, or tomorrow's in this time zone. */
+export const startsToday = ({ dayEvent, startDateString }: EventTO): boolean =>
+  dayEvent || !startDateString || dayjs(startDateString).isSame(dayjs(), 'day');
+
 /** The other way to say when: whole days get hours, from the clock times given, and hours lose them. */
 export function switchHours({ startDate, endDate }: Period, toDays: boolean, clocks: Period): Period {
   const day = (date: string) => dayjs(date).format('YYYY-MM-DD');

@@ -182,7 +182,7 @@ export class EventsDetailPage {
       'Erro ! Tente novamente.',
     );
     // It may have been cancelled meanwhile.
-    if (!ok) return this.detail.reload();
+    if (!ok) return this.detail.renew();
     const status = answer === 'confirm' ? 'ACCEPTED' : 'DECLINED';
     this.detail.change((item) => ({
       ...item,
@@ -197,9 +197,7 @@ export class EventsDetailPage {
   }
 
   private async editEvent({ id }: Item): Promise<void> {
-    if (!(await this.navigation.openModal('EventsFormPage', { eventId: id }))) return;
-    this.detail.reload();
-    this.events.publish('reloadPage');
+    if (await this.navigation.openModal('EventsFormPage', { eventId: id })) this.detail.renew();
   }
 
   private isMe(user?: UserTO): boolean {

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
-import { form, maxLength, required, validate } from '@angular/forms/signals';
+import { form, maxLength, pattern, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
@@ -60,9 +60,14 @@ export class EventsFormPage implements OnInit {
     wrapperList: [] as readonly TargetAudienceTO[],
   });
   protected readonly form = form(this.event, (fields) => {
-    required(fields.title, { message: 'Preencha o campo do Título' });
+    for (const [field, message] of [
+      [fields.title, 'Preencha o campo do Título'],
+      [fields.description, 'Preencha o campo da Descrição'],
+    ] as const) {
+      required(field, { message });
+      pattern(field, /\S/, { message });
+    }
     maxLength(fields.title, 30);
-    required(fields.description, { message: 'Preencha o campo da Descrição' });
     maxLength(fields.description, 500);
     maxLength(fields.location, 50);
     required(fields.startDate);
