@@ -1,7 +1,7 @@
 import type {} from '@ionic/core';
 import { afterNextRender, computed, DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
 import type { FieldState, FieldTree } from '@angular/forms/signals';
-import type { Observable } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import type { UploadList } from '../../services/uploader';
 import { Navigation } from '../../app/navigation';
 import { Busy } from '../../services/busy';
@@ -30,6 +30,8 @@ export class FormDialog {
   private readonly work = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
 
+  /** The form on its way to the server. */
+  private sending?: Promise<unknown>;
   private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
 
   /** It can't be saved yet. */
@@ -86,13 +88,23 @@ export class FormDialog {
     return false;
   }
 
-  /** Sends the form, and closes once the server has taken it: with true, or with what `result` makes of the answer. */
+  /**
+   * Sends the form, and closes once the server has taken it: with true, or with what `result` makes of the answer.
+   * While the server keeps the user waiting, another try waits along: sent again, what is new would be there twice.
+   */
   async send<Answer>(
     request: Observable<Answer>,
     failure: string | ((error: unknown) => string) = 'Erro ao salvar',
     result: (answer: Answer) => unknown = () => true,
   ): Promise<boolean> {
-    const answer = await this.busy.run(request, failure);
+    if (this.sending) {
+      await this.busy.run(this.sending);
+      return false;
+    }
+    const sending = firstValueFrom(request, { defaultValue: undefined as Answer });
+    this.sending = sending;
+    const answer = await this.busy.run(sending, failure);
+    this.sending = undefined;
     if (answer.ok) await this.close(result(answer.value));
     return answer.ok;
   }
