@@ -44,6 +44,7 @@ test('what people change of themselves is what everybody sees', async ({ open, s
   await choosePhoto(home, photo);
   await home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' }).click();
   await expect(form.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
+  await expect(home.locator('ion-menu app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
   // The picked unit outlives the photo, and so does the new photo the saving.
   await expect(form.getByText('Armazém Pelotas')).toBeVisible();
   await form.locator('ion-select').first().click();

@@ -11,4 +11,10 @@ export class Account {
 
   getCachedLoggedUserMobile = () => this.kept.restore();
   storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.kept.set(user);
+
+  /** The server has taken another photo of the user. */
+  setPhoto(photoS3: string | undefined): void {
+    const user = this.loggedUser();
+    if (user) this.kept.set({ ...user, photoS3 });
+  }
 }

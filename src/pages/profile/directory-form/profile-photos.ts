@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { camera, image, personCircle } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
+import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Choices } from '../../../services/choices';
 import { FilePicker } from '../../../services/file-picker';
@@ -59,6 +60,7 @@ export class ProfilePhotos {
   readonly editable = input(false);
   readonly photos = model.required<Pick<FullUserTO, Kind>>();
 
+  private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly choices = inject(Choices);
   private readonly dialog = inject(FormDialog);
@@ -117,7 +119,11 @@ export class ProfilePhotos {
     const profile = await firstValueFrom(
       this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`),
     ).catch(() => undefined);
-    if (profile) this.show(kind, profile[kind]);
+    if (profile) {
+      this.show(kind, profile[kind]);
+      // It holds from now on, also when the form is closed without being saved.
+      this.account.setPhoto(profile.photoS3);
+    }
     // Saved with its former address, the profile would lose the new picture.
     else if (ok) this.show(kind, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     return ok;
