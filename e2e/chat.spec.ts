@@ -212,7 +212,36 @@ test('a group is founded, renamed and left', async ({ page: home, sandbox, brows
   await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
   await expect(members.getByText('Festa & Fogueira')).toBeVisible();
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
+  await expect(members).toHaveCount(0);
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();
   await expect(conversation(home, 'Festa')).toHaveCount(0);
   await expect(thread(bruno).getByText('Ana Souza saiu da conversa')).toBeVisible();
+});
+
+test.describe('on a phone', () => {
+  test.use({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    permissions: ['clipboard-read', 'clipboard-write'],
+  });
+
+  test('a finger that rests on a message copies its text, and chooses nothing by being lifted', async ({
+    page: home,
+  }) => {
+    await openChat(home, 'Bruno Lima');
+    const { x, y } = (await bubbles(home).last().locator('.bubble').boundingBox())!;
+    const touch = await home.context().newCDPSession(home);
+    const touchPoints = [{ x: x + 20, y: y + 20 }];
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+    await home.getByRole('button', { name: 'Copiar texto' }).waitFor();
+    await home.waitForTimeout(600);
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await home.waitForTimeout(200);
+    await home.getByRole('button', { name: 'Copiar texto' }).click();
+    await expect(home.getByText('Texto copiado')).toBeVisible();
+    expect(await home.evaluate(() => navigator.clipboard.readText())).toBe(
+      'Vamos almoçar e combinar o piloto?',
+    );
+  });
 });

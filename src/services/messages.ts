@@ -24,6 +24,8 @@ interface Prompt {
   header: string;
   placeholder?: string;
   value?: string;
+  /** The most characters that the field takes. */
+  longest?: number;
   yes: string;
   no?: string;
   /** Said when the field is empty; without it, an empty text is an answer too. */
@@ -88,6 +90,7 @@ export class Messages {
     header,
     placeholder = '',
     value,
+    longest,
     yes,
     no = 'Cancelar',
     missing,
@@ -106,7 +109,7 @@ export class Messages {
           name: 'text',
           value,
           placeholder: this.translate(placeholder),
-          attributes: { 'aria-label': this.translate(header) },
+          attributes: { 'aria-label': this.translate(header), maxlength: longest },
         },
       ],
       buttons: [

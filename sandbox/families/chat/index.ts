@@ -88,7 +88,12 @@ export const family: Family = {
 
     api.put(
       '/chat/:id/updateName',
-      { schema: { params: ById, querystring: Type.Object({ name: Type.String({ minLength: 1 }) }) } },
+      {
+        schema: {
+          params: ById,
+          querystring: Type.Object({ name: Type.String({ minLength: 1, maxLength: 100 }) }),
+        },
+      },
       ({ user, params, query }) => {
         chats.find(params.id, user).name = query.name;
         return {};

@@ -1,6 +1,9 @@
 import { readChatPost } from '../../shared/chat-records';
 import type { ChatTO, FileTO } from '../../shared/records';
 
+/** Of a group. */
+export const LONGEST_NAME = 100;
+
 /** A message on its way to the server. */
 export interface ChatPostCreateTO {
   chatId: number;

@@ -30,6 +30,7 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { FilePicker } from '../../../services/file-picker';
+import { Messages } from '../../../services/messages';
 import { SocketService } from '../../../services/socket';
 import { Avatar } from '../../../shared/avatar';
 import { DayMarkPipe } from '../../../shared/day-mark';
@@ -40,6 +41,7 @@ import { LoadingSpinner } from '../../../shared/loading-spinner';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { PersonNamePipe } from '../../../shared/name-pipes';
 import type { TypingTO } from '../../../shared/records';
+import { typedText } from '../../../shared/safe-html';
 import { SpanHtml } from '../../../shared/span-html';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
@@ -78,6 +80,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly api = inject(Api);
   private readonly choices = inject(Choices);
   private readonly events = inject(AppEvents);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
   private readonly socket = inject(SocketService);
@@ -205,10 +208,26 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   protected async onPress(row: Row): Promise<void> {
     this.selected.set(row);
-    const choice = await this.choices.choose([{ text: 'Visualizadores', value: 'viewers' }]);
+    const text = typedText(row.post.content ?? '');
+    const choice = await this.choices.choose([
+      ...(text ? [{ text: 'Copiar texto', value: 'copy' }] : []),
+      { text: 'Visualizadores', value: 'viewers' },
+    ]);
     this.selected.set(undefined);
-    if (choice)
+    if (choice === 'copy') await this.copy(text);
+    if (choice === 'viewers')
       void this.navigation.push('MessageMemberList', { postId: row.post.id, isUsersPostViewers: true });
+  }
+
+  /** A finger that rests on a message opens the choices, and can't select its text. */
+  private async copy(text: string): Promise<void> {
+    try {
+      await navigator.clipboard.writeText(text);
+      await this.messages.presentToast('Texto copiado', 'success');
+    } catch (error) {
+      console.error(error);
+      await this.messages.presentToast('Não foi possível copiar o texto', 'danger');
+    }
   }
 
   private onTyping(text: string): void {

@@ -12,6 +12,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
+import { LONGEST_NAME } from '../records';
 
 addIcons({ person, trash });
 
@@ -40,7 +41,7 @@ export class MessageForm {
       ({ name }) => {
         required(name, { message });
         minLength(name, 3, { message });
-        maxLength(name, 100, { message });
+        maxLength(name, LONGEST_NAME, { message });
       },
     );
   });

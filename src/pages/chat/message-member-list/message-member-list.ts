@@ -21,6 +21,7 @@ import { PersonRow } from '../../../shared/person-row';
 import type { MemberTO, UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
+import { LONGEST_NAME } from '../records';
 
 addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
 
@@ -129,6 +130,7 @@ export class MessageMemberList {
     const name = await this.messages.presentPrompt({
       header: 'Digite o novo nome',
       value: this.name(),
+      longest: LONGEST_NAME,
       yes: 'Salvar',
       missing: 'Por favor, insira um nome válido',
     });
