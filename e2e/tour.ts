@@ -66,7 +66,7 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
     ['Poll', 'poll', {}, 'root'],
     ['PollDetail', 'poll-detail', { id: 1 }],
     ['Task', 'task', {}, 'root'],
-    ['TaskDetailPage', 'task-detail', { id: 1 }],
+    ['TaskDetailPage', 'task-detail', { id: 3 }],
     ['TaskFormPage', 'task-form', {}, 'dialog'],
   ],
   interests: [
@@ -78,8 +78,11 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
       { selectedUser: person, selectedKeyword: { id: 1, name: 'qualidade' } },
       'dialog',
     ],
+    ['KeywordResult', 'keyword-result', { selectedKeyWord: { id: 1, name: 'qualidade', podType: 'EVENTS' } }],
     ['Expertise', 'expertise', {}, 'root'],
+    ['ExpertiseDetailPage', 'expertise-detail', { selectedExpertise: { id: 1, title: 'Mestre do Molho' } }],
     ['Ranking', 'ranking', {}, 'root'],
+    ['RankingDetailPage', 'ranking-detail', { selectedRanking: { id: 1, title: 'Verão sem Acidentes' } }],
     ['RankingRulesPage', 'ranking-rules'],
   ],
   'what stands over all': [

@@ -54,7 +54,9 @@ export const family: Family = {
       const badge = badges.find(({ id }) => id === params.id);
       if (!badge) throw new Refusal(404, 'Esta expertise não existe mais');
       const own = standing(world, badge, user);
-      const people = company.people.filter(({ active, id }) => active && id % 23 === badge.id);
+      const people = company.people.filter(
+        (person) => person.active && person !== user && person.id % 23 === badge.id,
+      );
       return {
         id: badge.id,
         title: badge.title,

@@ -46,7 +46,7 @@ export interface ExpertiseStandingTO {
   user?: UserTO;
   score: number;
   /** Of the goal. */
-  percent: number;
+  percent?: number | null;
   expertise?: boolean;
 }
 

@@ -11,6 +11,7 @@ import { today } from '../../../shared/day';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { LoadStatus } from '../../../shared/load-status';
+import { PersonNamePipe } from '../../../shared/name-pipes';
 import { PersonRow } from '../../../shared/person-row';
 import type { KeywordTO, UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
@@ -26,7 +27,7 @@ function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO
 /** Asks a colleague for a meeting in one of their free slots. */
 @Component({
   selector: 'page-keyword-schedule-meeting',
-  imports: [ui, formUi, DateField, LoadStatus, PersonRow, TranslatePipe],
+  imports: [ui, formUi, DateField, LoadStatus, PersonNamePipe, PersonRow, TranslatePipe],
   providers: [formDialog],
   templateUrl: './keyword-schedule-meeting.html',
 })

@@ -33,6 +33,10 @@ import type { RankingTO } from '../records';
       width: 100%;
       padding-block: 12px;
     }
+    div {
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
     h3,
     p {
       margin: 0 0 4px;
@@ -49,6 +53,7 @@ import type { RankingTO } from '../records';
       color: var(--ion-color-primary);
     }
     strong {
+      flex: none;
       color: var(--ion-color-primary);
       font-size: 24px;
       font-variant-numeric: tabular-nums;
