@@ -2,6 +2,7 @@ import { inject, injectAsync, Service } from '@angular/core';
 import { PLATFORM } from '../platform/platform';
 import { Api } from '../services/api';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../shared/records';
+import { LatePictures } from './late-pictures';
 import { Navigation } from './navigation';
 import { SocketDispatch } from './socket-dispatch';
 
@@ -9,6 +10,7 @@ import { SocketDispatch } from './socket-dispatch';
 @Service()
 export class Live {
   private readonly api = inject(Api);
+  private readonly latePictures = inject(LatePictures);
   private readonly navigation = inject(Navigation);
   private readonly socket = inject(SocketDispatch);
   private readonly isDesktop = inject(PLATFORM) === 'core';
@@ -19,6 +21,7 @@ export class Live {
 
   /** Notices reach a phone from outside; a desk is watched for being left. */
   async start(): Promise<void> {
+    this.latePictures.watch();
     if (this.isDesktop) (await this.idleWatch()).reset();
     else (await this.pushNotices()).start();
   }
