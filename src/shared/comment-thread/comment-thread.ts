@@ -1,8 +1,9 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, ElementRef, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
-import { Api, type Query } from '../../services/api';
+import { Api, path, type Query } from '../../services/api';
 import { Busy } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Account } from '../../services/account';
@@ -30,6 +31,14 @@ export interface CommentSource {
 }
 
 const PAGE_SIZE = 10;
+
+/** Most pods keep their comments alike, but call the size of a page differently. */
+export const commentsOf = (pod: string, size = 'maxResults'): CommentSource => ({
+  list: (id, first) => [path`/${pod}/${id}/comments`, { first, [size]: PAGE_SIZE }],
+  paged: true,
+  create: `/${pod}/comment`,
+  remove: (id) => path`/${pod}/comment/${id}`,
+});
 
 const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
@@ -87,6 +96,11 @@ export class CommentThread {
   protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first) => {
     const id = this.id();
     return id === undefined ? undefined : this.api.get(...this.source().list(id, first));
+  });
+  /** What was commented on has been deleted. */
+  readonly isGone = computed(() => {
+    const error = this.stored.error();
+    return this.stored.state() === 'failed' && error instanceof HttpErrorResponse && error.status === 404;
   });
   /** Written on this screen: they stand in front, whatever the server's pages bring. */
   private readonly written = signal<readonly CommentTO[]>([]);

@@ -14,7 +14,7 @@ import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
@@ -25,13 +25,6 @@ import type { PollTO, QuizResultTO } from '../records';
 import { PollForm } from './poll-form';
 
 addIcons({ checkmarkCircle, pieChart, timerOutline, trash });
-
-const comments: CommentSource = {
-  list: (id, first) => [path`/poll/${id}/comments`, { first, pagesize: 10 }],
-  paged: true,
-  create: '/poll/comment',
-  remove: (id) => path`/poll/comment/${id}`,
-};
 
 /** One poll or quiz: to answer while it is open, and then what came of it. */
 @Component({
@@ -63,7 +56,7 @@ export class PollDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = comments;
+  protected readonly comments = commentsOf('poll', 'pagesize');
   protected readonly thread = viewChild(CommentThread);
   protected readonly picture = pollPicture;
 

@@ -11,7 +11,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Counts } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
@@ -19,13 +19,6 @@ import { ui } from '../../../shared/ui';
 import type { NewsTO } from '../records';
 
 addIcons({ createOutline, megaphoneOutline, peopleOutline, statsChartOutline, trash });
-
-const comments: CommentSource = {
-  list: (id, first) => [path`/news/${id}/comments`, { first, maxResults: 10 }],
-  paged: true,
-  create: '/news/comment',
-  remove: (id) => path`/news/comment/${id}`,
-};
 
 /** One article of the news, with its comments. */
 @Component({
@@ -56,7 +49,7 @@ export class NewsDetail {
   protected readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = comments;
+  protected readonly comments = commentsOf('news');
   protected readonly thread = viewChild(CommentThread);
   protected readonly detail = new Detail<NewsTO>({
     id: () => this.id() || this.selectedNews()?.id,

@@ -18,7 +18,7 @@ import { type Action, ActionMenu } from '../../../shared/action-menu';
 import { Avatar } from '../../../shared/avatar';
 import { ColleagueRow } from '../../../shared/colleague-row';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
@@ -35,13 +35,6 @@ import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../rec
 import { type Step, stepsOf } from '../workflow';
 
 addIcons({ createOutline, documentOutline, trash });
-
-const comments: CommentSource = {
-  list: (id, first) => [path`/task/${id}/comments`, { first, maxResults: 10 }],
-  paged: true,
-  create: '/task/comment',
-  remove: (id) => path`/task/comment/${id}`,
-};
 
 /** What the history says of each step, before its day. */
 const taken: Partial<Record<TaskStatus, string>> = {
@@ -89,7 +82,7 @@ export class TaskDetailPage {
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
 
-  protected readonly comments = comments;
+  protected readonly comments = commentsOf('task');
   protected readonly priorities = priorities;
   protected readonly statuses = detailStatuses;
   protected readonly taken = taken;
