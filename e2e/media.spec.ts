@@ -97,6 +97,13 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await page.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(slider).toHaveCount(0);
   await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(8);
+
+  // Somebody else deletes one while it is looked at.
+  await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
+  album.pictures.shift();
+  await slider.getByRole('button', { name: 'Comentar' }).click();
+  await expect(page.getByText('Esta foto não existe mais')).toBeVisible();
+  await expect(page.locator('page-photo-book-detail .grid button')).toHaveCount(7);
 });
 
 test('a video whose file got lost on the way is sent again, not published twice', async ({
@@ -111,7 +118,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   const form = page.locator('page-video-form');
   await form.getByRole('textbox', { name: 'Pre-Título' }).fill('Copa');
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de hoje');
-  await form.getByRole('textbox', { name: 'Descrição' }).fill('Fresquinho.');
+  await form.getByRole('textbox', { name: 'Descrição' }).fill('Fresquinho.\nCom < 3 g de açúcar.');
   const publish = form.getByRole('button', { name: 'Publicar', exact: true });
   await publish.click();
   await expect(page.getByText('Favor adicionar um arquivo de vídeo.')).toBeVisible();
@@ -130,6 +137,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
 
   await card(page, 'O café de amanhã').click();
   await expect(page.getByText('Este vídeo ainda está sendo processado')).toBeVisible();
+  await expect(page.getByText('Fresquinho.')).toHaveText(/^Fresquinho\.$/m, { useInnerText: true });
 });
 
 test('a video is watched once, however often it is stopped', async ({ home, sandbox }) => {

@@ -91,10 +91,12 @@ export const family: Family = {
       const { user, params } = request;
       manage(user);
       const video = videos.find(params.id, user);
-      if (video.clip) throw new Refusal(409, 'O vídeo já tem um arquivo');
+      // Who did not get the answer sends it again.
+      const isAgain = video.clip?.sentOn !== undefined && video.authorId === user.id;
+      if (video.clip && !isAgain) throw new Refusal(409, 'O vídeo já tem um arquivo');
       const file = await files.receive(request, /^video\//);
       video.clip = { url: file.url, sentOn: Date.now() };
-      if (video.sendPush) announce(video, user);
+      if (video.sendPush && !isAgain) announce(video, user);
       return file;
     });
 

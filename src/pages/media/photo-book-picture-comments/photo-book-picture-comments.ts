@@ -1,4 +1,4 @@
-import { Component, inject, input, viewChild } from '@angular/core';
+import { Component, effect, inject, input, viewChild } from '@angular/core';
 import { Navigation } from '../../../app/navigation';
 import { path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
@@ -11,6 +11,8 @@ import { ui } from '../../../shared/ui';
 export interface CommentedPicture {
   commentCount: number;
   pictureId: number;
+  /** Somebody has deleted the picture. */
+  isGone: boolean;
 }
 
 const comments: CommentSource = {
@@ -48,10 +50,17 @@ export class PhotoBookPictureCommentsPage {
   protected readonly thread = viewChild(CommentThread);
   protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
 
+  constructor() {
+    effect(() => {
+      if (this.thread()?.isGone()) this.dismiss();
+    });
+  }
+
   protected dismiss(): void {
     const result: CommentedPicture = {
       commentCount: this.thread()?.total() ?? this.commentCount() ?? 0,
       pictureId: this.pictureId(),
+      isGone: !!this.thread()?.isGone(),
     };
     void this.navigation.close(result);
   }

@@ -9,6 +9,7 @@ import { ShareSheet } from '../../../platform/share';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
+import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { PictureZoom } from '../../../shared/pictures/picture-zoom';
 import type { CommentTO } from '../../../shared/records';
@@ -18,7 +19,7 @@ import type { PhotoBookPictureTO } from '../records';
 
 addIcons({ chatboxOutline, shareOutline, trash });
 
-/** The pictures of an album over the whole screen. Closes with true after one was deleted. */
+/** The pictures of an album over the whole screen. Closes with true after one was deleted, by whomever. */
 @Component({
   selector: 'page-photo-book-picture-detail',
   imports: [ui, PictureZoom, TranslatePipe],
@@ -33,6 +34,7 @@ export class PhotoBookPictureDetail {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly deletion = inject(Deletion);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly sheet = inject(ShareSheet);
 
@@ -57,6 +59,10 @@ export class PhotoBookPictureDetail {
       'PhotoBookPictureCommentsPage',
       { pictureId, commentCount },
     );
+    if (result?.isGone) {
+      void this.messages.presentToast('Esta foto não existe mais', 'danger');
+      return this.navigation.close(true);
+    }
     // The way back of a phone brings no result.
     const count = result?.commentCount ?? (await this.countComments(pictureId)) ?? commentCount;
     picture.commentCount = count;

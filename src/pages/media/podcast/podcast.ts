@@ -44,9 +44,9 @@ export class Podcast {
     this.api.get('/podcast/list', { pageNumber, pageSize }),
   );
 
-  /** A tag that the cut goes through is left out. */
+  /** A tag or a character's code that the cut goes through is left out. */
   protected beginning({ description }: PodcastTO): string | undefined {
-    return description?.slice(0, 150).replace(/<[^>]*$/, '');
+    return description?.slice(0, 150).replace(/<[^>]*$|&#?\w*$/, '');
   }
 
   protected itemTapped({ id }: PodcastTO): void {

@@ -11,7 +11,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Counts } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
@@ -20,13 +20,6 @@ import { VideoPlayer } from '../../../shared/video-player';
 import type { VideoTO } from '../records';
 
 addIcons({ createOutline, hourglassOutline, statsChartOutline, trash, videocamOutline });
-
-const comments: CommentSource = {
-  list: (id, first) => [path`/video/${id}/comments`, { first, maxResults: 10 }],
-  paged: true,
-  create: '/video/comment',
-  remove: (id) => path`/video/comment/${id}`,
-};
 
 /** One video with its comments. */
 @Component({
@@ -58,7 +51,7 @@ export class VideoDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = comments;
+  protected readonly comments = commentsOf('video');
   protected readonly thread = viewChild(CommentThread);
   private readonly player = viewChild(VideoPlayer);
   protected readonly detail = new Detail<VideoTO>({
@@ -70,10 +63,10 @@ export class VideoDetail {
     // Who has tapped a video in a list wants to see it; who comes from a notice is asked first.
     loaded: () => this.player()?.begin(),
   });
-  /** What was typed in the app has lines, but no markup. */
+  /** What was typed in the app has lines, but no markup, though there may be a "<" in it. */
   protected readonly description = computed(() => {
     const text = this.detail.content()?.description;
-    return text?.includes('<') ? text : text?.replaceAll('\n', '<br>');
+    return text && /<\/?[a-z][^>]*>/i.test(text) ? text : text?.replaceAll('\n', '<br>');
   });
   private isWatched = false;
 

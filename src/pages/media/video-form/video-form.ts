@@ -13,13 +13,9 @@ import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import type { KeywordTO, TargetAudienceTO } from '../../../shared/records';
-import { striptags } from '../../../shared/safe-html';
+import { typedText } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
-
-/** The words of a description, with its paragraphs as lines. */
-const plain = (html = ''): string =>
-  striptags(html.replace(/<\/(?:p|div|li|h\d)>|<br\s*\/?>/gi, '$&\n')).trim();
 
 /** Publishes a video, or changes what is said about one. Closes with true once that is done. */
 @Component({
@@ -121,7 +117,7 @@ export class VideoFormPage implements OnInit {
     this.video.set({
       preTitle: video.preTitle ?? '',
       title: video.title ?? '',
-      description: plain(video.description),
+      description: typedText(video.description ?? ''),
       sendPush: video.sendPush ?? false,
       publicVideo: video.publicVideo ?? false,
       wrapperList: video.wrapperList ?? [],
@@ -162,17 +158,18 @@ export class VideoFormPage implements OnInit {
 
   private record(id: number) {
     const { preTitle, title, description, sendPush, publicVideo, wrapperList, keywordsTO } = this.video();
-    const { description: html, references = [], sponsors: sponsorsTO = [] } = this.former ?? {};
+    const html = this.former?.description;
+    const sponsorsTO = this.former?.sponsors ?? [];
     return {
       id,
       preTitle,
       title,
       // Only who changes the text loses its markup.
-      description: html && description === plain(html) ? html : description,
+      description: html && description === typedText(html) ? html : description,
       sendPush,
       publicVideo,
       keywordsTO,
-      references,
+      references: this.former?.references ?? [],
       sponsors: sponsorsTO.map((sponsor) => sponsor.id),
       sponsorsTO,
       wrapperList,
