@@ -4,7 +4,7 @@ import { filter, fromEvent, interval, merge } from 'rxjs';
 import { PushClient } from '../platform/push';
 import { AppEvents } from '../services/app-events';
 
-const PAUSE = 15_000;
+const PAUSE = 30_000;
 
 /**
  * For what several people change together: runs every few seconds while the screen is on show, and at once

@@ -16,6 +16,7 @@ import { ListStatus } from '../../../shared/list-status';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
+import { SegmentHeader } from '../../../shared/segment-header';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
 import { AgendaRow } from '../agenda-row';
@@ -26,7 +27,17 @@ addIcons({ calendarOutline, createOutline });
 /** The company's agenda, today's and what comes; or that of a work group in one of its tabs. */
 @Component({
   selector: 'page-events',
-  imports: [ui, AgendaRow, EmptyCard, FooterPodsBar, ListStatus, NgTemplateOutlet, PodHeader, TranslatePipe],
+  imports: [
+    ui,
+    AgendaRow,
+    EmptyCard,
+    FooterPodsBar,
+    ListStatus,
+    NgTemplateOutlet,
+    PodHeader,
+    SegmentHeader,
+    TranslatePipe,
+  ],
   templateUrl: './events.html',
 })
 export class Events {

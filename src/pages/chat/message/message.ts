@@ -21,6 +21,7 @@ import { ListStatus } from '../../../shared/list-status';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { PersonRow } from '../../../shared/person-row';
 import type { ChatPostTO, ChatTO, UserTO } from '../../../shared/records';
+import { SegmentHeader } from '../../../shared/segment-header';
 import { TabStack } from '../../../shared/tab-stack';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
@@ -45,6 +46,7 @@ type Segment = 'conversations' | 'online';
     FooterPodsBar,
     ListStatus,
     PersonRow,
+    SegmentHeader,
     TabStack,
     TranslatePipe,
     VirtualRow,

@@ -14,6 +14,7 @@ import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
+import { SegmentHeader } from '../../../shared/segment-header';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
 import { pollPicture } from '../poll-picture';
@@ -26,7 +27,16 @@ const PAGE_SIZE = 10;
 /** What the company asks its people, or one of its work groups does. */
 @Component({
   selector: 'page-poll',
-  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, PublicationCard, TranslatePipe],
+  imports: [
+    ui,
+    EmptyCard,
+    FooterPodsBar,
+    ListContent,
+    PodHeader,
+    PublicationCard,
+    SegmentHeader,
+    TranslatePipe,
+  ],
   templateUrl: './poll.html',
   styleUrl: './poll.scss',
 })
@@ -55,10 +65,6 @@ export class Poll {
 
   constructor() {
     inject(AppEvents).follow('reloadPage', () => this.renew());
-  }
-
-  protected segmentChanged(range: unknown): void {
-    this.range.set(range === 'expired' ? 'expired' : 'active');
   }
 
   protected kind({ type }: PollTO): string {

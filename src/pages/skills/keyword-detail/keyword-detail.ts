@@ -29,6 +29,7 @@ import { JobTitlePipe } from '../../../shared/name-pipes';
 import { PagedList } from '../../../shared/paged-list';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
+import { SegmentHeader } from '../../../shared/segment-header';
 import { ui } from '../../../shared/ui';
 import type { CountedKeywordTO, KeywordContentCountTO, KeywordContentType } from '../records';
 
@@ -69,6 +70,7 @@ const contents: Readonly<Record<string, { icon: string; type?: KeywordContentTyp
     ListStatus,
     LoadStatus,
     PersonRow,
+    SegmentHeader,
     TranslatePipe,
   ],
   templateUrl: './keyword-detail.html',
@@ -106,10 +108,6 @@ export class KeywordDetail {
         .pipe(map((counts) => counts.filter(({ count }) => count > 0)));
     },
   });
-
-  protected segmentChanged(range: unknown): void {
-    this.range.set(range === 'content' ? 'content' : 'users');
-  }
 
   protected content(podType: string) {
     return Object.hasOwn(contents, podType) ? contents[podType] : undefined;

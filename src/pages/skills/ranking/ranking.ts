@@ -7,6 +7,7 @@ import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/empty-card';
 import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
+import { SegmentHeader } from '../../../shared/segment-header';
 import { ui } from '../../../shared/ui';
 import type { RankingTO, RankUserTO } from '../records';
 import { CampaignSummary } from './campaign-summary';
@@ -17,23 +18,15 @@ addIcons({ helpCircleOutline, trophyOutline });
 /** Who has gathered how many points, and the campaigns in which they count. */
 @Component({
   selector: 'page-ranking',
-  imports: [ui, CampaignSummary, EmptyCard, ListContent, RankRow, TranslatePipe],
+  imports: [ui, CampaignSummary, EmptyCard, ListContent, RankRow, SegmentHeader, TranslatePipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-menu-button /></ion-buttons>
-        <h1 class="visually-hidden">{{ 'Ranking' | translate }}</h1>
-        <ion-segment [value]="range()" (ionChange)="segmentChanged($event.detail.value)">
-          <ion-segment-button value="general">{{ 'Geral' | translate }}</ion-segment-button>
-          <ion-segment-button value="campains">{{ 'Campanhas' | translate }}</ion-segment-button>
-        </ion-segment>
-        <ion-buttons slot="end">
-          <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="presentFormModal()">
-            <ion-icon slot="icon-only" name="help-circle-outline" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-segment-header heading="Ranking" [(range)]="range">
+      <ion-segment-button value="general">{{ 'Geral' | translate }}</ion-segment-button>
+      <ion-segment-button value="campains">{{ 'Campanhas' | translate }}</ion-segment-button>
+      <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="presentFormModal()">
+        <ion-icon slot="icon-only" name="help-circle-outline" />
+      </ion-button>
+    </app-segment-header>
     <app-list-content [list]="list()">
       <ion-list class="card">
         @if (range() === 'general') {
@@ -63,10 +56,6 @@ export class Ranking {
   protected readonly people = new PagedList<RankUserTO>(ALL, () => this.api.get('/ranking/geral'));
   protected readonly campaigns = new PagedList<RankingTO>(ALL, () => this.api.get('/ranking/list'));
   protected readonly list = computed(() => (this.range() === 'general' ? this.people : this.campaigns));
-
-  protected segmentChanged(range: unknown): void {
-    this.range.set(range === 'campains' ? 'campains' : 'general');
-  }
 
   protected itemTapped(selectedRanking: RankingTO): void {
     void this.navigation.push('RankingDetailPage', { selectedRanking });

@@ -20,6 +20,7 @@ import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { ListContent } from '../../../shared/list-content';
 import { PagedList } from '../../../shared/paged-list';
 import { RelativeTimePipe } from '../../../shared/relative-time';
+import { SegmentHeader } from '../../../shared/segment-header';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
@@ -41,7 +42,17 @@ const PAGE_SIZE = 10;
 /** The user's tasks and those they have asked of others, or the tasks of a work group. */
 @Component({
   selector: 'page-task',
-  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, RelativeTimePipe, StatusBadge, TranslatePipe],
+  imports: [
+    ui,
+    Avatar,
+    EmptyCard,
+    FooterPodsBar,
+    ListContent,
+    RelativeTimePipe,
+    SegmentHeader,
+    StatusBadge,
+    TranslatePipe,
+  ],
   templateUrl: './task.html',
   styleUrl: './task.scss',
 })
@@ -82,10 +93,6 @@ export class Task {
   constructor() {
     inject(AppEvents).follow('reloadPage', () => this.catchUp());
     whileOnShow(() => this.tasks().catchUp());
-  }
-
-  protected segmentChanged(range: unknown): void {
-    this.range.set(range === 'requested' ? 'requested' : 'forMe');
   }
 
   protected itemTapped(selectedTask: TaskTO): void {
