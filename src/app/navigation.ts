@@ -35,7 +35,7 @@ interface Coming {
 }
 
 /** What stands over a screen without being one. */
-const CHOICES = 'ion-popover, ion-action-sheet, ion-alert';
+const COVERS = 'ion-popover, ion-action-sheet, ion-alert, ion-loading';
 
 /** Earlier roots that the way back remembers. */
 const TRAIL_LENGTH = 20;
@@ -245,8 +245,8 @@ export class Navigation {
       return true;
     }
     await Promise.allSettled([coming?.standing]);
-    const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${CHOICES}`)].at(-1);
-    if (overlay?.matches(CHOICES)) {
+    const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${COVERS}`)].at(-1);
+    if (overlay?.matches(COVERS)) {
       if (overlay.backdropDismiss) await overlay.dismiss();
       return true;
     }
