@@ -4,6 +4,7 @@ import { PLATFORM } from '../platform/platform';
 import { getFileURI } from '../shared/file-address';
 import { fileKind } from '../shared/file-kind';
 import type { FileTO } from '../shared/records';
+import { Messages } from './messages';
 import { PhotoViewer } from './photo-viewer';
 
 /** Where a stored picture lies. Records name it in different fields, and other people may have written them. */
@@ -14,6 +15,7 @@ export const pictureAddress = ({ secureS3Url, path, url, name }: FileTO): string
 @Service()
 export class FileOpener {
   private readonly browser = inject(ExternalBrowser);
+  private readonly messages = inject(Messages);
   private readonly photos = inject(PhotoViewer);
   private readonly isAndroid = inject(PLATFORM) === 'android';
 
@@ -21,6 +23,7 @@ export class FileOpener {
     const address = pictureAddress(file);
     if (address && fileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')
       return this.photos.show({ address, title });
-    await this.browser.open(getFileURI(file, this.isAndroid));
+    if (!(await this.browser.open(getFileURI(file, this.isAndroid))))
+      void this.messages.presentToast('Não foi possível abrir o arquivo', 'danger');
   }
 }
