@@ -10,6 +10,11 @@ async function choose(page: Page, field: string, option: string) {
   await alert.waitFor({ state: 'detached' });
 }
 
+async function describe(page: Page, text: string) {
+  await page.getByRole('textbox', { name: 'Descrição do Anexo' }).fill(text);
+  await page.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+}
+
 const open = (list: Locator, ticket: string) => list.locator('app-ticket-row', { hasText: ticket }).click();
 
 test('a ticket goes from the wizard over an approval to closed and rated', async ({
@@ -36,11 +41,16 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await form.getByRole('textbox', { name: 'Em que unidade' }).fill('Matriz');
 
   const chooser = home.waitForEvent('filechooser');
+  sandbox.faults.add({ call: 'POST /storage/upload/serviceDesk/', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Adicionar' }).click();
   await home.getByText('Escolher na Galeria').click();
   await (await chooser).setFiles('e2e/files/photo.jpg');
-  await home.getByRole('textbox', { name: 'Descrição do Anexo' }).fill('O atual');
-  await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+  const again = form.getByRole('button', { name: 'Tentar novamente' });
+  await again.waitFor();
+  // Sent now, the ticket would lack the file.
+  await form.getByRole('button', { name: 'Enviar' }).click();
+  await again.click();
+  await describe(home, 'O atual');
   await expect(form.getByText('O atual')).toBeVisible();
   sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Enviar' }).click();
@@ -82,7 +92,35 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   expect(ticket).toMatchObject({ status: 'CL', isRated: true });
 });
 
-test('a desk that is down says so, and a comment that it refuses stays in its bar', async ({
+test('the list shows what has become of a status, also when the user or others were too fast', async ({
+  home,
+  sandbox,
+}) => {
+  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  const ticket = tickets.find(({ status }) => status === 'RE')!;
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  const list = home.locator('page-service-desk');
+  const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
+  sandbox.faults.add({ call: 'POST /system/jsonParse', delay: 1500, times: 1 });
+  await row.click();
+  await home.getByRole('button', { name: 'Alterar Status' }).click();
+  await home.getByRole('button', { name: 'Solução OK' }).click();
+  await home.locator('ion-loading').waitFor();
+  await home.evaluate(() => history.back());
+  await expect(home.getByText('Status alterado com sucesso.')).toBeVisible();
+  await expect(row).toContainText('Fechado');
+
+  const asked = tickets.find(({ status }) => status === 'AEUR')!;
+  await open(list, String(asked.id));
+  await home.getByRole('button', { name: 'Alterar Status' }).click();
+  await home.getByRole('button', { name: 'Informar ao Analista' }).click();
+  asked.status = 'RE';
+  await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+  await expect(home.getByText('O status do chamado já tinha mudado.')).toBeVisible();
+  await expect(list.locator('app-ticket-row', { hasText: String(asked.id) })).toContainText('Resolvido');
+});
+
+test('a desk that is down says so; a comment or a file that it refuses waits for another try', async ({
   home,
   sandbox,
 }) => {
@@ -97,4 +135,14 @@ test('a desk that is down says so, and a comment that it refuses stays in its ba
   await home.getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('Erro ao inserir comentário')).toBeVisible();
   await expect(bar).toHaveValue('Pode ser às nove?');
+
+  const chooser = home.waitForEvent('filechooser');
+  await home.getByRole('button', { name: 'Anexar' }).click();
+  await home.getByText('Abrir Galeria').click();
+  await (await chooser).setFiles('e2e/files/photo.jpg');
+  sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
+  await describe(home, 'A tela');
+  await home.getByRole('button', { name: 'Tentar novamente' }).click();
+  await home.locator('ion-item', { hasText: 'A tela' }).click();
+  await expect(home.locator('ion-modal.photo-viewer')).toBeVisible();
 });

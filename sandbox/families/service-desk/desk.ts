@@ -127,6 +127,7 @@ export class Desk {
   }
 
   change(ticket: DeskTicket, person: Person, code: string, comment: string): void {
+    Desk.requireOwn(ticket, person);
     const isPossible = ticket.status === 'RE' ? ['RPC', 'CL'] : ticket.status === 'AEUR' ? ['WIP'] : [];
     if (!isPossible.includes(code)) throw new Refusal(409, 'O chamado mudou de status');
     ticket.status = code;
@@ -135,8 +136,19 @@ export class Desk {
     this.comment(ticket, person, comment);
   }
 
+  rate(ticket: DeskTicket, person: Person): void {
+    Desk.requireOwn(ticket, person);
+    if (ticket.status !== 'CL' || ticket.isRated) throw new Refusal(409, 'A pesquisa já foi feita');
+    ticket.isRated = true;
+  }
+
   comment({ comments }: DeskTicket, { firstName, lastName }: Person, text: string): void {
     if (text) comments.push({ author: `${firstName} ${lastName}`, text, on: Date.now() });
+  }
+
+  /** Whoever approves a ticket may read it, but it is not theirs. */
+  private static requireOwn({ creatorId, affectedId }: DeskTicket, { id }: Person): void {
+    if (creatorId !== id && affectedId !== id) throw new Refusal(403, 'Sem permissão');
   }
 
   static label(code: string): string {

@@ -87,7 +87,7 @@ export const family: Family = {
     });
 
     const reads: Record<string, (user: Person, ...parts: string[]) => unknown[]> = {
-      SERVICE_DESK_GENERAL_LIST_FILTER: (user, code, number, status) => {
+      SERVICE_DESK_GENERAL_LIST_FILTER: (user, code, number = '0', status = 'T') => {
         requireSelf(user, code);
         return desk
           .of(user)
@@ -158,7 +158,12 @@ export const family: Family = {
         const category = catalogue.find(
           ({ id, categoryId }) => categoryId === request.idCategoria && below(id)[0].id === id,
         );
-        if (!affected || !category) throw new Refusal(400, 'O service desk recusou o registro');
+        const isMissing = category?.questions?.some(
+          ({ order }, i) => order === 1 && !request.lstRespostasPerguntas[i],
+        );
+        if (!affected || !category || isMissing) throw new Refusal(400, 'O service desk recusou o registro');
+        if (category.path.includes('Serviços ao Funcionário') && affected !== user)
+          throw new Refusal(403, 'Sem permissão');
         const { id } = desk.open(
           category,
           { creator: user, affected },
@@ -168,9 +173,7 @@ export const family: Family = {
         return { id: `cr:${id}`, numero: String(id) };
       },
       SERVICE_DESK_INSERT_RESEARCH: (user, json) => {
-        const ticket = ticketOf(user, parse(Research, json).idSolicitacao);
-        if (ticket.status !== 'CL' || ticket.isRated) throw new Refusal(409, 'A pesquisa já foi feita');
-        ticket.isRated = true;
+        desk.rate(ticketOf(user, parse(Research, json).idSolicitacao), user);
         return {};
       },
     };
@@ -185,7 +188,14 @@ export const family: Family = {
     const find = (address: string) => {
       const entry = addresses.find(({ url }) => address.startsWith(url));
       if (!entry) throw new Refusal(400, 'Endereço desconhecido');
-      return { type: entry.type, parts: address.slice(entry.url.length).split('/').map(decodeURIComponent) };
+      try {
+        return {
+          type: entry.type,
+          parts: address.slice(entry.url.length).split('/').map(decodeURIComponent),
+        };
+      } catch {
+        throw new Refusal(400, 'Endereço desconhecido');
+      }
     };
 
     api.get('/serviceDesk/getUrls', () => addresses);

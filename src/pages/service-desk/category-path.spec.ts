@@ -37,5 +37,10 @@ it('goes down to a category without any below it, and begins anew where another 
     [1, 2],
     [11, 12],
   ]);
-  expect(asked).toEqual([0, 1, 11, 11, 2, 1, 1]);
+  path.choose(1, node(12));
+  path.choose(0, undefined);
+  answers[7].next([node(12)]);
+  expect(options()).toEqual([[1, 2]]);
+  expect(path.state()).toBe('loaded');
+  expect(asked).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
 });

@@ -1,4 +1,4 @@
-import { DestroyRef, inject, signal } from '@angular/core';
+import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { type Observable, Subscription } from 'rxjs';
 import type { ServiceDeskCategoryTO } from './records';
 
@@ -9,7 +9,8 @@ interface Level {
 
 /** A group, a service, and up to three categories. */
 const DEEPEST = 5;
-const CATEGORIES = 2;
+/** The first level of these. */
+export const CATEGORIES = 2;
 
 /** The way down the catalogue, level by level, to a category without any below it. */
 export class CategoryPath {
@@ -17,6 +18,12 @@ export class CategoryPath {
   /** The category that the way ends at: a ticket can be opened for it. */
   readonly leaf = signal<ServiceDeskCategoryTO | undefined>(undefined);
   readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
+  /** Why it has "failed". */
+  readonly error = signal<unknown>(undefined);
+  /** What was chosen has nothing below it, and is nothing to open a ticket for. */
+  readonly isDeadEnd = computed(
+    () => this.state() === 'loaded' && !this.leaf() && !!this.levels().at(-1)?.chosen,
+  );
 
   private request = Subscription.EMPTY;
 
@@ -26,11 +33,13 @@ export class CategoryPath {
     this.ask();
   }
 
-  /** Chooses at a level. What was chosen below it belonged to the former choice. */
-  choose(level: number, chosen: ServiceDeskCategoryTO): void {
+  /** Chooses at a level, or takes the choice back. What was chosen below it belonged to the former choice. */
+  choose(level: number, chosen?: ServiceDeskCategoryTO): void {
     this.levels.update((levels) => [...levels.slice(0, level), { ...levels[level], chosen }]);
     this.leaf.set(undefined);
-    this.ask();
+    if (chosen) return this.ask();
+    this.request.unsubscribe();
+    this.state.set('loaded');
   }
 
   /** Asks for what is below the last choice, also again after a failure. */
@@ -50,7 +59,10 @@ export class CategoryPath {
           this.levels.update((levels) => [...levels, { options }]);
         }
       },
-      error: () => this.state.set('failed'),
+      error: (error) => {
+        this.error.set(error);
+        this.state.set('failed');
+      },
     });
   }
 }

@@ -40,6 +40,19 @@ it.each(['<html>', '{}', 'null'])('takes %s for a failure, not for an empty list
   await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow();
 });
 
+it('shows tickets also where the desk knows little of one', async () => {
+  const { desk } = gateway(
+    [[LIST]],
+    '[null, { "id": 1, "categoria": null }, { "id": 2, "categoria": "A.B" }]',
+    '1',
+  );
+  const tickets = await firstValueFrom(desk.list({ number: '0', code: 'T' }));
+  expect(tickets.map(({ id, title }) => [id, title])).toEqual([
+    [1, ''],
+    [2, 'B'],
+  ]);
+});
+
 it('does not ask for the tickets of nobody', async () => {
   const { desk, get } = gateway([[LIST]]);
   await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow(DeskTrouble);

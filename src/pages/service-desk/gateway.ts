@@ -1,5 +1,14 @@
 import { inject, Service } from '@angular/core';
-import { defer, map, type Observable, shareReplay, switchMap, tap } from 'rxjs';
+import {
+  catchError,
+  defer,
+  map,
+  type Observable,
+  type OperatorFunction,
+  shareReplay,
+  switchMap,
+  tap,
+} from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { settings } from '../../settings/settings';
@@ -8,6 +17,7 @@ import type {
   DeskId,
   NewTicket,
   NewTicketFile,
+  ServiceDeskCategoryTO,
   Ticket,
   TicketComment,
   TicketFile,
@@ -67,8 +77,8 @@ interface ServiceDeskApprovalItem {
 }
 
 interface ServiceDeskAttachment {
-  descricao: string;
-  url: string;
+  descricao?: string;
+  url?: string;
   /** "0" for a file that the desk keeps itself. */
   tipo?: string | number;
   pasta?: string;
@@ -103,7 +113,7 @@ const category = (path = '') => ({
   category: path.replaceAll('.', ' > ').trim(),
 });
 
-const serviceLevel = (sla?: number | string | null) => (sla == null || sla === '' ? undefined : Number(sla));
+const serviceLevel = (sla: number | string = '') => (sla === '' ? undefined : Number(sla));
 
 /**
  * The outside service desk, which the server calls for the app. Nothing else knows the desk's addresses and the
@@ -135,7 +145,7 @@ export class ServiceDeskGateway {
           affected: ticket.usuarioAfetado,
           sla: serviceLevel(ticket.sla),
           surveyKind: ticket.tipo,
-          isRated: ticket.realizouPesquisa == null ? undefined : Number(ticket.realizouPesquisa) !== 0,
+          isRated: ticket.realizouPesquisa === undefined ? undefined : Number(ticket.realizouPesquisa) !== 0,
         })),
       ),
     );
@@ -193,7 +203,21 @@ export class ServiceDeskGateway {
 
   files({ id }: Ticket): Observable<TicketFile[]> {
     return this.read<ServiceDeskAttachment>('SERVICE_DESK_LIST_ATTACHMENT', id).pipe(
-      map((files) => files.map((file) => ({ description: file.descricao, file: this.fileTO(file) }))),
+      map((files) =>
+        files.map((attachment) => {
+          const file = this.fileTO(attachment);
+          return { description: attachment.descricao || file.name || '', file };
+        }),
+      ),
+    );
+  }
+
+  /** What is below a node of the catalogue; 0 stands for its groups. Without a way to the desk none is offered. */
+  categories(parentId: number): Observable<ServiceDeskCategoryTO[] | null> {
+    return this.address('SERVICE_DESK_INSERT_REQUEST').pipe(
+      switchMap(() =>
+        this.api.get<ServiceDeskCategoryTO[] | null>('/serviceDesk/listCategories', { id: parentId }),
+      ),
     );
   }
 
@@ -214,7 +238,8 @@ export class ServiceDeskGateway {
         }),
       ),
       map((answer) => {
-        const { id, numero } = JSON.parse(answer) as { id: DeskId; numero: DeskId };
+        const { id, numero } = JSON.parse(answer) as { id?: DeskId; numero?: DeskId };
+        if (!id || !numero) throw new Error('The service desk has opened no ticket');
         const [whole, part = whole] = String(id).split(':');
         return { id: part, number: String(numero) };
       }),
@@ -227,7 +252,9 @@ export class ServiceDeskGateway {
     );
   }
 
-  changeStatus({ id, approvalId }: Ticket, code: string, comment: string): Observable<unknown> {
+  /** Answers whether it was still to be changed: others may have been faster. */
+  changeStatus(ticket: Ticket, code: string, comment: string): Observable<boolean> {
+    const { id, approvalId } = ticket;
     const isApproval = approvalId !== undefined;
     return this.externalCode().pipe(
       switchMap((user) =>
@@ -238,6 +265,7 @@ export class ServiceDeskGateway {
           descricao: comment,
         }),
       ),
+      this.unlessDone(ticket, (now) => now?.status !== ticket.status),
     );
   }
 
@@ -251,8 +279,11 @@ export class ServiceDeskGateway {
     });
   }
 
-  rate({ id }: Ticket, survey: Survey, answers: readonly string[], comment: string): Observable<unknown> {
-    return this.write('SERVICE_DESK_INSERT_RESEARCH', research(survey, id, answers, comment));
+  /** Answers whether the survey was still open. */
+  rate(ticket: Ticket, survey: Survey, answers: readonly string[], comment: string): Observable<boolean> {
+    return this.write('SERVICE_DESK_INSERT_RESEARCH', research(survey, ticket.id, answers, comment)).pipe(
+      this.unlessDone(ticket, (now) => now?.isRated === true),
+    );
   }
 
   /** Where the desk finds a file that the app has stored. */
@@ -260,12 +291,32 @@ export class ServiceDeskGateway {
     return `${settings.publicStorageUrl}serviceDesk/${encoded(name)}`;
   }
 
-  /** Forgets the addresses, which the company may have completed meanwhile. */
-  refresh(): void {
-    this.addresses = undefined;
+  /** The desk does not say why it refuses: the ticket shows whether what was asked for has happened already. */
+  private unlessDone(ticket: Ticket, isDone: (now?: Ticket) => boolean): OperatorFunction<unknown, boolean> {
+    return (answer) =>
+      answer.pipe(
+        map(() => true),
+        catchError((error) =>
+          this.find(ticket).pipe(
+            map((now) => {
+              if (isDone(now)) return false;
+              throw error;
+            }),
+          ),
+        ),
+      );
   }
 
-  private fileTO({ url, tipo, pasta, nomeZipado, nome }: ServiceDeskAttachment): FileTO {
+  /** The ticket as the desk has it now. */
+  private find({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
+    const tickets =
+      approvalId === undefined ? this.list({ number: number || '0', code: 'T' }) : this.listPending();
+    return tickets.pipe(
+      map((found) => found.find((ticket) => ticket.id === id && ticket.approvalId === approvalId)),
+    );
+  }
+
+  private fileTO({ url = '', tipo, pasta, nomeZipado, nome }: ServiceDeskAttachment): FileTO {
     const isKeptThere = String(tipo) === '0';
     const name = nome ?? (isKeptThere ? nomeZipado : url.split('/').pop());
     return {
@@ -287,17 +338,22 @@ export class ServiceDeskGateway {
   private address(type: AddressType): Observable<string> {
     this.addresses ??= this.api.get<ServiceDeskUrlTO[] | null>('/serviceDesk/getUrls').pipe(
       map((entries) => new Map((entries ?? []).map(({ type, url }) => [type, url]))),
-      tap({ error: () => this.refresh() }),
+      tap({ error: () => this.forgetAddresses() }),
       shareReplay(1),
     );
     return this.addresses.pipe(
       map((addresses) => {
         const address = addresses.get(type);
         if (address) return address;
-        this.refresh();
+        this.forgetAddresses();
         throw new DeskTrouble(INCOMPLETE);
       }),
     );
+  }
+
+  /** The company may complete them meanwhile. */
+  private forgetAddresses(): void {
+    this.addresses = undefined;
   }
 
   private read<Row>(type: AddressType, ...parts: DeskId[]): Observable<Row[]> {
@@ -309,9 +365,10 @@ export class ServiceDeskGateway {
         }),
       ),
       map(({ result }) => {
-        const rows: unknown = JSON.parse(result);
+        // The desk writes null for whatever it does not know.
+        const rows: unknown = JSON.parse(result, (_key, value: unknown) => value ?? undefined);
         if (!Array.isArray(rows)) throw new Error('The service desk has answered no list');
-        return rows as Row[];
+        return rows.filter(Boolean) as Row[];
       }),
     );
   }

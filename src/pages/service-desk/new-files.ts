@@ -1,53 +1,42 @@
-import { DestroyRef, inject, signal } from '@angular/core';
-import { Busy } from '../../services/busy';
+import { DestroyRef, inject } from '@angular/core';
 import { FilePicker } from '../../services/file-picker';
 import { Messages } from '../../services/messages';
 import { type Upload, UploadList } from '../../services/uploader';
+import { FormDialog } from '../../shared/form/form-dialog';
 import type { FileTO } from '../../shared/records';
 import { ServiceDeskGateway } from './gateway';
-import type { DeskId, NewTicketFile } from './records';
+import type { NewTicketFile } from './records';
 
 export const FILES_FAILED = 'Erro ao inserir Anexos. Favor tentar novamente.';
 
-/** Files on their way to a ticket: chosen, stored, described, and then given to the desk. */
+interface Options {
+  galleryText: string;
+  /** Said when the description is empty. */
+  missing: string;
+  /** Gets each file once it is stored and described. Answers whether that is done, else it can be tried again. */
+  take: (file: NewTicketFile) => boolean | Promise<boolean>;
+}
+
+/** Files on their way to a ticket: chosen, stored, described, and then taken. The dialog waits for them. */
 export class NewFiles {
-  private readonly busy = inject(Busy);
+  private readonly dialog = inject(FormDialog);
   private readonly destroyRef = inject(DestroyRef);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   private readonly picker = inject(FilePicker);
+  /** Nobody is asked twice for the description of a file that is tried again. */
+  private readonly described = new WeakMap<Upload, NewTicketFile>();
 
-  readonly uploads = new UploadList<FileTO>((upload) => this.store(upload));
-  /** Those that the desk has not got yet. */
-  readonly described = signal<readonly NewTicketFile[]>([]);
+  readonly uploads = new UploadList((upload) => this.dialog.waitFor(this.store(upload)));
 
-  constructor(
-    private readonly galleryText: string,
-    /** Said when the description is empty. */
-    private readonly missing: string,
-  ) {
+  constructor(private readonly options: Options) {
+    this.dialog.expect(this.uploads);
     this.destroyRef.onDestroy(() => this.uploads.release());
   }
 
   async add(): Promise<void> {
-    const upload = await this.picker.choose({
-      galleryText: this.galleryText,
-      videos: 'as they are',
-      quality: 70,
-    });
-    await this.uploads.add(upload);
-  }
-
-  remove(removed: NewTicketFile): void {
-    this.described.update((files) => files.filter((file) => file !== removed));
-  }
-
-  /** Gives the files to the ticket; those that it did not get stay. Answers whether none is left. */
-  async attach(id: DeskId): Promise<boolean> {
-    for (const file of this.described()) {
-      if ((await this.busy.run(this.gateway.attach(id, file))).ok) this.remove(file);
-    }
-    return !this.described().length;
+    const { galleryText } = this.options;
+    await this.uploads.add(await this.picker.choose({ galleryText, videos: 'as they are', quality: 70 }));
   }
 
   private async store(upload: Upload): Promise<boolean> {
@@ -56,20 +45,21 @@ export class NewFiles {
       name: upload.kind === 'image' ? 'serviceDesk_image.jpg' : undefined,
       failure: FILES_FAILED,
     });
-    if (!stored.ok) return false;
-    const { name } = stored.value;
-    if (!name || this.destroyRef.destroyed) return true;
+    if (!stored.ok || this.destroyRef.destroyed) return stored.ok;
+    const file = this.described.get(upload) ?? (await this.describe(stored.value));
+    // Without a description the user has given the file up.
+    if (!file) return true;
+    this.described.set(upload, file);
+    return this.options.take(file);
+  }
+
+  private async describe({ name = '' }: FileTO): Promise<NewTicketFile | undefined> {
     const description = await this.messages.presentPrompt({
       header: 'Descrição do Anexo',
       placeholder: 'Digite a descrição',
       yes: 'Enviar',
-      missing: this.missing,
+      missing: this.options.missing,
     });
-    if (description)
-      this.described.update((files) => [
-        ...files,
-        { name, address: this.gateway.publicAddress(name), description },
-      ]);
-    return true;
+    return description ? { name, address: this.gateway.publicAddress(name), description } : undefined;
   }
 }

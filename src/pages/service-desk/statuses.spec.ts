@@ -18,6 +18,8 @@ it('reads a search text as a status, a number, or a code of the desk', () => {
     ['0', 'aberto '],
     ['0', 'abc'],
   ]);
+  const translate = (phrase: string) => (phrase === 'Fechado' ? 'Closed' : phrase);
+  expect(ticketFilter('closed', translate).code).toBe('CL');
 });
 
 it('shows how far tickets and tasks are, in their colours', () => {

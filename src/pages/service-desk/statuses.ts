@@ -69,11 +69,16 @@ export interface TicketFilter {
   code: string;
 }
 
-/** Reads the search text as the name of a status, as a number, or as a code that only the desk may know. */
-export function ticketFilter(text: string): TicketFilter {
+/**
+ * Reads the search text as the name of a status, as a number, or as a code that only the desk may know.
+ * `translate` tells how the user reads the names.
+ */
+export function ticketFilter(text: string, translate = (phrase: string) => phrase): TicketFilter {
   const typed = text.toLowerCase();
   if (!typed.trim()) return { number: '0', code: 'T' };
-  const status = deskStatuses.find(({ text }) => text.toLowerCase() === typed);
+  const status = deskStatuses.find(({ text }) =>
+    [text, translate(text)].some((name) => name.toLowerCase() === typed),
+  );
   if (status) return { number: '0', code: status.code };
   return Number.isNaN(Number(typed)) ? { number: '0', code: typed } : { number: typed, code: 'T' };
 }

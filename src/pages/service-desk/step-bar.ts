@@ -1,5 +1,6 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Messages } from '../../services/messages';
 import type { Progress } from './statuses';
 
 /** How far something is: its steps side by side, with those behind it in colour. */
@@ -35,9 +36,11 @@ export class StepBar {
   readonly steps = input.required<readonly string[]>();
   readonly of = input.required<Progress>();
 
+  private readonly messages = inject(Messages);
   protected readonly color = computed(() => `var(--ion-color-${this.of().color})`);
   protected readonly reached = computed(() => {
     const { reached } = this.of();
-    return `${reached} / ${this.steps().length}`;
+    const steps = this.steps();
+    return `${this.messages.translate(steps[reached - 1] ?? '')} ${reached} / ${steps.length}`.trim();
   });
 }

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { form, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Account } from '../../../services/account';
+import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -72,6 +73,7 @@ import { surveyOf } from '../surveys';
 export class ServiceDeskAvaliationPage {
   readonly selectedService = input.required<Ticket>();
 
+  private readonly busy = inject(Busy);
   private readonly dialog = inject(FormDialog);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
@@ -101,7 +103,10 @@ export class ServiceDeskAvaliationPage {
     if (!survey || !this.dialog.check(this.form)) return;
     const { answers, comment } = this.filled();
     const request = this.gateway.rate(this.selectedService(), survey, answers, comment);
-    if (await this.dialog.send(request, troubleOr(survey.failure)))
-      void this.messages.presentToast(survey.done, 'success');
+    const rated = await this.busy.run(request, troubleOr(survey.failure));
+    if (!rated.ok) return;
+    await this.dialog.close();
+    if (rated.value) void this.messages.presentToast(survey.done, 'success');
+    else void this.messages.presentToast('Esta pesquisa já foi respondida.', 'info');
   }
 }

@@ -1,8 +1,7 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { attach, documentOutline, refresh } from 'ionicons/icons';
-import { Navigation } from '../../../app/navigation';
+import { attach, documentOutline } from 'ionicons/icons';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Drafts } from '../../../services/drafts';
@@ -10,15 +9,23 @@ import { FileOpener } from '../../../services/file-opener';
 import { Messages } from '../../../services/messages';
 import { DialogHeader } from '../../../shared/dialog-header';
 import { FactRow } from '../../../shared/fact-row';
+import { UploadRows } from '../../../shared/file-field/upload-rows';
+import { FormDialog } from '../../../shared/form/form-dialog';
 import { ListStatus } from '../../../shared/list-status';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { ServiceDeskGateway, troubleOr } from '../gateway';
-import { NewFileRows } from '../new-file-rows';
 import { FILES_FAILED, NewFiles } from '../new-files';
-import type { Ticket, TicketComment, TicketFile, TicketQuestion, TicketTask } from '../records';
+import type {
+  NewTicketFile,
+  Ticket,
+  TicketComment,
+  TicketFile,
+  TicketQuestion,
+  TicketTask,
+} from '../records';
 import {
   type StatusAction,
   statusActions,
@@ -30,7 +37,7 @@ import {
 } from '../statuses';
 import { StepBar } from '../step-bar';
 
-addIcons({ attach, documentOutline, refresh });
+addIcons({ attach, documentOutline });
 
 /** One ticket, the user's own or one that waits for their approval. */
 @Component({
@@ -41,11 +48,12 @@ addIcons({ attach, documentOutline, refresh });
     FactRow,
     ListStatus,
     MessageBar,
-    NewFileRows,
     StatusBadge,
     StepBar,
     TranslatePipe,
+    UploadRows,
   ],
+  providers: [FormDialog],
   templateUrl: './service-desk-detail.html',
   styleUrl: './service-desk-detail.scss',
 })
@@ -59,7 +67,7 @@ export class ServiceDeskDetailPage {
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   protected readonly files = inject(FileOpener);
-  protected readonly navigation = inject(Navigation);
+  protected readonly dialog = inject(FormDialog);
   private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
     read: ElementRef,
   });
@@ -74,7 +82,11 @@ export class ServiceDeskDetailPage {
     this.gateway.questions(this.selectedService()),
   );
   protected readonly tasks = new PagedList<TicketTask>(ALL, () => this.gateway.tasks(this.selectedService()));
-  protected readonly newFiles = new NewFiles('Abrir Galeria', 'Insira uma descrição válida');
+  protected readonly newFiles = new NewFiles({
+    galleryText: 'Abrir Galeria',
+    missing: 'Insira uma descrição válida',
+    take: (file) => this.attach(file),
+  });
 
   protected readonly actions = computed(() => statusActions(this.selectedService()));
   protected readonly progress = computed(() => ticketProgress(this.selectedService()));
@@ -102,6 +114,11 @@ export class ServiceDeskDetailPage {
     this.questions.reload();
   }
 
+  protected leave(): void {
+    if (this.dialog.isWaiting()) void this.messages.presentToast('Aguarde o envio do arquivo', 'info');
+    else void this.dialog.close();
+  }
+
   protected write(text: string): void {
     this.drafts.write(this.place(), text);
   }
@@ -121,14 +138,15 @@ export class ServiceDeskDetailPage {
         })
       : '';
     if (comment === undefined) return;
-    const { ok } = await this.busy.run(
+    const changed = await this.busy.run(
       this.gateway.changeStatus(this.selectedService(), action.code, comment),
       troubleOr('Erro ao alterar Status. Favor tentar novamente.'),
     );
-    this.decisionComment = ok ? '' : comment;
-    if (!ok) return;
-    await this.navigation.close();
-    void this.messages.presentToast('Status alterado com sucesso.', 'success');
+    this.decisionComment = changed.ok ? '' : comment;
+    if (!changed.ok) return;
+    await this.dialog.close();
+    if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');
+    else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
   }
 
   protected doComment(text: string): void {
@@ -151,15 +169,11 @@ export class ServiceDeskDetailPage {
     });
   }
 
-  protected async addFile(): Promise<void> {
-    await this.newFiles.add();
-    if (this.newFiles.described().length) await this.attachFiles();
-  }
-
-  protected async attachFiles(): Promise<void> {
-    const isDone = await this.newFiles.attach(this.selectedService().id);
+  private async attach(file: NewTicketFile): Promise<boolean> {
+    const { ok } = await this.busy.run(this.gateway.attach(this.selectedService().id, file), FILES_FAILED);
+    if (!ok) return false;
     this.attachments.reload();
-    if (isDone) void this.messages.presentToast('Anexo inserido com sucesso.', 'success');
-    else void this.messages.presentToast(FILES_FAILED, 'danger');
+    void this.messages.presentToast('Anexo inserido com sucesso.', 'success');
+    return true;
   }
 }

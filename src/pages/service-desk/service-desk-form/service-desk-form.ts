@@ -1,29 +1,31 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { form, required } from '@angular/forms/signals';
+import type { AlertInput } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { person } from 'ionicons/icons';
+import { documentOutline, person } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Account } from '../../../services/account';
-import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
+import { FileOpener } from '../../../services/file-opener';
 import { Messages } from '../../../services/messages';
+import { UploadRows } from '../../../shared/file-field/upload-rows';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingShape } from '../../../shared/loading-shape';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
+import { NextInputDirective } from '../../../shared/next-input';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { RetryNote } from '../../../shared/retry-note';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
-import { CategoryPath } from '../category-path';
+import { CATEGORIES, CategoryPath } from '../category-path';
 import { ServiceDeskGateway, troubleOr } from '../gateway';
-import { NewFileRows } from '../new-file-rows';
 import { NewFiles } from '../new-files';
-import type { ServiceDeskCategoryQuestionTO, ServiceDeskCategoryTO } from '../records';
+import type { NewTicketFile, ServiceDeskCategoryQuestionTO, ServiceDeskCategoryTO } from '../records';
 
-addIcons({ person });
+addIcons({ documentOutline, person });
 
 const FOR_ONESELF = 'serviços ao funcionário';
 
@@ -41,29 +43,31 @@ const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, 
     ui,
     formUi,
     LoadFailed,
-    LoadingShape,
-    NewFileRows,
+    LoadingSpinner,
+    NextInputDirective,
     PersonRow,
     RemoveButton,
     RetryNote,
     TranslatePipe,
+    UploadRows,
   ],
   providers: [formDialog],
   templateUrl: './service-desk-form.html',
   styleUrl: './service-desk-form.scss',
+  host: { '(document:ionAlertWillPresent)': 'letTakeBack($event)' },
 })
 export class ServiceDeskFormPage {
   private readonly account = inject(Account);
-  private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly dialog = inject(FormDialog);
+  protected readonly opener = inject(FileOpener);
 
-  protected readonly path = new CategoryPath((id) =>
-    this.api.get<ServiceDeskCategoryTO[] | null>('/serviceDesk/listCategories', { id }),
-  );
+  protected readonly path = new CategoryPath((id) => this.gateway.categories(id));
+  protected readonly pathFailure = computed(() => troubleOr('Não foi possível carregar')(this.path.error()));
   protected readonly steps = [
     {
       heading: 'Passo 1: Selecione um grupo de serviços',
@@ -83,11 +87,23 @@ export class ServiceDeskFormPage {
     { label: 'Categoria 2', hint: 'Selecione a Categoria 2' },
     { label: 'Categoria 3', hint: 'Selecione a Categoria 3' },
   ];
-  protected readonly files = new NewFiles('Escolher na Galeria', 'Insira a descrição do anexo');
-
-  private readonly request = signal({ isForMe: true, description: '', answers: [] as readonly string[] });
+  private readonly request = signal({
+    isForMe: true,
+    description: '',
+    answers: [] as readonly string[],
+    files: [] as readonly NewTicketFile[],
+  });
   protected readonly form = form(this.request, ({ description }) => {
     required(description);
+  });
+  protected readonly newFiles = new NewFiles({
+    galleryText: 'Escolher na Galeria',
+    missing: 'Insira a descrição do anexo',
+    take: (file) => {
+      this.form.files().value.update((files) => [...files, file]);
+      this.form.files().markAsDirty();
+      return true;
+    },
   });
   protected readonly user = signal<UserTO | undefined>(undefined);
   protected readonly isForOneself = computed(
@@ -102,14 +118,28 @@ export class ServiceDeskFormPage {
     })),
   );
 
+  /** A tap on the chosen option takes it back, which the framework's list leaves out. */
+  protected letTakeBack({ target }: Event): void {
+    const alert = target as HTMLIonAlertElement;
+    if (!alert.matches('.select-alert')) return;
+    let chosen: unknown = alert.inputs.find(({ checked }) => checked)?.value;
+    const handler = (tapped: AlertInput) => {
+      tapped.checked = tapped.value !== chosen;
+      chosen = tapped.checked ? tapped.value : undefined;
+    };
+    alert.inputs = alert.inputs.map((input) => ({ ...input, handler }));
+  }
+
+  /** Without a category the choice is taken back. */
   protected choose(level: number, category?: ServiceDeskCategoryTO): void {
-    if (!category) return;
     this.path.choose(level, category);
+    this.form().markAsDirty();
     this.request.update((request) => ({
       ...request,
       isForMe: request.isForMe || this.isForOneself(),
-      // They belonged to the former category.
+      // They belonged to the former choice; the description does as long as the service is the same.
       answers: [],
+      description: level < CATEGORIES ? '' : request.description,
     }));
   }
 
@@ -128,14 +158,16 @@ export class ServiceDeskFormPage {
     if (user) this.user.set(user);
   }
 
-  protected addFile(): void {
-    void this.dialog.waitFor(this.files.add());
+  protected remove(removed: NewTicketFile): void {
+    this.form.files().value.update((files) => files.filter((file) => file !== removed));
   }
 
   protected async validateRequest(): Promise<void> {
     const problem = this.problem();
-    if (problem) await this.messages.presentSimpleAlert('Atenção!', problem);
-    else await this.sendRequest();
+    if (problem) {
+      await this.messages.presentSimpleAlert('Atenção!', problem);
+      this.host.querySelector('.missing')?.scrollIntoView({ block: 'center' });
+    } else if (this.dialog.check(this.form)) await this.sendRequest();
   }
 
   private problem(): string | undefined {
@@ -169,13 +201,16 @@ export class ServiceDeskFormPage {
 
   /** The ticket stands already: only its files are tried again. */
   private async attachFiles({ id, number }: { id: string; number: string }): Promise<void> {
-    while (!(await this.files.attach(id))) {
-      const missing = this.files.described().map(({ description }) => description);
+    for (;;) {
+      for (const file of this.request().files)
+        if ((await this.busy.run(this.gateway.attach(id, file))).ok) this.remove(file);
+      const missing = this.request().files;
+      if (!missing.length) return;
       const isAgain = await this.messages.presentQuestion(
         'Atenção!',
         this.messages.translate('A solicitação {{number}} foi enviada, mas sem estes anexos: {{files}}', {
           number,
-          files: missing.join(', '),
+          files: missing.map(({ description }) => description).join(', '),
         }),
         'Tentar novamente',
         'Continuar sem eles',

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { create, fileTrayOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Choices } from '../../../services/choices';
+import { Messages } from '../../../services/messages';
 import { EmptyCard } from '../../../shared/empty-card';
 import { ListContent } from '../../../shared/list-content';
 import { ALL, PagedList } from '../../../shared/paged-list';
@@ -54,11 +55,12 @@ addIcons({ create, fileTrayOutline });
 export class ServiceDeskHome {
   private readonly choices = inject(Choices);
   private readonly gateway = inject(ServiceDeskGateway);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
   protected readonly search = signal('');
   protected readonly tickets = new PagedList<Ticket>(ALL, () =>
-    this.gateway.list(ticketFilter(this.search())),
+    this.gateway.list(ticketFilter(this.search(), (phrase) => this.messages.translate(phrase))),
   );
   protected readonly statuses = ticketStatuses;
   protected readonly failure = troubleOr(
