@@ -12,28 +12,25 @@ import {
   takeWhile,
   timer,
 } from 'rxjs';
-import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { AtWork } from '../services/at-work';
 import { AuthService, type AuthState } from '../services/auth';
-import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
-import { Account } from '../services/account';
 import { Menu } from '../services/menu';
 import { Messages } from '../services/messages';
 import { Notifications } from '../services/notifications';
-import { Organisation } from '../services/organisation';
 import { Tenant } from '../services/tenant';
 import { Overlays } from '../services/overlays';
 import { Device } from '../platform/device';
 import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import { settings } from '../settings/settings';
-import type { ConfigurationTO, LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
+import type { LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
 import { AddressBar } from './address-bar';
 import { Navigation } from './navigation';
 import { Pods } from './pods';
 import { UpdatePrompt } from './update-prompt';
+import { UserData } from './user-data';
 
 const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
 /** Between two tries to reach the app's own files. */
@@ -53,17 +50,14 @@ const isUntouched = () =>
  */
 @Service()
 export class Session {
-  private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
-  private readonly cacheOwner = inject(CacheOwner);
+  private readonly data = inject(UserData);
   private readonly device = inject(Device);
   private readonly events = inject(AppEvents);
   private readonly language = inject(LanguageService);
-  private readonly account = inject(Account);
   private readonly menu = inject(Menu);
   private readonly messages = inject(Messages);
   private readonly notifications = inject(Notifications);
-  private readonly organisation = inject(Organisation);
   private readonly tenant = inject(Tenant);
   private readonly network = inject(Network);
   private readonly overlays = inject(Overlays);
@@ -78,9 +72,6 @@ export class Session {
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
-  /** Asked for ahead, for the first try to start. */
-  private configuration?: Promise<ConfigurationTO>;
-
   private readonly live = injectAsync(() => import('./live').then(({ Live }) => Live));
   private readonly signOut = injectAsync(() => import('./sign-out').then(({ SignOut }) => SignOut));
 
@@ -89,7 +80,7 @@ export class Session {
     void this.device.showApp().catch(console.error);
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
-    this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.getLoggedUser()));
+    this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.data.loadUser()));
     this.events.on('updateNotificationCount').subscribe(() => this.notifications.refreshNotificationsCount());
     this.network.changes.subscribe(({ connected, type }) => {
       if (connected) void this.messages.presentToast(`${type} connected`, 'success');
@@ -100,18 +91,11 @@ export class Session {
       .pipe(takeWhile(({ value }) => value === undefined, true))
       .subscribe((state) => void this.follow(state).catch(console.error));
     void this.auth.checkLogin();
-    if (this.auth.getToken()) this.askForConfiguration();
+    if (this.auth.getToken()) this.data.askForConfiguration();
     // What could not be fetched ends like a request that failed.
     fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')
       .pipe(filter(({ reason }) => isMissingCode(reason)))
       .subscribe(() => void this.messages.presentToast(CONNECTION_ERROR, 'danger').catch(console.error));
-  }
-
-  /** Goes out beside the check of the session, and ends with it if that fails. */
-  private askForConfiguration(): void {
-    const failed = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
-    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(failed)));
-    this.configuration.catch(() => undefined);
   }
 
   /** Leaves what is on the screen there until the user has read why it can't go on. */
@@ -131,7 +115,6 @@ export class Session {
   private async follow({ value, valid }: AuthState): Promise<void> {
     this.navigation.forgetTrail();
     if (value !== undefined) return this.signedIn();
-    this.configuration = undefined;
     if (valid) void this.messages.presentToast(CONNECTION_ERROR, 'danger');
     await this.show(valid ? 'ConnectionErrorPage' : 'Login');
     // Nobody has begun to sign in here, and somebody has in another window.
@@ -148,25 +131,17 @@ export class Session {
       .subscribe(() => void this.restart());
     this.auth.expired.pipe(exhaustMap(() => this.sayGoodbye())).subscribe();
     void this.device.askForStorage().catch(console.error);
-    let user: Promise<LoggedUserMobileTO | undefined> | undefined;
-    if (this.cacheOwner.inDoubt) {
-      user = this.getLoggedUser();
-      const known = await user;
-      await this.cacheOwner.settle(known?.id);
-      // What the stores held of another user is gone now, and this record with it.
-      if (known) this.account.storeLoggedUserMobile(known);
-    }
-    if (!(await this.loadConfiguration())) return this.show('ConnectionErrorPage');
+    const known = await this.data.settleStores();
+    if (!(await this.data.loadConfiguration())) return this.show('ConnectionErrorPage');
     await this.sideMenu.enable(true);
-    user ??= this.getLoggedUser();
+    const user = known ? Promise.resolve(known) : this.data.loadUser();
     await this.loadMenu();
     void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
     // The first screen comes before the question.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
-    this.loadFavorites();
+    this.data.loadRest();
     this.notifications.refreshNotificationsCount();
-    this.loadOrganisation();
     // Only now, since what it shows stands over the first screen.
     void (await this.live()).start();
     await this.goLive(user);
@@ -207,36 +182,6 @@ export class Session {
     setTimeout(() => this.sounds.preload(), 2_000);
   }
 
-  /** The server's configuration; the stored one if the server does not give it. */
-  private async loadConfiguration(): Promise<boolean> {
-    try {
-      const asked = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
-      this.configuration = undefined;
-      const configuration = await asked;
-      this.tenant.storeConfiguration(configuration);
-      return true;
-    } catch {
-      return this.tenant.getCachedConfiguration().then(
-        () => true,
-        () => false,
-      );
-    }
-  }
-
-  private async getLoggedUser(): Promise<LoggedUserMobileTO | undefined> {
-    try {
-      const user = await firstValueFrom(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
-      if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
-      else void this.language.getDeviceLocale(user.id);
-      this.account.storeLoggedUserMobile(user);
-      return user;
-    } catch (error) {
-      console.error(error);
-      if (!this.cacheOwner.inDoubt) await this.account.getCachedLoggedUserMobile().catch(() => undefined);
-      return undefined;
-    }
-  }
-
   /** The stored menu opens the app at once; the server's then takes its place. */
   private async loadMenu(): Promise<void> {
     const stored = await this.menu.getCachedLeftMenu().catch(() => undefined);
@@ -264,26 +209,5 @@ export class Session {
       .then(({ preview }) => preview(this.navigation))
       .catch(console.error);
     return true;
-  }
-
-  private loadFavorites(): void {
-    const restore = () => this.menu.getCachedFavoritePods().catch(() => undefined);
-    void restore().then(() =>
-      this.menu.getFavoritePods().subscribe({
-        next: (pods) => this.menu.storeFavoritePods(pods),
-        error: () => void restore(),
-      }),
-    );
-  }
-
-  /** The lists that the pickers of other screens offer. */
-  private loadOrganisation(): void {
-    this.organisation
-      .getCompanies()
-      .subscribe({ next: this.organisation.storeCompanies, error: console.error });
-    this.organisation.getTeams().subscribe({ next: this.organisation.storeTeams, error: console.error });
-    this.organisation
-      .getJobTitles()
-      .subscribe({ next: this.organisation.storeJobTitles, error: console.error });
   }
 }

@@ -1,0 +1,88 @@
+import { inject, Service } from '@angular/core';
+import { filter, firstValueFrom, takeUntil } from 'rxjs';
+import { Account } from '../services/account';
+import { Api } from '../services/api';
+import { AuthService } from '../services/auth';
+import { CacheOwner } from '../services/cache-owner';
+import { LanguageService } from '../services/language';
+import { Menu } from '../services/menu';
+import { Organisation } from '../services/organisation';
+import { Tenant } from '../services/tenant';
+import type { ConfigurationTO, LoggedUserMobileTO } from '../shared/records';
+
+/** What every start loads for its user; what the server does not give comes from the device. */
+@Service()
+export class UserData {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly auth = inject(AuthService);
+  private readonly cacheOwner = inject(CacheOwner);
+  private readonly language = inject(LanguageService);
+  private readonly menu = inject(Menu);
+  private readonly organisation = inject(Organisation);
+  private readonly tenant = inject(Tenant);
+
+  /** Asked for ahead, for the first try to start. */
+  private configuration?: Promise<ConfigurationTO>;
+
+  /** Goes out beside the check of the session, and ends with it if that fails. */
+  askForConfiguration(): void {
+    const failed = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
+    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(failed)));
+    this.configuration.catch(() => (this.configuration = undefined));
+  }
+
+  /** Answers whether there is one. */
+  async loadConfiguration(): Promise<boolean> {
+    try {
+      const asked = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
+      this.configuration = undefined;
+      this.tenant.storeConfiguration(await asked);
+      return true;
+    } catch {
+      return this.tenant.getCachedConfiguration().then(
+        () => true,
+        () => false,
+      );
+    }
+  }
+
+  async loadUser(): Promise<LoggedUserMobileTO | undefined> {
+    try {
+      const user = await firstValueFrom(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
+      if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
+      else void this.language.getDeviceLocale(user.id);
+      this.account.storeLoggedUserMobile(user);
+      return user;
+    } catch (error) {
+      console.error(error);
+      if (!this.cacheOwner.inDoubt) await this.account.getCachedLoggedUserMobile().catch(() => undefined);
+      return undefined;
+    }
+  }
+
+  /** Where the stores may be another's, nothing in them counts until the user is known. */
+  async settleStores(): Promise<LoggedUserMobileTO | undefined> {
+    if (!this.cacheOwner.inDoubt) return undefined;
+    const user = await this.loadUser();
+    await this.cacheOwner.settle(user?.id);
+    // What the stores held of another user is gone now, and this record with it.
+    if (user) this.account.storeLoggedUserMobile(user);
+    return user;
+  }
+
+  /** What the first screen can do without: the favourites, and the lists that the pickers of other screens offer. */
+  loadRest(): void {
+    const restore = () => this.menu.getCachedFavoritePods().catch(() => undefined);
+    void restore().then(() =>
+      this.menu.getFavoritePods().subscribe({
+        next: (pods) => this.menu.storeFavoritePods(pods),
+        error: () => void restore(),
+      }),
+    );
+    const { organisation } = this;
+    organisation.getCompanies().subscribe({ next: organisation.storeCompanies, error: console.error });
+    organisation.getTeams().subscribe({ next: organisation.storeTeams, error: console.error });
+    organisation.getJobTitles().subscribe({ next: organisation.storeJobTitles, error: console.error });
+  }
+}
