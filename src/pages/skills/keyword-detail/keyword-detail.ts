@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -95,9 +95,13 @@ export class KeywordDetail {
       .get<{ users?: UserTO[] }>(path`/keyword/${this.selectedKeyWord().id}/list/users`, { start, length })
       .pipe(map(({ users }) => users ?? [])),
   );
+  private readonly isCounted = linkedSignal<string, boolean>({
+    source: this.range,
+    computation: (range, before) => before?.value || range === 'content',
+  });
   /** Counted once the user looks at them. */
   protected readonly counts = rxResource({
-    params: () => (this.range() === 'content' ? this.selectedKeyWord().id : undefined),
+    params: () => (this.isCounted() ? this.selectedKeyWord().id : undefined),
     stream: ({ params: id }) => {
       const podIds = this.menu
         .pods()
