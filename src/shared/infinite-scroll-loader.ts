@@ -19,6 +19,12 @@ import { ui } from './ui';
       <ion-infinite-scroll-content loadingSpinner="crescent" />
     </ion-infinite-scroll>
   `,
+  // Room for its sign of waiting is taken only while it waits; without any height it would never ask.
+  styles: `
+    ion-infinite-scroll:not(.infinite-scroll-loading) ion-infinite-scroll-content {
+      min-height: 8px;
+    }
+  `,
 })
 export class InfiniteScrollLoader {
   readonly list = input.required<PagedList<unknown>>();
