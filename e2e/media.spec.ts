@@ -92,6 +92,12 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await page.goBack();
   await expect(slider.getByRole('button', { name: '1 Comentário' })).toBeVisible();
 
+  // The album goes on at the photo that was looked at last.
+  await page.keyboard.press('End');
+  await slider.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(page.getByRole('button', { name: 'Foto 9', exact: true })).toBeFocused();
+  await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
+
   album.pictures.shift();
   await slider.getByRole('button', { name: 'Excluir' }).click();
   await page.getByRole('button', { name: 'Confirmar Exclusão' }).click();

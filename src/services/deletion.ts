@@ -1,8 +1,14 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { catchError, type Observable, of, throwError } from 'rxjs';
 import { Busy } from './busy';
 import { Choices } from './choices';
 import { Messages } from './messages';
+
+/** What somebody else has deleted is as good as deleted. */
+export const orGone = catchError((error: unknown) =>
+  error instanceof HttpErrorResponse && error.status === 404 ? of(undefined) : throwError(() => error),
+);
 
 /** What the user reads around a deletion. */
 export interface DeletionTexts {
@@ -24,7 +30,7 @@ export class Deletion {
     { question, done, failure = 'Erro ao excluir' }: DeletionTexts = {},
   ): Promise<boolean | undefined> {
     if (!(await this.choices.confirm('Confirmar Exclusão', question))) return undefined;
-    const { ok } = await this.busy.run(request, failure);
+    const { ok } = await this.busy.run(request.pipe(orGone), failure);
     if (ok && done) void this.messages.presentToast(done, 'success');
     return ok;
   }

@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { Api, path, type Query } from '../../services/api';
 import { Busy } from '../../services/busy';
+import { orGone } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Account } from '../../services/account';
 import { Messages } from '../../services/messages';
@@ -188,7 +189,7 @@ export class CommentThread {
   }
 
   protected async deleteComment(id = 0): Promise<void> {
-    const removal = this.api.send('DELETE', this.source().remove(id));
+    const removal = this.api.send('DELETE', this.source().remove(id)).pipe(orGone);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
     this.written.update((comments) => comments.filter((comment) => comment.id !== id));
     this.stored.remove((comment) => comment.id === id);

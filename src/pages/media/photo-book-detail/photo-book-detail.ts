@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, images, imagesOutline, statsChartOutline, trash } from 'ionicons/icons';
@@ -49,6 +49,7 @@ export class PhotoBookDetail {
   readonly parentId = input<number>();
 
   private readonly api = inject(Api);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
@@ -118,12 +119,15 @@ export class PhotoBookDetail {
   }
 
   protected async showModal(index: number): Promise<void> {
+    let last = index;
     const isChanged = await this.navigation.openModal(
       'PhotoBookPictureDetail',
-      { selectedPhotoBookPictures: this.pictures(), index },
+      { selectedPhotoBookPictures: this.pictures(), index, follow: (shown) => (last = shown) },
       { cssClass: 'photo-viewer' },
     );
     if (isChanged) this.detail.reload();
+    // The album goes on where its pictures were left.
+    if (last !== index) this.host.querySelectorAll<HTMLElement>('.grid button')[last]?.focus();
   }
 
   protected async pictureOptionActionSheet(): Promise<void> {

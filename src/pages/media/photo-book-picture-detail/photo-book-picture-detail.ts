@@ -1,9 +1,8 @@
-import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, model } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatboxOutline, shareOutline, trash } from 'ionicons/icons';
-import { catchError, firstValueFrom, of, throwError } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { ShareSheet } from '../../../platform/share';
 import { Api, path } from '../../../services/api';
@@ -30,6 +29,8 @@ export class PhotoBookPictureDetail {
   /** The album's own records: new comment counts are written into them. */
   readonly selectedPhotoBookPictures = input<readonly PhotoBookPictureTO[]>([]);
   readonly index = model(0);
+  /** Learns which picture is on show. */
+  readonly follow = input<(index: number) => void>();
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
@@ -47,6 +48,10 @@ export class PhotoBookPictureDetail {
   );
   private readonly picture = computed(() => this.selectedPhotoBookPictures()[this.index()]);
   protected readonly commentCount = linkedSignal(() => this.picture()?.commentCount ?? 0);
+
+  constructor() {
+    effect(() => this.follow()?.(this.index()));
+  }
 
   protected dismiss(): void {
     void this.navigation.close();
@@ -74,12 +79,7 @@ export class PhotoBookPictureDetail {
   }
 
   protected async deletePicture(): Promise<void> {
-    const request = this.api.send('DELETE', path`/photoBook/picture/${this.picture().id}`).pipe(
-      // Somebody else was faster.
-      catchError((error: unknown) =>
-        error instanceof HttpErrorResponse && error.status === 404 ? of('') : throwError(() => error),
-      ),
-    );
+    const request = this.api.send('DELETE', path`/photoBook/picture/${this.picture().id}`);
     if (await this.deletion.run(request, { done: 'Foto excluída com sucesso' }))
       await this.navigation.close(true);
   }

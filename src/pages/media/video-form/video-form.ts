@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, inject, input, type OnInit, signal } f
 import { form, maxLength, minLength, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
@@ -31,6 +32,7 @@ export class VideoFormPage implements OnInit {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly dialog = inject(FormDialog);
+  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly picker = inject(FilePicker);
 
@@ -139,6 +141,8 @@ export class VideoFormPage implements OnInit {
       if (this.isLeft) this.withdraw(id).subscribe({ error: console.error });
       return;
     }
+    // The list has stopped waiting for the form.
+    if (this.isLeft) this.events.publish('reloadPage');
     await this.dialog.close(true);
     void this.messages.presentSimpleAlert(
       'Vídeo criado com sucesso!',
