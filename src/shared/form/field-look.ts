@@ -22,6 +22,8 @@ export class FieldLook {
     const host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
     host.fill = 'outline';
     host.labelPlacement = 'stacked';
+    // Unless the template says otherwise.
+    if (isSelect(host)) host.interface = 'popover';
     // Host bindings reach only what the element itself declares.
     effect(() => {
       host.errorText = errorText(field.state().errors());

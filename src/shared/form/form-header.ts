@@ -27,6 +27,7 @@ import { FormDialog, type FormState } from './form-dialog';
     }
     .fields {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: 16px;
       padding: 20px 16px;
     }
