@@ -27,11 +27,15 @@ test('what is no comment is refused with a word, and the feed goes on', async ({
   expect((await call('/nuvra/timeline?pageNumber=0&pageSize=50')).status).toBe(200);
 });
 
-test('a page that somebody has uploaded does not open as part of the app', async ({ call }) => {
+test('what somebody has uploaded does not open as part of the app, nor for whoever counts through addresses', async ({
+  call,
+}) => {
   const form = new FormData();
   form.set('file', new Blob(['<script>alert(1)</script>'], { type: 'text/html' }), 'page.html');
-  const { url } = (await (await call('/storage/uploadFile', form)).json()) as { url: string };
+  const { id, url } = (await (await call('/storage/uploadFile', form)).json()) as { id: number; url: string };
   expect((await fetch(url)).headers.get('content-disposition')).toBe('attachment');
+  const next = (await (await call('/storage/uploadFile', form)).json()) as { id: number };
+  expect(Math.abs(next.id - id)).toBeGreaterThan(1);
 });
 
 test('colleagues are found by names in any order, without accents, by department and by number', ({

@@ -1,4 +1,6 @@
 import Type from 'typebox';
+import { randomInt } from 'node:crypto';
+import { extname } from 'node:path';
 import multipart from '@fastify/multipart';
 import type { FastifyRequest } from 'fastify';
 import type { FileTO } from '../src/shared/records.ts';
@@ -21,7 +23,8 @@ const LARGEST_FILE = 500 * 1024 * 1024;
 /** What people have uploaded, kept until the sandbox ends. */
 export class Files {
   private readonly company: Company;
-  private readonly files: StoredFile[] = [];
+  /** By ids that nobody can guess: whoever has a file's address is shown it, also without a session. */
+  private readonly files = new Map<number, StoredFile>();
 
   constructor(company: Company) {
     this.company = company;
@@ -38,12 +41,21 @@ export class Files {
 
   /** Keeps a file, and answers its record. */
   keep(file: StoredFile): KeptFile {
-    return this.record(this.files.push(file), file);
+    const id = randomInt(1, 2 ** 47);
+    this.files.set(id, file);
+    return this.record(id, file);
   }
 
   find(id: number): KeptFile | undefined {
-    const file = this.files.at(id - 1);
+    const file = this.files.get(id);
     return file && this.record(id, file);
+  }
+
+  /** Gives it a name that tells nothing of its owner. */
+  rename(id: number, name: string): KeptFile | undefined {
+    const file = this.files.get(id);
+    if (file) file.name = name + extname(file.name);
+    return this.find(id);
   }
 
   private record(id: number, { name, type: mimeType }: StoredFile): KeptFile {
@@ -61,7 +73,7 @@ export class Files {
       '/media/files/:id/:name',
       { schema: { params: Type.Object({ id: Id }) } },
       ({ params, headers }, reply) => {
-        const file = this.files[params.id - 1];
+        const file = this.files.get(params.id);
         if (!file) return reply.callNotFound();
         reply
           .type(file.type)
