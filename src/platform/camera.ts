@@ -47,13 +47,8 @@ export class Camera {
     return picture && fit(picture, size);
   }
 
-  /** Pictures are scaled down; videos come as they are. */
-  async chooseFromGallery(kind: GalleryKind = 'pictures', size = feedSize): Promise<File | undefined> {
-    return (await this.chooseSeveral(kind, size, false))[0]?.read();
-  }
-
-  /** As many as the user likes. */
-  async chooseSeveral(kind: GalleryKind, size = feedSize, isMany = true): Promise<GalleryFile[]> {
+  /** One, or as many as the user likes. Pictures are scaled down; videos come as they are. */
+  async chooseFromGallery(kind: GalleryKind, size = feedSize, isMany = false): Promise<GalleryFile[]> {
     const { mediaType, accept } = galleries[kind];
     const ready = (file: File) => (isVideo(file) ? file : fit(file, size));
     if (!this.isApp)
@@ -181,15 +176,18 @@ function chooseFiles(accept: string, isMany: boolean, fromCamera = false): Promi
   });
 }
 
-/** Other formats may be readable on this device only. */
-const SHOWN_EVERYWHERE = /^image\/(jpeg|png|gif|webp)$/;
+/** Drawn anew they would stand still. */
+const MAY_MOVE = /^image\/(gif|webp)$/;
 
+/**
+ * Drawn anew, a picture can be seen everywhere, and tells nobody where it was taken and with whose device.
+ */
 async function fit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
   const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
     throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
   });
   const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
-  if (scale === 1 && SHOWN_EVERYWHERE.test(picture.type)) {
+  if (scale === 1 && MAY_MOVE.test(picture.type)) {
     bitmap.close();
     return picture;
   }

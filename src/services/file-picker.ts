@@ -15,14 +15,27 @@ export interface FileChoice {
   /** What is offered, in this order; a single source is not asked about. */
   sources?: readonly Source[];
   heading?: string;
-  /** The gallery also offers videos; the source "videos" offers nothing else, and converts them. */
-  videos?: 'as they are' | 'converted';
+  /**
+   * The gallery also offers videos; the source "videos" offers nothing else, and converts them. Clean ones look as they
+   * did, and no longer say where they were recorded and with whose device.
+   */
+  videos?: 'as they are' | 'clean' | 'converted';
   galleryText?: string;
   /** What is said when a recording ends without a clip. */
   noClip?: string;
   /** Of the stored pictures, 0 to 100. */
   quality?: number;
+  /** How many files can be chosen at once, where that can be more than one. */
+  most?: number;
 }
+
+export interface ChosenFile<Answer> extends GalleryFile {
+  /** Ready to be sent; nothing when it can't be read, of which the user is told. */
+  prepare(): Promise<Upload<Answer> | undefined>;
+}
+
+const oneOf = (file?: File): GalleryFile[] =>
+  file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
 
 const sizeOf = ({ quality = 100 }: FileChoice) => ({ width: 720, height: 540, quality });
 
@@ -36,27 +49,27 @@ export class FilePicker {
 
   /** The file, ready to be sent; nothing when the user changes their mind. */
   async choose<Answer = FileTO>(choice: FileChoice = {}): Promise<Upload<Answer> | undefined> {
-    const source = await this.chooseSource(choice);
-    if (!source) return undefined;
-    try {
-      const file = await this.take(source, choice);
-      if (file) return this.prepare(file, source, choice);
-      if (source === 'clip' && choice.noClip) void this.messages.presentToast(choice.noClip, 'danger');
-    } catch (error) {
-      this.explain(error);
-    }
-    return undefined;
+    const [file] = await this.chooseSeveral<Answer>({ ...choice, most: 1 });
+    return file?.prepare();
   }
 
   /** The gallery lets the user choose several files; each is still to be read. */
-  async chooseSeveral(choice: FileChoice): Promise<GalleryFile[]> {
+  async chooseSeveral<Answer = FileTO>(choice: FileChoice): Promise<ChosenFile<Answer>[]> {
     const source = await this.chooseSource(choice);
     if (!source) return [];
     try {
-      if (source === 'gallery')
-        return await this.camera.chooseSeveral(choice.videos ? 'all' : 'pictures', sizeOf(choice));
-      const file = await this.take(source, choice);
-      return file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
+      const files = await this.take(source, choice);
+      if (!files.length && source === 'clip' && choice.noClip)
+        void this.messages.presentToast(choice.noClip, 'danger');
+      return files.slice(0, choice.most).map(({ name, read }) => ({
+        name,
+        read,
+        prepare: () =>
+          read().then(
+            (file) => this.prepare<Answer>(file, source, choice),
+            (error: unknown) => this.explain(error),
+          ),
+      }));
     } catch (error) {
       this.explain(error);
       return [];
@@ -85,30 +98,31 @@ export class FilePicker {
     const upload = this.uploader.prepare<Answer>(file);
     const isConverted = source === 'clip' || source === 'sound' || source === 'videos';
     if (isConverted || (upload.kind === 'video' && videos === 'converted')) void upload.convert();
+    else if (upload.kind === 'video' && videos === 'clean') void upload.clean();
     return upload;
   }
 
-  private explain(error: unknown): void {
+  private explain(error: unknown): undefined {
     console.error(error);
     const phrase = error instanceof MediaFailure ? error.message : 'Não foi possível ler o arquivo';
     void this.messages.presentToast(phrase, 'danger');
   }
 
-  private take(source: Source, choice: FileChoice): Promise<File | undefined> {
+  private async take(source: Source, choice: FileChoice): Promise<GalleryFile[]> {
     const size = sizeOf(choice);
     switch (source) {
-      case 'camera':
-        return this.camera.takePicture(size);
       case 'gallery':
-        return this.camera.chooseFromGallery(choice.videos ? 'all' : 'pictures', size);
+        return this.camera.chooseFromGallery(choice.videos ? 'all' : 'pictures', size, choice.most !== 1);
       case 'videos':
         return this.camera.chooseFromGallery('videos');
+      case 'camera':
+        return oneOf(await this.camera.takePicture(size));
       case 'clip':
-        return this.camera.recordVideo();
+        return oneOf(await this.camera.recordVideo());
       case 'sound':
-        return this.camera.recordSound();
+        return oneOf(await this.camera.recordSound());
       case 'document':
-        return this.camera.chooseDocument();
+        return oneOf(await this.camera.chooseDocument());
     }
   }
 }

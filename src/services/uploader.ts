@@ -8,7 +8,7 @@ import { AtWork } from './at-work';
 import { type Outcome, reasonOr } from './busy';
 import { Messages } from './messages';
 import { untilReached } from './until-reached';
-import { VideoConverter } from './video-converter';
+import { type ConversionOptions, VideoConverter } from './video-converter';
 
 /** The names under which the server's storage takes files; documents keep their own. */
 const sentNames = { image: 'default_user.jpg', video: 'video.mp4', audio: 'audio.mp3', document: undefined };
@@ -63,7 +63,18 @@ export class Upload<Answer = FileTO> {
 
   /** Makes a clip or a recorded sound play everywhere. Answers whether that worked; if not, the user is told. */
   convert(): Promise<boolean> {
-    return (this.preparing = this.runConversion());
+    const { converter } = this.services;
+    return (this.preparing = this.prepare(async (options) => {
+      if (this.kind === 'audio') return converter.convertSound(this.content, options);
+      const { video, thumbnail } = await converter.convert(this.content, options);
+      this.show(thumbnail);
+      return video;
+    }));
+  }
+
+  /** Takes away what a phone writes beside a video's pictures and sound. Answers whether that worked. */
+  clean(): Promise<boolean> {
+    return (this.preparing = this.prepare((options) => this.services.converter.clean(this.content, options)));
   }
 
   /** Sends the file once it is ready. After a failure it can be sent again; what is stored is not sent twice. */
@@ -129,20 +140,13 @@ export class Upload<Answer = FileTO> {
     return this.ending.signal.aborted;
   }
 
-  private async runConversion(): Promise<boolean> {
-    const { converter, messages } = this.services;
-    const options = {
-      progress: (percentage: number) => this.done.set(percentage),
-      signal: this.ending.signal,
-    };
+  private async prepare(change: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
     this.step.set('converting');
     try {
-      if (this.kind === 'audio') this.content = await converter.convertSound(this.content, options);
-      else {
-        const { video, thumbnail } = await converter.convert(this.content, options);
-        this.content = video;
-        this.show(thumbnail);
-      }
+      this.content = await change({
+        progress: (percentage) => this.done.set(percentage),
+        signal: this.ending.signal,
+      });
       if (this.isCancelled) return false;
       this.done.set(100);
       this.step.set('ready');
@@ -151,7 +155,7 @@ export class Upload<Answer = FileTO> {
       if (this.isCancelled) return false;
       console.error(error);
       this.step.set('unreadable');
-      void messages.presentToast('Transcode Error', 'danger');
+      void this.services.messages.presentToast('Transcode Error', 'danger');
       return false;
     }
   }

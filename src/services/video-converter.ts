@@ -8,7 +8,7 @@ export interface ConvertedVideo {
   thumbnail: Blob;
 }
 
-interface ConversionOptions {
+export interface ConversionOptions {
   /** 0 to 100. */
   progress?: (percentage: number) => void;
   /** Ends the work; the promise then rejects. */
@@ -46,6 +46,12 @@ export class VideoConverter {
     return { video: converted, thumbnail: await this.thumbnail(converted, media) };
   }
 
+  /** The same pictures and sound as an MP4, without what phones write beside them: where it was, and whose phone. */
+  async clean(video: Blob, options: ConversionOptions = {}): Promise<File> {
+    const content = await this.run(await import('mediabunny'), video, options, { audio: {} });
+    return new File([content], 'video.mp4', { type: 'video/mp4' });
+  }
+
   /** A recorded sound, as an MP4 without pictures. */
   async convertSound(sound: File, options: ConversionOptions = {}): Promise<File> {
     if (sound.type.startsWith('audio/mp4')) return sound;
@@ -73,6 +79,7 @@ export class VideoConverter {
         input,
         output: new media.Output({ format: new media.Mp4OutputFormat({ fastStart: 'in-memory' }), target }),
         tracks: 'primary',
+        tags: {},
         audio: canDecodeAudio
           ? { codec: 'aac', ...AUDIO, quality: new media.Quality({ bitrate: AUDIO_BITRATE }) }
           : { codec: 'aac' },
