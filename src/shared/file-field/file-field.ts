@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, DestroyRef, inject, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, DestroyRef, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -42,10 +42,13 @@ export class FileField extends FieldControl implements FormValueControl<readonly
 
   protected readonly uploads = new UploadList(async (upload) => {
     const sending = upload.send({ path: this.path(), failure: this.failure() });
-    const stored = await (this.dialog?.waitFor(sending) ?? sending);
+    const stored = await this.wait(sending);
     if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
     return stored.ok;
   });
+
+  /** How many more files can join. */
+  protected readonly free = computed(() => this.most() - this.value().length - this.uploads.all().length);
 
   constructor() {
     super();
@@ -54,7 +57,13 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 
   protected async add(): Promise<void> {
-    await this.uploads.add(await this.picker.choose(this.choice()));
+    const files = await this.picker.chooseSeveral({ ...this.choice(), most: this.free() });
+    for (const file of files) void this.uploads.add(await this.wait(file.prepare()));
+  }
+
+  /** Until then the form can't be saved. */
+  private wait<Value>(work: Promise<Value>): Promise<Value> {
+    return this.dialog?.waitFor(work) ?? work;
   }
 
   protected remove(removed: FileTO): void {
