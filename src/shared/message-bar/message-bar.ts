@@ -1,4 +1,4 @@
-import { Component, inject, input, model, output, viewChild } from '@angular/core';
+import { afterNextRender, Component, inject, Injector, input, model, output, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
@@ -35,7 +35,9 @@ export class MessageBar {
   readonly send = output<string>();
 
   private readonly colleagues = viewChild.required(Mentions);
+  private readonly injector = inject(Injector);
   private readonly isDesktop = inject(PLATFORM) === 'core';
+  private isSent = false;
 
   constructor() {
     addIcons({ send });
@@ -49,7 +51,10 @@ export class MessageBar {
   }
 
   protected submit(field: HTMLElement): void {
-    if (this.busy() || !this.text()) return;
+    if (this.busy() || this.isSent || !this.text().trim()) return;
+    // Until the page has taken the text away, or says that it is busy, a second tap would send it again.
+    this.isSent = true;
+    afterNextRender(() => (this.isSent = false), { injector: this.injector });
     this.colleagues().dismiss();
     // Gives the page back the room that a phone's keyboard takes.
     if (!this.isDesktop) field.blur();
