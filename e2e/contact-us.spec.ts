@@ -1,6 +1,8 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, signIn, test } from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';
 
@@ -15,11 +17,24 @@ async function fillReport(page: Page, text: string) {
 
 const choose = async (page: Page, field: string, option: string) => {
   await page.locator('page-contact-us-form ion-select').filter({ hasText: field }).last().click();
-  await page.locator('ion-alert, ion-action-sheet').getByText(option, { exact: true }).click();
-  const done = page.locator('ion-alert').getByRole('button', { name: 'OK' });
-  if (await done.isVisible()) await done.click();
-  await page.locator('ion-alert, ion-action-sheet').waitFor({ state: 'detached' });
+  await page.locator('ion-popover').getByText(option, { exact: true }).click();
+  await page.locator('ion-popover').waitFor({ state: 'detached' });
 };
+
+/** A small picture that says whose it is, as cameras do. */
+function signedPhoto(): Buffer {
+  const photo = readFileSync('sandbox/media/photo-book/serra-1-small.jpg');
+  const signature = Buffer.from('Exif\0\0Câmera de Ana Souza');
+  const length = Buffer.alloc(2);
+  length.writeUInt16BE(signature.length + 2);
+  return Buffer.concat([
+    photo.subarray(0, 2),
+    Buffer.from([0xff, 0xe1]),
+    length,
+    signature,
+    photo.subarray(2),
+  ]);
+}
 
 test('a manager and the author of an anonymous report talk it through to its end', async ({
   home,
@@ -33,18 +48,28 @@ test('a manager and the author of an anonymous report talk it through to its end
   await choose(home, 'Classificação', 'Assédio moral');
   const colleague = sandbox.company.people.find(({ unitId }) => unitId === sandbox.company.units[0].id)!;
   await choose(home, 'Dep. Denunciado', colleague.department);
-  await home.getByRole('switch', { name: 'Registro Anônimo' }).click();
+  await home.getByRole('radio', { name: 'Registro Anônimo' }).click();
   await fillReport(home, 'Ele humilha a equipe.');
+  await home.getByRole('button', { name: 'Adicionar' }).click();
+  const chooser = home.waitForEvent('filechooser');
+  await home.locator('ion-action-sheet').getByText('Escolher na Galeria').click();
+  const photo = { name: 'ana-souza.jpg', mimeType: 'image/jpeg', buffer: signedPhoto() };
+  await (await chooser).setFiles([photo, photo]);
+  await expect(home.getByRole('button', { name: 'Excluir' })).toHaveCount(2);
   await home.getByRole('button', { name: 'Salvar' }).click();
   await home.locator('page-contact-us-form').waitFor({ state: 'detached' });
-  const [{ id, protocol }] = sandbox.of(Reports).of(sandbox.company.named(demoUsers.ordinary));
+  const [{ id, protocol, files }] = sandbox.of(Reports).of(sandbox.company.named(demoUsers.ordinary));
 
   const context = await browser.newContext({ baseURL: sandbox.url });
   const desk = await context.newPage();
   const answers: string[] = [];
   desk.on('response', async (response) => {
-    if (/\/api\/contactUs\/\d/.test(response.url())) answers.push(await response.text().catch(() => ''));
+    if (!response.url().includes('/api/contactUs/')) return;
+    const answer = (await response.json().catch(() => ({}))) as { data?: { list?: ContactUsTO[] } };
+    const rows = answer.data?.list?.filter(({ anonymous }) => anonymous);
+    answers.push(JSON.stringify(rows ?? answer));
   });
+  for (const { secureS3Url = '' } of files) answers.push(await (await fetch(secureS3Url)).text());
   await enter(desk, sandbox, demoUsers.manager, '/contact-us');
   await desk.locator('page-contact-us').getByText(protocol).click();
   await expect(desk.getByText('Manifestação Anônima')).toBeVisible();
@@ -64,8 +89,9 @@ test('a manager and the author of an anonymous report talk it through to its end
   await expect(home.getByText('Começamos hoje & com cuidado #1')).toBeVisible();
   await expect(home.getByText('Visualizar Comentários')).toBeHidden();
   await home.getByRole('textbox', { name: 'Responda a pergunta...' }).fill('Na segunda-feira.');
-  await home.getByRole('button', { name: 'Enviar' }).click();
+  await home.getByRole('button', { name: 'Enviar' }).dblclick();
   await expect(home.getByRole('textbox', { name: 'Responda a pergunta...' })).toBeHidden();
+  await expect(home.getByText('A pergunta já foi respondida')).toBeHidden();
 
   await desk.goto(`${sandbox.url}/?screen=ContactUsDetail&with={"id":${id}}`);
   await expect(desk.getByText('Na segunda-feira.')).toBeVisible();
@@ -100,4 +126,54 @@ test('what was written for a report that was closed meanwhile stays in sight', a
   await expect(page.getByText('A manifestação já foi encerrada')).toBeVisible();
   await expect(field).toBeHidden();
   await expect(page.getByText('Foi na terça, com três testemunhas.')).toBeVisible();
+});
+
+test('what links an anonymous report to its author stays between the two', ({ sandbox }) => {
+  const reports = sandbox.of(Reports);
+  const [author, manager] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
+    sandbox.company.named(name),
+  );
+  const [sample] = reports.of(author);
+  const [named, anonymous] = [false, true].map((anonymous) => reports.add({ ...sample, anonymous }));
+  const link = (earlier: typeof sample, isAnonymous: boolean) => {
+    const report = reports.add({ ...sample, anonymous: isAnonymous, relatedProtocol: earlier.protocol });
+    return [author, manager].map((reader) => reports.contactUsTO(report, reader).relatedProtocol);
+  };
+  expect(link(named, true)).toEqual([named.protocol, undefined]);
+  expect(link(anonymous, false)).toEqual([anonymous.protocol, undefined]);
+  expect(link(anonymous, true)).toEqual([anonymous.protocol, anonymous.protocol]);
+
+  reports.tellAuthor(anonymous, manager, `fez uma pergunta sobre ${anonymous.protocol}`);
+  const [{ label, createdBy }] = sandbox.notices.of(author);
+  expect([label, createdBy]).toEqual(['Há novidades na <b>Ouvidoria</b>', undefined]);
+});
+
+test('a report under way survives the end of the session, still anonymous; "Cancelar" leaves no trace of it', async ({
+  home,
+  sandbox,
+}) => {
+  const form = home.locator('page-contact-us-form');
+  const [anonymous, text] = [
+    form.getByRole('radio', { name: 'Registro Anônimo' }),
+    form.getByRole('textbox', { name: 'Descrição' }),
+  ];
+  const begin = async () => {
+    await home.goto(`${sandbox.url}/contact-us`);
+    await home.getByRole('button', { name: 'Criar Manifestação' }).click();
+  };
+  await begin();
+  await anonymous.click();
+  await text.fill('Começou em março.');
+  sandbox.sessions.close(1);
+  await choose(home, 'Unidade', sandbox.company.units[1].departmentName);
+  await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
+  await signIn(home);
+  await begin();
+  await expect(text).toHaveValue('Começou em março.');
+  await expect(anonymous).toBeChecked();
+  await form.getByRole('button', { name: 'Cancelar' }).click();
+  await form.waitFor({ state: 'detached' });
+  await begin();
+  await expect(text).toHaveValue('');
+  await expect(anonymous).not.toBeChecked();
 });

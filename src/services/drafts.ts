@@ -11,7 +11,8 @@ const STORED = 'drafts';
 export class Drafts {
   private readonly store = inject(GeneralStore);
   private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
-  private readonly restored = this.restore();
+  /** Until then nothing can be read. */
+  readonly restored = this.restore();
 
   read(place: string): string {
     return this.texts().get(place) ?? '';

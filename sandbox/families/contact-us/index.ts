@@ -7,7 +7,7 @@ import {
 } from '../../../src/pages/contact-us/records.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id, Maybe } from '../../schemas.ts';
+import { ById, Id } from '../../schemas.ts';
 import { demoUsers, type Person } from '../../seed/people.ts';
 import { departmentsOf, type Report, Reports } from './reports.ts';
 import { about, hints, types } from './seed.ts';
@@ -27,9 +27,7 @@ const NewReport = Type.Object({
   relatedProtocol: Type.String({ pattern: '^\\d*$' }),
   departmentId: Type.Union([Id, Type.Literal('')]),
   companyDepartmentId: Id,
-  files: Type.Array(
-    Type.Object({ name: Type.String(), secureS3Url: Type.String(), mimeType: Maybe(Type.String()) }),
-  ),
+  files: Type.Array(Type.Object({ id: Id })),
 });
 const NewQuestion = Type.Object({
   idContactUs: Id,
@@ -46,7 +44,7 @@ const configuration: ContactUsConfigurationTO[] = [
 
 export const family: Family = {
   calls: (api, world) => {
-    const { company } = world;
+    const { company, files } = world;
     const reports = world.of(Reports);
     const requireManager = (user: Person) => {
       if (!reports.isManager(user)) throw new Refusal(403, 'Sem permissão');
@@ -106,13 +104,12 @@ export const family: Family = {
       const departments = departmentsOf(company, unitId);
       const department = departments.find(({ id }) => id === body.departmentId)?.name;
       if (departments.length && !department) throw new Refusal(400, 'Escolha o departamento');
-      const files = body.files.map(({ name, secureS3Url, mimeType }) => ({
-        name,
-        secureS3Url,
-        mimeType: mimeType ?? undefined,
-      }));
-      if (files.some(({ secureS3Url }) => !secureS3Url.startsWith(company.address('/media/files/'))))
-        throw new Refusal(400, 'Arquivo desconhecido');
+      const evidence = body.files.map(({ id }, i) => {
+        const file = files.rename(id, `Evidência ${i + 1}`);
+        if (!file) throw new Refusal(400, 'Arquivo desconhecido');
+        const { name, mimeType, secureS3Url } = file;
+        return { name, mimeType, secureS3Url };
+      });
       reports.add({
         authorId: user.id,
         anonymous: body.anonymous,
@@ -123,7 +120,7 @@ export const family: Family = {
         unitId,
         department,
         relatedProtocol: related ? relatedProtocol : undefined,
-        files,
+        files: evidence,
       });
       return {};
     });

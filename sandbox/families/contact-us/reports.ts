@@ -134,10 +134,14 @@ export class Reports {
     return added;
   }
 
-  tellAuthor({ id, authorId }: Report, from: Person, label: string): void {
+  /** Whoever sees the phone of an anonymous author must not learn which report is theirs. */
+  tellAuthor({ id, authorId, anonymous }: Report, from: Person, label: string): void {
     const author = this.world.company.person(authorId);
-    if (author && author !== from)
-      this.world.live.notify(author, 'contactUs', { from, resourceId: id, label });
+    if (!author || author === from) return;
+    const notice = anonymous
+      ? { from: undefined, label: 'Há novidades na <b>Ouvidoria</b>' }
+      : { from, label };
+    this.world.live.notify(author, 'contactUs', { ...notice, resourceId: id });
   }
 
   /** In the author's name, unless the report is anonymous. */
@@ -152,7 +156,7 @@ export class Reports {
 
   contactUsTO(report: Report, reader: Person): ContactUsTO {
     const { company, notices } = this.world;
-    const { id, protocol, status, type, subject, anonymous, relatedProtocol, files, questions } = report;
+    const { id, protocol, status, type, subject, anonymous, files, questions } = report;
     const author = anonymous ? undefined : company.person(report.authorId);
     const markup = (text?: string) => (text === undefined ? undefined : richText(company, text));
     const open = questions.find(({ answer }) => answer === undefined);
@@ -172,7 +176,7 @@ export class Reports {
       createdBy: author && company.userTO(author),
       companyDepartmentTO: company.units.find(({ id }) => id === report.unitId),
       departmentTO: departmentsOf(company, report.unitId).find(({ name }) => name === report.department),
-      relatedProtocol,
+      relatedProtocol: this.isLinkSafe(report, reader) ? report.relatedProtocol : undefined,
       files: files.length ? files : undefined,
       info: markup(report.info),
       respondedInfoOn: isoDate(report.respondedInfoOn),
@@ -190,6 +194,12 @@ export class Reports {
         managerCommentsCount: report.comments.length,
       }),
     };
+  }
+
+  /** A link between a named and an anonymous report would name the author of both. */
+  private isLinkSafe({ authorId, anonymous, relatedProtocol }: Report, reader: Person): boolean {
+    const earlier = this.all.find(({ protocol }) => protocol === relatedProtocol);
+    return authorId === reader.id || earlier?.anonymous === anonymous;
   }
 
   private isVisible({ authorId }: Report, reader: Person): boolean {

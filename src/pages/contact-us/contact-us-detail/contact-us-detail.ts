@@ -1,13 +1,10 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { documentOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
-import { FileOpener } from '../../../services/file-opener';
 import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
 import { Avatar } from '../../../shared/avatar';
@@ -15,6 +12,7 @@ import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
 import { FactRow } from '../../../shared/fact-row';
+import { FileRow } from '../../../shared/file-row';
 import { JobTitlePipe } from '../../../shared/name-pipes';
 import { LocalDatePipe } from '../../../shared/local-date';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
@@ -25,8 +23,6 @@ import { ui } from '../../../shared/ui';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
-addIcons({ documentOutline });
-
 /** One report, for its author and for the managers of the channel, who talk it through here. */
 @Component({
   selector: 'page-contact-us-detail',
@@ -36,6 +32,7 @@ addIcons({ documentOutline });
     DetailHeader,
     DetailStatus,
     FactRow,
+    FileRow,
     JobTitlePipe,
     LocalDatePipe,
     MessageBar,
@@ -58,7 +55,6 @@ export class ContactUsDetail {
   private readonly messages = inject(Messages);
   private readonly readMarks = inject(ReadMarks);
   protected readonly drafts = inject(Drafts);
-  protected readonly files = inject(FileOpener);
   protected readonly navigation = inject(Navigation);
   private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
     read: ElementRef,

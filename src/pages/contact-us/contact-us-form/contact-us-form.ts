@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { form, hidden, pattern, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,6 +8,7 @@ import { helpCircle, informationCircle, personCircle } from 'ionicons/icons';
 import { forkJoin, map, switchMap, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
+import { Drafts } from '../../../services/drafts';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/file-field/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -29,6 +30,9 @@ addIcons({ helpCircle, informationCircle, personCircle });
 /** Protocols are longer than this; until then it is too early to say that one is wrong. */
 const SHORT_PROTOCOL = 8;
 
+/** Where a report waits whose author's session ends while they write. */
+const DRAFT = 'contactUs report';
+
 class UnknownProtocol extends Error {}
 
 /** Files a report, named or anonymous. Closes with true once the server has taken it. */
@@ -42,6 +46,8 @@ class UnknownProtocol extends Error {}
 export class ContactUsFormPage {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
+
+  private readonly drafts = inject(Drafts);
 
   private readonly report = signal<ContactUsCreateTO>({
     subject: '',
@@ -68,12 +74,15 @@ export class ContactUsFormPage {
         units: this.api
           .get<{ data: { list: CompanyDepartmentTO[] } }>('/company/list/departments')
           .pipe(map(({ data }) => data.list)),
+        draft: this.drafts.restored.then(() => this.drafts.read(DRAFT)),
       }).pipe(
-        tap(({ types, units }) =>
+        tap(({ types, units, draft }) =>
           this.report.update((report) => ({
             ...report,
             type: types[0]?.itemValue ?? '',
             companyDepartmentId: units[0]?.id ?? '',
+            ...(JSON.parse(draft || '{}') as Partial<ContactUsCreateTO>),
+            occurredOn: report.occurredOn,
           })),
         ),
       ),
@@ -104,7 +113,7 @@ export class ContactUsFormPage {
   protected readonly evidence: FileChoice = {
     sources: ['camera', 'clip', 'gallery'],
     heading: 'Selecione',
-    videos: 'as they are',
+    videos: 'clean',
     noClip: 'Erro ao gravar o vídeo',
   };
   protected readonly texts = computed(() => {
@@ -137,6 +146,18 @@ export class ContactUsFormPage {
   });
   protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
 
+  constructor() {
+    effect(() => {
+      if (this.form().dirty()) this.drafts.write(DRAFT, JSON.stringify(this.report()));
+    });
+  }
+
+  /** "Cancelar" leaves no trace of what was written. */
+  protected readonly discard = (): Promise<void> => {
+    this.drafts.write(DRAFT, '');
+    return this.dialog.close();
+  };
+
   protected async save(): Promise<void> {
     if (!this.dialog.check(this.form)) return;
     const report = this.report();
@@ -154,9 +175,10 @@ export class ContactUsFormPage {
           }),
         )
       : filing;
-    await this.dialog.send(request, (error) =>
+    const isSent = await this.dialog.send(request, (error) =>
       error instanceof UnknownProtocol ? 'O protocolo não é válido' : reasonOr('Erro')(error),
     );
+    if (isSent) this.drafts.write(DRAFT, '');
   }
 
   /** Another unit has other departments. */

@@ -25,6 +25,7 @@ import { LoadStatus } from '../../../shared/load-status';
 import { LocalDatePipe } from '../../../shared/local-date';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
+import { StatusBadge, type StatusTable } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { type ContactUsStatus, type ContactUsTO, reportStatuses } from '../records';
 
@@ -52,6 +53,7 @@ type Filter = 'ALL' | ContactUsStatus;
     LoadStatus,
     LocalDatePipe,
     PodHeader,
+    StatusBadge,
     TranslatePipe,
   ],
   templateUrl: './contact-us.html',
@@ -67,8 +69,7 @@ export class Contactus {
     stream: () => this.rights.getBasicOperation('MANAGER_CONTACTUS'),
   });
   protected readonly status = signal<Filter>('ALL');
-  protected readonly statuses: Partial<Record<string, { icon: string; color: string; text: string }>> =
-    reportStatuses;
+  protected readonly statuses: StatusTable & Record<string, { icon: string }> = reportStatuses;
 
   protected readonly reports = new PagedList<ContactUsTO>(10, (first, length) => {
     if (!this.manager.hasValue()) return undefined;
