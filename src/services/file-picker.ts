@@ -61,12 +61,11 @@ export class FilePicker {
       const files = await this.take(source, choice);
       if (!files.length && source === 'clip' && choice.noClip)
         void this.messages.presentToast(choice.noClip, 'danger');
-      return files.slice(0, choice.most).map(({ name, read }) => ({
-        name,
-        read,
+      return files.slice(0, choice.most).map((file) => ({
+        ...file,
         prepare: () =>
-          read().then(
-            (file) => this.prepare<Answer>(file, source, choice),
+          file.read().then(
+            (content) => this.prepare<Answer>(content, source, choice),
             (error: unknown) => this.explain(error),
           ),
       }));
