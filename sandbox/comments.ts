@@ -1,8 +1,11 @@
-import type { CommentTO } from '../src/shared/records.ts';
+import Type from 'typebox';
+import type { BasicOperation, CommentTO } from '../src/shared/records.ts';
 import type { Company } from './company.ts';
-import { Refusal } from './family.ts';
+import { type Api, page, Refusal } from './family.ts';
 import { richText } from './rich-text.ts';
+import { ById, Id } from './schemas.ts';
 import type { Person } from './seed/people.ts';
+import type { World } from './world.ts';
 
 export interface Comment {
   id: number;
@@ -36,10 +39,65 @@ export function commentTO(company: Company, { id, authorId, text, createdOn, ...
   };
 }
 
+/** The newest first, as every screen shows them. */
+export const commentTOs = (company: Company, comments: readonly Comment[]): CommentTO[] =>
+  comments.map((comment) => commentTO(company, comment)).reverse();
+
 /** Takes a comment away for its author or a manager. */
 export function removeComment(comments: Comment[], id: number, user: Person, isManager: boolean): void {
   const index = comments.findIndex((comment) => comment.id === id);
   if (index < 0) throw new Refusal(404, 'O comentário não existe mais');
   if (!isManager && comments[index].authorId !== user.id) throw new Refusal(403, 'Sem permissão');
   comments.splice(index, 1);
+}
+
+export const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+
+/** Pods call the size of a page differently. */
+const Part = Type.Object({
+  first: Type.Optional(Type.Integer({ minimum: 0 })),
+  maxResults: Type.Optional(Type.Integer()),
+  pagesize: Type.Optional(Type.Integer()),
+});
+
+interface Commented<Content> {
+  readonly all: readonly Content[];
+  /** Refuses what the person may not see. */
+  find(id: number, person: Person): Content;
+}
+
+/** The comments of a pod that keeps them as most do, under "/news/12/comments" and "/news/comment". */
+export function commentCalls<Content extends { id: number; comments: Comment[] }>(
+  api: Api,
+  { company }: World,
+  pod: string,
+  contents: Commented<Content>,
+  managerRight: BasicOperation,
+  tell?: (content: Content, author: Person, text: string) => void,
+): void {
+  api.get(
+    `/${pod}/:id/comments`,
+    { schema: { params: ById, querystring: Part } },
+    ({ user, params, query }) =>
+      page(
+        commentTOs(company, contents.find(params.id, user).comments),
+        query.first,
+        query.maxResults ?? query.pagesize,
+      ),
+  );
+
+  api.post(`/${pod}/comment`, { schema: { body: NewComment } }, ({ user, body }) => {
+    const content = contents.find(body.id, user);
+    const comment = newComment(user.id, body.text);
+    content.comments.push(comment);
+    tell?.(content, user, body.text);
+    return commentTO(company, comment);
+  });
+
+  api.delete(`/${pod}/comment/:id`, { schema: { params: ById } }, ({ user, params }) => {
+    const holder = contents.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
+    const comments = holder ? contents.find(holder.id, user).comments : [];
+    removeComment(comments, params.id, user, company.isManager(user, managerRight));
+    return {};
+  });
 }

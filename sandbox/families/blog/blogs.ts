@@ -1,6 +1,6 @@
 import type { BlogPostTO, BlogTO } from '../../../src/pages/publishing/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
-import { type Comment, commentTO } from '../../comments.ts';
+import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
@@ -136,9 +136,6 @@ export class Blogs {
       creator: this.author(post),
     };
   }
-
-  commentTOs = ({ comments }: BlogPost) =>
-    comments.map((comment) => commentTO(this.company, comment)).reverse();
 
   private author({ authorId }: BlogPost) {
     const author = this.company.person(authorId);

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { newComment, removeComment } from '../../comments.ts';
+import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
@@ -10,7 +10,6 @@ const Part = Type.Object({
   first: Type.Optional(Type.Integer({ minimum: 0 })),
   pageSize: Type.Optional(Type.Integer()),
 });
-const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 const SavedPost = Type.Object({
   id: Type.Integer({ minimum: 0 }),
   preTitle: Type.String({ minLength: 3, maxLength: 100 }),
@@ -85,14 +84,15 @@ export const family: Family = {
       '/blog/post/:id/comments',
       { schema: { params: ById, querystring: Part } },
       ({ user, params, query }) =>
-        page(blogs.commentTOs(blogs.findPost(params.id, user).post), query.first, query.pageSize),
+        page(commentTOs(company, blogs.findPost(params.id, user).post.comments), query.first, query.pageSize),
     );
 
     api.post('/blog/post/comment', { schema: { body: NewComment } }, ({ user, body }) => {
       const { post } = blogs.findPost(body.id, user);
       if (!post.isOpen) throw new Refusal(403, 'Esta postagem não aceita comentários');
-      post.comments.push(newComment(user.id, body.text));
-      return blogs.commentTOs(post)[0];
+      const comment = newComment(user.id, body.text);
+      post.comments.push(comment);
+      return commentTO(company, comment);
     });
 
     api.delete('/blog/post/delete/comment/:id', { schema: { params: ById } }, ({ user, params }) => {

@@ -1,6 +1,6 @@
 import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts';
 import Type from 'typebox';
-import { commentTO, newComment, removeComment } from '../../comments.ts';
+import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { ById, Id, Maybe, Paging } from '../../schemas.ts';
 import { richText } from '../../rich-text.ts';
@@ -11,7 +11,6 @@ import type { Person } from '../../seed/people.ts';
 const List = Type.Object(Paging);
 const OfPost = Type.Object({ nuvraId: Id });
 const Like = Type.Object({ nuvraId: Id, like: Type.Boolean() });
-const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
 const Draft = {
   creationDate: Maybe(Type.String()),
@@ -98,10 +97,7 @@ export const family: Family = {
     );
 
     api.get('/nuvra/comments', { schema: { querystring: OfPost } }, ({ user, query }) =>
-      posts
-        .find(query.nuvraId, user)
-        .comments.map((comment) => commentTO(company, comment))
-        .reverse(),
+      commentTOs(company, posts.find(query.nuvraId, user).comments),
     );
 
     api.post('/nuvra/comment', { schema: { body: NewComment } }, ({ user, body }) => {

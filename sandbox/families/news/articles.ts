@@ -1,6 +1,6 @@
 import type { NewsTO } from '../../../src/pages/publishing/records.ts';
 import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
-import { type Comment, commentTO } from '../../comments.ts';
+import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
@@ -42,7 +42,7 @@ export interface Article {
 export class Articles {
   private readonly company: Company;
   private readonly readings: Readings;
-  private readonly all: Article[];
+  readonly all: Article[];
 
   constructor(world: World) {
     this.company = world.company;
@@ -65,12 +65,6 @@ export class Articles {
 
   has(id: number, person: Person): boolean {
     return this.all.some((article) => article.id === id && this.isVisible(article, person));
-  }
-
-  /** The comments among which the one with the id stands, for somebody who can read them. */
-  commentsWith(id: number, person: Person): Comment[] {
-    const article = this.all.find(({ comments }) => comments.some((comment) => comment.id === id));
-    return article && this.isVisible(article, person) ? article.comments : [];
   }
 
   nextId = (): number => Math.max(0, ...this.all.map(({ id }) => id)) + 1;
@@ -134,10 +128,6 @@ export class Articles {
       expireDate,
       sendPush,
     };
-  }
-
-  commentTOs({ comments }: Article) {
-    return comments.map((comment) => commentTO(this.company, comment)).reverse();
   }
 
   private fileTO(file: FileTO): FileTO {

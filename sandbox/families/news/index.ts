@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { newComment, removeComment } from '../../comments.ts';
+import { commentCalls } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
@@ -7,10 +7,10 @@ import { ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { type Article, Articles } from './articles.ts';
 
-const Part = (size: string) =>
-  Type.Object({ first: Type.Optional(Type.Integer({ minimum: 0 })), [size]: Type.Optional(Type.Integer()) });
-const List = Part('pageSize');
-const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
+const List = Type.Object({
+  first: Type.Optional(Type.Integer({ minimum: 0 })),
+  pageSize: Type.Optional(Type.Integer()),
+});
 const Title = Type.String({ minLength: 3, maxLength: 500 });
 const PreTitle = Type.String({ minLength: 3, maxLength: 100 });
 const Content = {
@@ -150,28 +150,11 @@ export const family: Family = {
       return {};
     });
 
-    api.get(
-      '/news/:id/comments',
-      { schema: { params: ById, querystring: Part('maxResults') } },
-      ({ user, params, query }) =>
-        page(articles.commentTOs(articles.find(params.id, user)), query.first, query.maxResults),
-    );
-
-    api.post('/news/comment', { schema: { body: NewComment } }, ({ user, body }) => {
-      const article = articles.find(body.id, user);
-      const comment = newComment(user.id, body.text);
-      article.comments.push(comment);
+    commentCalls(api, world, 'news', articles, 'MANAGER_NEWS', (article, user, text) => {
       const author = company.person(article.authorId);
-      if (author && author !== user) {
-        const label = `comentou a sua notícia: <b>“${richText(company, body.text)}”</b>`;
-        live.notify(author, 'news', { from: user, resourceId: article.id, label });
-      }
-      return articles.commentTOs(article)[0];
-    });
-
-    api.delete('/news/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
-      removeComment(articles.commentsWith(params.id, user), params.id, user, isManager(user));
-      return {};
+      if (!author || author === user) return;
+      const label = `comentou a sua notícia: <b>“${richText(company, text)}”</b>`;
+      live.notify(author, 'news', { from: user, resourceId: article.id, label });
     });
   },
 

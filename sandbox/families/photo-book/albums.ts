@@ -1,5 +1,5 @@
 import type { PhotoBookPictureTO, PhotoBookTO } from '../../../src/pages/media/records.ts';
-import { type Comment, commentTO } from '../../comments.ts';
+import { type Comment, commentTOs } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
@@ -132,11 +132,11 @@ export class Albums {
   }
 
   commentTOs({ comments }: Picture) {
-    return comments
-      .map((comment) => {
-        const { id, comment: text, user: createdBy, createdOn } = commentTO(this.company, comment);
-        return { id, comment: text, createdBy, createdOn };
-      })
-      .reverse();
+    return commentTOs(this.company, comments).map(({ id, comment, user, createdOn }) => ({
+      id,
+      comment,
+      createdBy: user,
+      createdOn,
+    }));
   }
 }

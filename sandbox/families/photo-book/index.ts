@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { newComment, removeComment } from '../../comments.ts';
+import { newComment, NewComment, removeComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
@@ -22,7 +22,6 @@ const NewPicture = Type.Object({
   picture: Id,
   photoBook: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]),
 });
-const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
 export const family: Family = {
   calls: (api, world) => {

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { newComment, removeComment, commentTO, type Comment } from '../../comments.ts';
+import { type Comment, commentCalls, newComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { ById, Id } from '../../schemas.ts';
 import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
@@ -207,10 +207,6 @@ const List = Type.Object({
   first: Type.Optional(Type.Integer({ minimum: 0 })),
   maxResults: Type.Optional(Type.Integer()),
 });
-const Comments = Type.Object({
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  pagesize: Type.Optional(Type.Integer()),
-});
 
 export const family: Family = {
   calls: (api, world) => {
@@ -270,28 +266,7 @@ export const family: Family = {
       return {};
     });
 
-    api.get(
-      '/poll/:id/comments',
-      { schema: { params: ById, querystring: Comments } },
-      ({ user, params, query }) => {
-        const comments = store.find(params.id, user).comments.map((comment) => commentTO(company, comment));
-        return page(comments.reverse(), query.first, query.pagesize);
-      },
-    );
-
-    const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
-    api.post('/poll/comment', { schema: { body: NewComment } }, ({ user, body }) => {
-      const comment = newComment(user.id, body.text);
-      store.find(body.id, user).comments.push(comment);
-      return commentTO(company, comment);
-    });
-
-    api.delete('/poll/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
-      const poll = store.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
-      const comments = poll && store.has(poll.id, user) ? poll.comments : [];
-      removeComment(comments, params.id, user, company.isManager(user, 'MANAGER_POLL'));
-      return {};
-    });
+    commentCalls(api, world, 'poll', store, 'MANAGER_POLL');
   },
 
   pods: [

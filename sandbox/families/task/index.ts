@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/tasks/records.ts';
 import type { FileTO } from '../../../src/shared/records.ts';
-import { type Comment, commentTO, newComment, removeComment } from '../../comments.ts';
+import { type Comment, commentCalls, newComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import { ById, Id, Maybe } from '../../schemas.ts';
@@ -161,7 +161,6 @@ const Save = Type.Object({
   attachedDocs: Type.Array(ById),
   workgroupId: Maybe(Id),
 });
-const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
 export const family: Family = {
   calls: (api, world) => {
@@ -262,31 +261,9 @@ export const family: Family = {
       },
     );
 
-    const Comments = Type.Object({
-      first: Type.Optional(Type.Integer({ minimum: 0 })),
-      maxResults: Type.Optional(Type.Integer()),
-    });
-    api.get(
-      '/task/:id/comments',
-      { schema: { params: ById, querystring: Comments } },
-      ({ user, params, query }) => {
-        const comments = store.find(params.id, user).comments.map((comment) => commentTO(company, comment));
-        return page(comments.reverse(), query.first, query.maxResults);
-      },
+    commentCalls(api, world, 'task', store, 'MANAGER_SERVICE_CATEGORY', (task, user) =>
+      store.tell(task, user, 'comentou a tarefa'),
     );
-    api.post('/task/comment', { schema: { body: NewComment } }, ({ user, body }) => {
-      const task = store.find(body.id, user);
-      const comment = newComment(user.id, body.text);
-      task.comments.push(comment);
-      store.tell(task, user, 'comentou a tarefa');
-      return commentTO(company, comment);
-    });
-    api.delete('/task/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
-      const task = store.all.find(({ comments }) => comments.some(({ id }) => id === params.id));
-      const comments = task && store.isVisible(task, user) ? task.comments : [];
-      removeComment(comments, params.id, user, company.isManager(user, 'MANAGER_SERVICE_CATEGORY'));
-      return {};
-    });
   },
 
   pods: [

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { newComment, removeComment } from '../../comments.ts';
+import { commentCalls } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
@@ -10,8 +10,6 @@ import { type Video, Videos } from './videos.ts';
 const First = Type.Optional(Type.Integer({ minimum: 0 }));
 const Size = Type.Optional(Type.Integer());
 const List = Type.Object({ pageNumber: First, pagesize: Size });
-const CommentList = Type.Object({ first: First, maxResults: Size });
-const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 const Named = Type.Object({ id: Id, name: Type.String() });
 const SavedVideo = Type.Object({
   /** 0 for a new one. */
@@ -107,23 +105,7 @@ export const family: Family = {
       return {};
     });
 
-    api.get(
-      '/video/:id/comments',
-      { schema: { params: ById, querystring: CommentList } },
-      ({ user, params, query }) =>
-        page(videos.commentTOs(videos.find(params.id, user)), query.first, query.maxResults),
-    );
-
-    api.post('/video/comment', { schema: { body: NewComment } }, ({ user, body }) => {
-      const video = videos.find(body.id, user);
-      video.comments.push(newComment(user.id, body.text));
-      return videos.commentTOs(video)[0];
-    });
-
-    api.delete('/video/comment/:id', { schema: { params: ById } }, ({ user, params }) => {
-      removeComment(videos.commentsWith(params.id, user), params.id, user, isManager(user));
-      return {};
-    });
+    commentCalls(api, world, 'video', videos, 'MANAGER_VIDEO');
   },
 
   pods: [

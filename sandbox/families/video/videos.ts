@@ -1,6 +1,6 @@
 import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
-import { type Comment, commentTO } from '../../comments.ts';
+import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
@@ -38,7 +38,7 @@ const some = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : unde
 export class Videos {
   private readonly company: Company;
   private readonly readings: Readings;
-  private readonly all: Video[];
+  readonly all: Video[];
 
   constructor(world: World) {
     this.company = world.company;
@@ -61,12 +61,6 @@ export class Videos {
 
   has(id: number, person: Person): boolean {
     return this.all.some((video) => video.id === id && this.isVisible(video, person));
-  }
-
-  /** The comments among which the one with the id stands, for somebody who can read them. */
-  commentsWith(id: number, person: Person): Comment[] {
-    const video = this.all.find(({ comments }) => comments.some((comment) => comment.id === id));
-    return video && this.isVisible(video, person) ? video.comments : [];
   }
 
   add(authorId: number, texts: Omit<Video, 'id' | 'authorId' | 'createdOn' | 'comments'>): Video {
@@ -117,10 +111,6 @@ export class Videos {
       sendPush,
       wrapperList: audience,
     };
-  }
-
-  commentTOs({ comments }: Video) {
-    return comments.map((comment) => commentTO(this.company, comment)).reverse();
   }
 
   private isVisible({ isPublic, audience }: Video, person: Person): boolean {
