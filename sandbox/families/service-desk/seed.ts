@@ -152,7 +152,8 @@ export function seedTickets({ people }: Company): DeskTicket[] {
     tasks: [],
     questions: [],
     files: [],
-    ...seed,
+    // Each company has tickets of its own.
+    ...structuredClone(seed),
     comments: comments.map(([author, text, hours]) => ({ author, text, on: ago(hours) })),
   }));
 }

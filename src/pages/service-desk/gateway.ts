@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import {
   catchError,
@@ -93,11 +94,17 @@ const INCOMPLETE =
   'Algumas URLs de consulta e inserção de dados não estão cadastradas. Favor entrar em contato com o administrador da plataforma.';
 const UNKNOWN_USER = 'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
 
-/** The words for a failure: what keeps the app from asking, or else the phrase. */
+/** What is written travels in the address, and servers take no endless ones. */
+const TOO_LONG = [413, 414, 431];
+
+/** The words for a failure: what keeps the app from asking, a text that is too long, or else the phrase. */
 export const troubleOr =
   (phrase: string) =>
-  (error: unknown): string =>
-    error instanceof DeskTrouble ? error.message : phrase;
+  (error: unknown): string => {
+    if (error instanceof HttpErrorResponse && TOO_LONG.includes(error.status))
+      return 'O texto é longo demais para o service desk';
+    return error instanceof DeskTrouble ? error.message : phrase;
+  };
 
 /** As one part of an address, also where the desk has encoded it already. */
 function encoded(part = ''): string {
