@@ -244,7 +244,13 @@ export const walks: Record<string, (walker: Walker) => Promise<void>> = {
     await seen('service-desk-detail');
     await page.getByRole('button', { name: 'Fechar' }).click();
     await page.goto(`${url}/?screen=ServiceDeskFormPage&as=dialog`);
-    await page.locator('page-service-desk-form ion-select').waitFor();
+    for (const [level, option] of ['Tecnologia', 'Acessos', 'Pasta de rede'].entries()) {
+      await page.locator('page-service-desk-form ion-select').nth(level).click();
+      await page.locator('ion-alert').getByText(option, { exact: true }).click();
+      await page.getByRole('button', { name: 'Selecionar' }).click();
+      await page.locator('ion-alert').waitFor({ state: 'detached' });
+    }
+    await page.getByRole('textbox', { name: 'Caminho da pasta' }).waitFor();
     await seen('service-desk-form');
     const selectedService = encodeURIComponent(JSON.stringify({ id: 1, surveyKind: 'TI' }));
     await page.goto(
