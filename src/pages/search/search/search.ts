@@ -17,7 +17,7 @@ import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { EmptyCard } from '../../../shared/empty-card';
 import type { SearchResultTO } from '../../../shared/records';
-import { safeHtml } from '../../../shared/safe-html';
+import { safeHtml, striptags } from '../../../shared/safe-html';
 import { SearchList } from '../../../shared/search-list';
 import { SearchPicker } from '../../../shared/search-picker';
 import { ui } from '../../../shared/ui';
@@ -59,7 +59,7 @@ export class SearchPage implements OnInit {
   readonly searchTerm = input('');
 
   protected readonly navigation = inject(Navigation);
-  protected readonly targets = inject(TargetRouter);
+  private readonly targets = inject(TargetRouter);
   private readonly alerts = inject(AlertController);
   private readonly api = inject(Api);
   private readonly menu = inject(Menu);
@@ -79,6 +79,11 @@ export class SearchPage implements OnInit {
 
   ngOnInit(): void {
     this.items.onInput(this.searchTerm());
+  }
+
+  /** Details show the title as text until they know more. */
+  protected open(result: SearchResultTO): void {
+    void this.targets.openResult({ ...result, title: striptags(result.title) });
   }
 
   protected async showCheckbox(): Promise<void> {
