@@ -5,14 +5,27 @@ import { DetailHeader } from '../../../shared/detail-header';
 import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 
-const pie = (answers: readonly PollAnswerTO[]): ChartConfiguration => ({
-  type: 'pie',
-  data: {
-    labels: answers.map(({ text, percent }) => `${text}: ${percent ?? 0}%`),
-    datasets: [{ data: answers.map(({ count }) => count ?? 0) }],
-  },
-  options: { plugins: { legend: { position: 'bottom' } } },
-});
+/** As many colours as there are options, each well apart from its neighbours. */
+const colourOf = (place: number, count: number): string =>
+  `hsl(${Math.round(217 + (360 * place) / count) % 360} 65% ${place % 2 ? 64 : 46}%)`;
+
+function resultOf(answers: readonly PollAnswerTO[]) {
+  const options = answers.map(({ text, percent }, place) => ({
+    label: `${text}: ${percent ?? 0}%`,
+    colour: colourOf(place, answers.length),
+  }));
+  const counts = answers.map(({ count }) => count ?? 0);
+  const chart: ChartConfiguration = {
+    type: 'pie',
+    data: {
+      labels: options.map(({ label }) => label),
+      datasets: [{ data: counts, backgroundColor: options.map(({ colour }) => colour) }],
+    },
+    // Long options would not fit into the chart's own.
+    options: { plugins: { legend: { display: false } } },
+  };
+  return { options, chart: counts.some(Boolean) ? chart : undefined };
+}
 
 /** What people have answered, as far as the poll's own screen knows. */
 @Component({
@@ -23,9 +36,16 @@ const pie = (answers: readonly PollAnswerTO[]): ChartConfiguration => ({
     <ion-content>
       @for (question of questions(); track question.id) {
         <section class="card">
-          @if (question.chart) {
+          @if (question.result; as result) {
             <h2>{{ question.title }}</h2>
-            <div class="pie"><app-chart [chart]="question.chart" [label]="question.label" /></div>
+            @if (result.chart; as chart) {
+              <div class="pie"><app-chart [chart]="chart" [label]="question.title" /></div>
+            }
+            <ul class="options">
+              @for (option of result.options; track $index) {
+                <li><i [style.background]="option.colour"></i>{{ option.label }}</li>
+              }
+            </ul>
           } @else {
             <ul>
               @for (answer of question.answers; track $index) {
@@ -48,7 +68,8 @@ const pie = (answers: readonly PollAnswerTO[]): ChartConfiguration => ({
       font-weight: 600;
     }
     .pie {
-      height: 320px;
+      height: 260px;
+      margin-bottom: 12px;
     }
     ul {
       margin: 0;
@@ -61,6 +82,19 @@ const pie = (answers: readonly PollAnswerTO[]): ChartConfiguration => ({
     li + li {
       border-top: 1px solid var(--ion-border-color);
     }
+    .options li {
+      display: flex;
+      gap: 10px;
+      padding: 6px 0;
+      border: 0;
+    }
+    i {
+      flex: none;
+      width: 16px;
+      height: 16px;
+      margin-top: 2px;
+      border-radius: 4px;
+    }
   `,
 })
 export class PollAudit {
@@ -71,10 +105,9 @@ export class PollAudit {
     (this.selectedPoll()?.questions ?? [])
       // Nobody has written anything yet.
       .filter(({ multipleChoice, answers }) => multipleChoice || answers?.length)
-      .map((question) => {
-        const answers = question.answers ?? [];
-        const chart = question.multipleChoice ? pie(answers) : undefined;
-        return { ...question, chart, label: (chart?.data.labels ?? []).join('; ') };
-      }),
+      .map((question) => ({
+        ...question,
+        result: question.multipleChoice ? resultOf(question.answers ?? []) : undefined,
+      })),
   );
 }

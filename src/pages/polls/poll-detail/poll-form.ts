@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
@@ -33,6 +33,7 @@ export class PollForm {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canAnswer));
   private readonly answers = signal<Answers>({});
@@ -69,6 +70,7 @@ export class PollForm {
     const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
     if (!questions.every((question) => isAnswered(question, answers))) {
       this.isChecked.set(true);
+      setTimeout(() => this.host.querySelector('.missing legend')?.scrollIntoView({ block: 'center' }));
       return this.messages.presentToast('Responda todas as perguntas', 'danger');
     }
     const body = answerBody(id, questions, answers);
