@@ -57,7 +57,7 @@ const nearness = (): IntersectionObserver =>
           [controls]="isStarted()"
           playsinline
           preload="auto"
-          (loadedmetadata)="video.currentTime = place"
+          (loadedmetadata)="goOn(video)"
           (play)="start(video)"
           (playing)="played.emit()"
           (error)="fail()"
@@ -123,7 +123,7 @@ export class VideoPlayer {
   private readonly view = inject(ChangeDetectorRef);
   private readonly messages = inject(Messages);
   /** Where it goes on after it was out of sight, in seconds. */
-  protected place = 0;
+  private place = 0;
   /** It plays as soon as it is in sight. */
   private isWanted = false;
 
@@ -165,6 +165,11 @@ export class VideoPlayer {
   protected play(event: Event): void {
     event.stopPropagation();
     this.begin();
+  }
+
+  /** Any move, also one to the beginning, would take the still picture away. */
+  protected goOn(video: HTMLVideoElement): void {
+    if (this.place) video.currentTime = this.place;
   }
 
   /** The file does not come, or is none that the device can play. Another tap tries again. */
