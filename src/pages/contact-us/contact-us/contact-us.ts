@@ -7,8 +7,8 @@ import {
   chatboxEllipsesOutline,
   checkmarkCircle,
   cog,
-  create,
-  funnel,
+  createOutline,
+  funnelOutline,
   informationCircle,
 } from 'ionicons/icons';
 import { map } from 'rxjs';
@@ -34,8 +34,8 @@ addIcons({
   chatboxEllipsesOutline,
   checkmarkCircle,
   cog,
-  create,
-  funnel,
+  createOutline,
+  funnelOutline,
   informationCircle,
 });
 

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { create, fileTrayOutline } from 'ionicons/icons';
+import { createOutline, fileTrayOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
@@ -16,7 +16,7 @@ import type { Ticket } from '../records';
 import { CLOSED, ticketFilter, ticketStatuses } from '../statuses';
 import { TicketRow } from '../ticket-row';
 
-addIcons({ create, fileTrayOutline });
+addIcons({ createOutline, fileTrayOutline });
 
 /** The user's tickets at the outside service desk. */
 @Component({
@@ -25,7 +25,7 @@ addIcons({ create, fileTrayOutline });
   template: `
     <app-pod-header page="ServiceDesk" [fixedTitle]="'Meus Chamados' | translate">
       <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="presentFormModal()">
-        <ion-icon slot="icon-only" name="create" />
+        <ion-icon slot="icon-only" name="create-outline" />
       </ion-button>
       <ion-toolbar>
         <ion-searchbar

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { create, funnel, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
+import { createOutline, funnelOutline, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
@@ -19,7 +19,7 @@ import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 
-addIcons({ create, funnel, lockClosed, lockOpen, peopleOutline });
+addIcons({ createOutline, funnelOutline, lockClosed, lockOpen, peopleOutline });
 
 type Filter = 'ALL' | 'MEMBER';
 
