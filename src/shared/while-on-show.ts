@@ -1,20 +1,21 @@
 import { ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent, interval, merge } from 'rxjs';
+import { filter, fromEvent, interval, merge, skip } from 'rxjs';
 import { PushClient } from '../platform/push';
 import { AppEvents } from '../services/app-events';
 
 const PAUSE = 30_000;
 
 /**
- * For what several people change together: runs every few seconds while the screen is on show, and at once
+ * For what several people change together: runs now and then while the screen is on show, and at once
  * when its user returns to it or a notice arrives. Call it where the screen is set up.
  */
 export function whileOnShow(run: () => void): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   merge(
     interval(PAUSE),
-    fromEvent(host, 'ionViewDidEnter'),
+    // It has just loaded when it opens.
+    fromEvent(host, 'ionViewDidEnter').pipe(skip(1)),
     fromEvent(window, 'focus'),
     inject(AppEvents).on('doRefresh'),
     inject(PushClient).received,
