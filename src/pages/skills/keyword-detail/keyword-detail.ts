@@ -22,8 +22,7 @@ import { Api, path } from '../../../services/api';
 import { Conversations } from '../../../services/conversations';
 import { Menu } from '../../../services/menu';
 import { EmptyCard } from '../../../shared/empty-card';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
+import { ListContent } from '../../../shared/list-content';
 import { LoadStatus } from '../../../shared/load-status';
 import { JobTitlePipe } from '../../../shared/name-pipes';
 import { PagedList } from '../../../shared/paged-list';
@@ -62,17 +61,7 @@ const contents: Readonly<Record<string, { icon: string; type?: KeywordContentTyp
 /** Who shares an interest, and what has been written about it. */
 @Component({
   selector: 'page-keyword-detail',
-  imports: [
-    ui,
-    EmptyCard,
-    InfiniteScrollLoader,
-    JobTitlePipe,
-    ListStatus,
-    LoadStatus,
-    PersonRow,
-    SegmentHeader,
-    TranslatePipe,
-  ],
+  imports: [ui, EmptyCard, JobTitlePipe, ListContent, LoadStatus, PersonRow, SegmentHeader, TranslatePipe],
   templateUrl: './keyword-detail.html',
 })
 export class KeywordDetail {

@@ -30,6 +30,7 @@ import { RelativeTimePipe } from '../../../shared/relative-time';
 import { SpanHtml } from '../../../shared/span-html';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { uniqueById } from '../../../shared/unique';
 import { whileOnShow } from '../../../shared/while-on-show';
 import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 import { type Step, stepsOf } from '../workflow';
@@ -169,7 +170,7 @@ export class TaskDetailPage {
       void this.messages.presentToast('Error.', 'danger');
       return false;
     }
-    this.detail.change((task) => ({ ...task, attachments: [...(task.attachments ?? []), file] }));
+    this.detail.change((task) => ({ ...task, attachments: uniqueById([...(task.attachments ?? []), file]) }));
     return true;
   }
 }

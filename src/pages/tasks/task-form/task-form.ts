@@ -93,7 +93,7 @@ export class TaskFormPage implements OnInit {
     const [id, { attachedDocs }] = [this.taskId(), this.task()];
     if (!id) return of(attachedDocs);
     const known = new Set(this.loaded.files.map((file) => file.id));
-    const added = ({ attachments = [] }: TaskTO) => attachments.filter((file) => !known.has(file.id));
+    const added = ({ attachments }: TaskTO) => (attachments ?? []).filter((file) => !known.has(file.id));
     return this.api
       .get<TaskTO>(path`/task/manager/${id}`)
       .pipe(map((task) => [...attachedDocs, ...added(task)]));
@@ -106,13 +106,14 @@ export class TaskFormPage implements OnInit {
   private async load(): Promise<void> {
     const task = await this.dialog.load(this.api.get<TaskTO>(path`/task/manager/${this.taskId() ?? 0}`));
     if (!task) return;
-    const { title = '', description: html = '', priorityString = '', limitDate, assignedTo, viewers } = task;
+    const { title, priorityString, limitDate, assignedTo, viewers } = task;
+    const html = task.description ?? '';
     this.loaded = { html, text: typedText(html), files: task.attachments ?? [] };
     this.task.set({
-      title,
+      title: title ?? '',
       description: this.loaded.text,
       limitDate: momentOf(limitDate),
-      priorityString,
+      priorityString: priorityString ?? '',
       assignedTo: assignedTo ? [assignedTo] : [],
       viewers: viewers ?? [],
       attachedDocs: this.loaded.files,
