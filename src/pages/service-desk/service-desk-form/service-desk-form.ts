@@ -106,6 +106,9 @@ export class ServiceDeskFormPage {
     },
   });
   protected readonly user = signal<UserTO | undefined>(undefined);
+  private readonly affected = computed(() =>
+    this.request().isForMe ? this.account.loggedUser() : this.user(),
+  );
   protected readonly isForOneself = computed(
     () => !!this.path.levels()[1]?.chosen?.name.toLowerCase().includes(FOR_ONESELF),
   );
@@ -171,8 +174,10 @@ export class ServiceDeskFormPage {
   }
 
   private problem(): string | undefined {
-    const { isForMe, description, answers } = this.request();
-    if (!isForMe && !this.user()) return 'Selecione o usuário afetado';
+    const { description, answers } = this.request();
+    const affected = this.affected();
+    if (!affected) return 'Selecione o usuário afetado';
+    if (!affected.externalCode) return 'Este usuário não tem código no service desk';
     const isMissing = this.questions().some(({ isRequired }, i) => isRequired && !answers[i]);
     return !description || !this.path.leaf() || isMissing
       ? 'Preencha todos os campos obrigatórios'
@@ -180,11 +185,10 @@ export class ServiceDeskFormPage {
   }
 
   private async sendRequest(): Promise<void> {
-    const { isForMe, description, answers } = this.request();
-    const affected = isForMe ? this.account.loggedUser() : this.user();
+    const { description, answers } = this.request();
     const created = await this.busy.run(
       this.gateway.create({
-        affectedCode: affected?.externalCode ?? '',
+        affectedCode: this.affected()?.externalCode ?? '',
         categoryId: this.path.leaf()?.categoryId ?? '',
         description: withoutTags(description),
         answers: this.questions().map((_, i) => answers[i] || null),
