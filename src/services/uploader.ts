@@ -117,6 +117,11 @@ export class Upload<Answer = FileTO> {
     this.step.set('waiting');
   }
 
+  /** It waits for another try. */
+  markReady(): void {
+    if (this.step() === 'failed') this.step.set('ready');
+  }
+
   /** It is stored, but what had to follow did not work: it can be tried again. */
   markFailed(): void {
     this.step.set('failed');
@@ -209,6 +214,7 @@ export class UploadList<Answer = FileTO> {
   async retry(upload: Upload<Answer>): Promise<void> {
     if (this.tried.has(upload)) return;
     this.tried.add(upload);
+    upload.markReady();
     if (this.free) this.free--;
     else await new Promise<void>((resolve) => this.queue.push(resolve));
     const isDone = upload.stage() === 'cancelled' || (await this.store(upload));

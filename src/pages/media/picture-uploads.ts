@@ -51,6 +51,7 @@ class AlbumUploads extends UploadList {
 
   /** How many are still on their way, or wait for another try. */
   readonly left = computed(() => this.unread() + this.all().length);
+  readonly failed = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
   readonly total = computed(() => this.arrived() + this.left());
   readonly place = computed(() => Math.min(this.total(), this.arrived() + 1));
 
@@ -95,6 +96,10 @@ class AlbumUploads extends UploadList {
     const upload = this.services.uploader.prepare(picture.file, picture.stored);
     this.entries.set(upload, { place, picture, isAsked: !!picture.stored });
     await this.services.work.during(this.add(upload));
+  }
+
+  retryAll(): void {
+    for (const upload of this.failed()) void this.retry(upload);
   }
 
   /** It is in the album, or the user has given it up. */
