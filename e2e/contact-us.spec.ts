@@ -93,7 +93,8 @@ test('a manager and the author of an anonymous report talk it through to its end
   await expect(home.getByRole('textbox', { name: 'Responda a pergunta...' })).toBeHidden();
   await expect(home.getByText('A pergunta já foi respondida')).toBeHidden();
 
-  await desk.goto(`${sandbox.url}/?screen=ContactUsDetail&with={"id":${id}}`);
+  // The manager comes back to the window.
+  await desk.evaluate(() => dispatchEvent(new Event('focus')));
   await expect(desk.getByText('Na segunda-feira.')).toBeVisible();
   await desk.getByRole('button', { name: 'Encerrar' }).click();
   const closing = desk.locator('page-contact-us-close-modal');

@@ -20,6 +20,7 @@ import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { RetryNote } from '../../../shared/retry-note';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
@@ -103,6 +104,7 @@ export class ContactUsDetail {
 
   constructor() {
     this.events.follow('reloadPage', () => this.detail.reload());
+    whileOnShow(() => this.detail.catchUp());
   }
 
   protected write(text: string): void {

@@ -16,6 +16,7 @@ import { ALL, PagedList } from '../../../shared/paged-list';
 import type { UserTO } from '../../../shared/records';
 import { SpanHtml } from '../../../shared/span-html';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import type { ContactUsMessageTO, ContactUsTO } from '../records';
 
 addIcons({ chatbubblesOutline });
@@ -104,6 +105,10 @@ export class ContactUsManagerCommentsPage {
     const id = this.id();
     return id ? this.api.get(path`/contactUs/messages/list/${id}`) : undefined;
   });
+
+  constructor() {
+    whileOnShow(() => this.comments.catchUp());
+  }
 
   protected openProfile(selectedUser?: UserTO): void {
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
