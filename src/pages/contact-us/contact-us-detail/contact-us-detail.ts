@@ -1,11 +1,10 @@
-import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
-import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
 import { Avatar } from '../../../shared/avatar';
 import { Detail } from '../../../shared/detail/detail';
@@ -15,6 +14,7 @@ import { FactRow } from '../../../shared/fact-row';
 import { FileRow } from '../../../shared/file-row';
 import { JobTitlePipe } from '../../../shared/name-pipes';
 import { LocalDatePipe } from '../../../shared/local-date';
+import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
@@ -53,13 +53,9 @@ export class ContactUsDetail {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly events = inject(AppEvents);
-  private readonly messages = inject(Messages);
   private readonly readMarks = inject(ReadMarks);
-  protected readonly drafts = inject(Drafts);
+  private readonly drafts = inject(Drafts);
   protected readonly navigation = inject(Navigation);
-  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
-    read: ElementRef,
-  });
 
   private isMarked = false;
   protected readonly detail = new Detail<ContactUsTO>({
@@ -82,10 +78,8 @@ export class ContactUsDetail {
   private readonly infoPlace = computed(() => `contactUs info ${this.detail.id()}`);
   protected readonly info = computed(() => this.drafts.read(this.infoPlace()));
 
-  private readonly place = computed(() => `contactUs thread ${this.detail.id()}`);
   /** A question or an answer under way. */
-  protected readonly draft = computed(() => this.drafts.read(this.place()));
-  protected readonly sending = signal(false);
+  protected readonly draft = new BarDraft(() => `contactUs thread ${this.detail.id()}`);
   /** Managers and author take turns; who the user is must be certain before anything is written in that name. */
   protected readonly canWrite = computed(() => {
     const report = this.detail.record();
@@ -97,7 +91,7 @@ export class ContactUsDetail {
   protected readonly unsent = computed(() => {
     const report = this.detail.record();
     if (!report) return '';
-    return [report.status !== 'OPEN' && this.info(), !this.canWrite() && this.draft()]
+    return [report.status !== 'OPEN' && this.info(), !this.canWrite() && this.draft.text()]
       .filter(Boolean)
       .join('\n\n');
   });
@@ -107,17 +101,13 @@ export class ContactUsDetail {
     whileOnShow(() => this.detail.catchUp());
   }
 
-  protected write(text: string): void {
-    this.drafts.write(this.place(), text);
-  }
-
   protected writeInfo(text?: string | null): void {
     this.drafts.write(this.infoPlace(), text ?? '');
   }
 
   protected discard(): void {
     this.writeInfo('');
-    if (!this.canWrite()) this.write('');
+    if (!this.canWrite()) this.draft.write('');
   }
 
   protected openProfile(selectedUser: UserTO): void {
@@ -139,41 +129,24 @@ export class ContactUsDetail {
     await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
   }
 
-  protected doComment(text: string): void {
+  protected async doComment(text: string): Promise<void> {
     const report = this.detail.record();
     if (!report) return;
     const { id: idContactUs, lastOpenContactUsQuestion } = report;
     const isManager = this.detail.isManager();
     if (!isManager && !lastOpenContactUsQuestion) return;
-    const place = this.place();
-    this.sending.set(true);
-    this.api
-      .send(
-        'POST',
-        '/contactUs/questions/',
-        isManager
-          ? { question: text, idContactUs }
-          : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs },
-      )
-      .subscribe({
-        next: () => {
-          this.sending.set(false);
-          this.drafts.write(place, '');
-          // The turn passes on at once, so that nobody writes twice until the report has come.
-          this.detail.change((report) => ({
-            ...report,
-            contactUsQuestions: report.contactUsQuestions ?? [],
-            hasPendingQuestions: isManager,
-          }));
-          this.events.publish('reloadPage');
-          setTimeout(() => void this.content().nativeElement.scrollToBottom(300), 400);
-        },
-        error: (error: unknown) => {
-          this.sending.set(false);
-          void this.messages.presentToast(reasonOr('Erro ao postar')(error), 'danger');
-          this.detail.reload();
-        },
-      });
+    const body = isManager
+      ? { question: text, idContactUs }
+      : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
+    if (!(await this.draft.send(this.api.send('POST', '/contactUs/questions/', body))))
+      return this.detail.reload();
+    // The turn passes on at once, so that nobody writes twice until the report has come.
+    this.detail.change((report) => ({
+      ...report,
+      contactUsQuestions: report.contactUsQuestions ?? [],
+      hasPendingQuestions: isManager,
+    }));
+    this.events.publish('reloadPage');
   }
 
   protected async showRelatedProtocol(protocol: string): Promise<void> {

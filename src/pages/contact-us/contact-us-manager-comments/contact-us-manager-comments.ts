@@ -1,16 +1,14 @@
-import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
-import { Drafts } from '../../../services/drafts';
-import { Messages } from '../../../services/messages';
-import { reasonOr } from '../../../services/busy';
 import { Avatar } from '../../../shared/avatar';
 import { DetailHeader } from '../../../shared/detail-header';
 import { EmptyCard } from '../../../shared/empty-card';
 import { ListStatus } from '../../../shared/list-status';
 import { LocalDatePipe } from '../../../shared/local-date';
+import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import type { UserTO } from '../../../shared/records';
@@ -27,7 +25,7 @@ addIcons({ chatbubblesOutline });
   imports: [ui, Avatar, DetailHeader, EmptyCard, ListStatus, LocalDatePipe, MessageBar, SpanHtml],
   template: `
     <app-detail-header heading="Comentários" />
-    <ion-content #content>
+    <ion-content>
       <app-list-status [list]="comments">
         <app-empty-card icon="chatbubbles-outline" heading="Não há comentários" />
       </app-list-status>
@@ -55,11 +53,11 @@ addIcons({ chatbubblesOutline });
     </ion-content>
     @if (id()) {
       <app-message-bar
-        [text]="draft()"
-        (textChange)="drafts.write(place(), $event)"
+        [text]="draft.text()"
+        (textChange)="draft.write($event)"
         placeholder="Digite o comentário..."
         [mentions]="false"
-        [busy]="sending()"
+        [busy]="draft.isSending()"
         (send)="doComment($event)"
       />
     }
@@ -90,17 +88,10 @@ export class ContactUsManagerCommentsPage {
   readonly selectedContactUs = input<ContactUsTO>();
 
   private readonly api = inject(Api);
-  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  protected readonly drafts = inject(Drafts);
-  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
-    read: ElementRef,
-  });
 
   protected readonly id = computed(() => this.selectedContactUs()?.id);
-  protected readonly place = computed(() => `contactUs comment ${this.id()}`);
-  protected readonly draft = computed(() => this.drafts.read(this.place()));
-  protected readonly sending = signal(false);
+  protected readonly draft = new BarDraft(() => `contactUs comment ${this.id()}`);
   protected readonly comments = new PagedList<ContactUsMessageTO>(ALL, () => {
     const id = this.id();
     return id ? this.api.get(path`/contactUs/messages/list/${id}`) : undefined;
@@ -114,20 +105,8 @@ export class ContactUsManagerCommentsPage {
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 
-  protected doComment(message: string): void {
-    const [idContactUs, place] = [this.id(), this.place()];
-    this.sending.set(true);
-    this.api.send('POST', '/contactUs/messages/', { message, idContactUs }).subscribe({
-      next: () => {
-        this.sending.set(false);
-        this.drafts.write(place, '');
-        this.comments.reload();
-        setTimeout(() => void this.content().nativeElement.scrollToBottom(300), 400);
-      },
-      error: (error: unknown) => {
-        this.sending.set(false);
-        void this.messages.presentToast(reasonOr('Erro ao postar')(error), 'danger');
-      },
-    });
+  protected async doComment(message: string): Promise<void> {
+    const request = this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() });
+    if (await this.draft.send(request)) this.comments.reload();
   }
 }

@@ -1,10 +1,9 @@
-import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { attach, documentOutline } from 'ionicons/icons';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
-import { Drafts } from '../../../services/drafts';
 import { FileOpener } from '../../../services/file-opener';
 import { Messages } from '../../../services/messages';
 import { DialogHeader } from '../../../shared/dialog-header';
@@ -12,6 +11,7 @@ import { FactRow } from '../../../shared/fact-row';
 import { UploadRows } from '../../../shared/file-field/upload-rows';
 import { FormDialog } from '../../../shared/form/form-dialog';
 import { ListStatus } from '../../../shared/list-status';
+import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { ALL, PagedList } from '../../../shared/paged-list';
 import { StatusBadge } from '../../../shared/status-badge';
@@ -63,14 +63,10 @@ export class ServiceDeskDetailPage {
 
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
-  private readonly drafts = inject(Drafts);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   protected readonly files = inject(FileOpener);
   protected readonly dialog = inject(FormDialog);
-  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
-    read: ElementRef,
-  });
 
   protected readonly comments = new PagedList<TicketComment>(ALL, () =>
     this.gateway.comments(this.selectedService()),
@@ -101,9 +97,7 @@ export class ServiceDeskDetailPage {
     'O sistema de service desk apresentou um erro para listar os anexos. Deseja tentar novamente?',
   );
 
-  private readonly place = computed(() => `serviceDesk ${this.selectedService().id}`);
-  protected readonly draft = computed(() => this.drafts.read(this.place()));
-  protected readonly sending = signal(false);
+  protected readonly draft = new BarDraft(() => `serviceDesk ${this.selectedService().id}`);
   /** What was typed with a decision that the desk refused. */
   private decisionComment = '';
 
@@ -117,10 +111,6 @@ export class ServiceDeskDetailPage {
   protected leave(): void {
     if (this.dialog.isWaiting()) void this.messages.presentToast('Aguarde o envio do arquivo', 'info');
     else void this.dialog.close();
-  }
-
-  protected write(text: string): void {
-    this.drafts.write(this.place(), text);
   }
 
   protected async changeStatus(): Promise<void> {
@@ -149,24 +139,11 @@ export class ServiceDeskDetailPage {
     else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
   }
 
-  protected doComment(text: string): void {
-    if (!text.trim()) return void this.messages.presentToast('Digite o comentário...', 'danger');
-    const place = this.place();
-    this.sending.set(true);
-    this.gateway.comment(this.selectedService(), text).subscribe({
-      next: () => {
-        this.sending.set(false);
-        this.drafts.write(place, '');
-        this.comments.reload();
-        void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
-        setTimeout(() => void this.content().nativeElement.scrollToBottom(300), 400);
-      },
-      error: (error: unknown) => {
-        this.sending.set(false);
-        const phrase = troubleOr('Erro ao inserir comentário. Favor tentar novamente.')(error);
-        void this.messages.presentToast(phrase, 'danger');
-      },
-    });
+  protected async doComment(text: string): Promise<void> {
+    const failure = troubleOr('Erro ao inserir comentário. Favor tentar novamente.');
+    if (!(await this.draft.send(this.gateway.comment(this.selectedService(), text), failure))) return;
+    this.comments.reload();
+    void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
 
   private async attach(file: NewTicketFile): Promise<boolean> {

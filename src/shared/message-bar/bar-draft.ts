@@ -1,0 +1,45 @@
+import type {} from '@ionic/core';
+import { computed, ElementRef, inject, signal } from '@angular/core';
+import { firstValueFrom, type Observable } from 'rxjs';
+import { reasonOr } from '../../services/busy';
+import { Drafts } from '../../services/drafts';
+import { Messages } from '../../services/messages';
+
+/**
+ * What somebody writes in a page's message bar: it waits on the device until the server has taken it.
+ *
+ *     <app-message-bar [text]="draft.text()" (textChange)="draft.write($event)" [busy]="draft.isSending()" ... />
+ */
+export class BarDraft {
+  private readonly drafts = inject(Drafts);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly messages = inject(Messages);
+
+  readonly text = computed(() => this.drafts.read(this.place()));
+  readonly isSending = signal(false);
+
+  /** `place` names what the text belongs to. */
+  constructor(private readonly place: () => string) {}
+
+  write(text: string): void {
+    this.drafts.write(this.place(), text);
+  }
+
+  /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
+  async send(request: Observable<unknown>, failure = reasonOr('Erro ao postar')): Promise<boolean> {
+    const place = this.place();
+    this.isSending.set(true);
+    try {
+      await firstValueFrom(request, { defaultValue: undefined });
+      this.drafts.write(place, '');
+      // The new text comes with the next answer.
+      setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
+      return true;
+    } catch (error) {
+      void this.messages.presentToast(failure(error), 'danger');
+      return false;
+    } finally {
+      this.isSending.set(false);
+    }
+  }
+}
