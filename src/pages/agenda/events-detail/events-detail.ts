@@ -33,6 +33,7 @@ import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 import { participationStatuses, recordAddress } from '../kinds';
 import { shownDate } from '../period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
@@ -56,12 +57,12 @@ interface Item extends EventTO {
 
 interface Section {
   heading: string;
-  people: { user: UserTO; status?: string }[];
+  people: { id: number; user: UserTO; status?: string }[];
   picture: string;
 }
 
-const guests = (list: readonly (GuestTO & { id?: number })[]) =>
-  list.map((guest) => ({ user: { id: 0, ...guest } }));
+const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
+  list.map(({ status, ...user }, place) => ({ id: place, user: { id: 0, ...user }, status }));
 
 /** One item of the agenda; who was asked to come answers here. */
 @Component({
@@ -77,6 +78,8 @@ const guests = (list: readonly (GuestTO & { id?: number })[]) =>
     PersonRow,
     StatusBadge,
     TranslatePipe,
+    VirtualRow,
+    VirtualRows,
   ],
   templateUrl: './events-detail.html',
   styleUrl: './events-detail.scss',
@@ -124,22 +127,12 @@ export class EventsDetailPage {
     const { sponsors, speakersUser, externalGuest, participants } = this.detail.content() ?? {};
     const heading = 'Participantes';
     const picture = DEFAULT_USER_PICTURE;
+    const invited = participants?.map(({ user, name, status }) => ({ ...user, name, status }));
     return [
-      ...(sponsors ? [{ heading: 'Patrocinadores', people: guests(sponsors), picture: '' }] : []),
-      ...(speakersUser ? [{ heading: 'Palestrantes', people: guests(speakersUser), picture }] : []),
-      ...(externalGuest ? [{ heading, people: guests(externalGuest), picture }] : []),
-      ...(participants
-        ? [
-            {
-              heading,
-              people: participants.map(({ user, name, status }) => ({
-                user: { id: 0, ...user, name },
-                status,
-              })),
-              picture,
-            },
-          ]
-        : []),
+      ...(sponsors ? [{ heading: 'Patrocinadores', people: people(sponsors), picture: '' }] : []),
+      ...(speakersUser ? [{ heading: 'Palestrantes', people: people(speakersUser), picture }] : []),
+      ...(externalGuest ? [{ heading, people: people(externalGuest), picture }] : []),
+      ...(invited ? [{ heading, people: people(invited), picture }] : []),
     ];
   });
 
