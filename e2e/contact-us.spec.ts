@@ -122,6 +122,9 @@ test('what was written for a report that was closed meanwhile stays in sight', a
   const page = await open('ContactUsDetail', { id: report.id });
   const field = page.getByRole('textbox', { name: 'Responda a pergunta...' });
   await field.fill('Foi na terça, com três testemunhas.');
+  // The page learns of it only when it sends the answer.
+  const sent = page.waitForRequest('**/contactUs/questions/');
+  await page.route(`**/contactUs/${report.id}`, (route) => sent.then(() => route.continue()));
   report.status = 'CLOSED';
   await page.getByRole('button', { name: 'Enviar' }).click();
   await expect(page.getByText('A manifestação já foi encerrada')).toBeVisible();
