@@ -44,9 +44,6 @@ import { FieldControl } from './field-control';
     }
   `,
   styles: `
-    ion-list-header {
-      padding-inline-end: var(--gap);
-    }
     span {
       color: var(--ion-color-danger);
     }
