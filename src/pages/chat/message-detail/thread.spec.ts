@@ -12,7 +12,8 @@ const settle = () => new Promise((resolve) => setTimeout(resolve));
 const post = (id: number, fields = {}) =>
   readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
 /** A conversation's messages from one id to another. */
-const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => post(from + i));
+const range = (from: number, to: number, readed = true) =>
+  Array.from({ length: to - from + 1 }, (_, i) => post(from + i, { readed }));
 
 let server: HttpTestingController;
 let store: MemoryStore;
@@ -131,6 +132,16 @@ it('gives all refused texts back in their order, before what was typed since', a
   expect(thread.draft()).toBe('a\nb\nc');
   thread.receive(post(1, { content: 'b', myPost: true }), true);
   expect(thread.draft()).toBe('a\nc');
+});
+
+it('shows where the unread messages begin, also when they fill more than a page', async () => {
+  const thread = open();
+  void thread.refresh();
+  await answer(0, range(81, 100, false));
+  expect(thread.posts()).toHaveLength(0);
+  await answer(20, [...range(61, 70), ...range(71, 80, false)]);
+  expect(ids(thread)).toEqual(range(61, 100).map(({ id }) => id));
+  expect(thread.unread()[0].id).toBe(71);
 });
 
 it('messages stay unread until the server has heard that they were read', async () => {

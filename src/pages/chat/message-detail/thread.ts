@@ -19,7 +19,7 @@ import { isCopy, isNewer, isPending, mergePosts, type ThreadPost } from './merge
 const PAGE_SIZE = 20;
 /** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
 const PATIENCE = 3_000;
-/** More missed messages than this are not fetched in one go: the thread then begins anew at its end. */
+/** More missed or unread messages than this are not fetched in one go: the thread then begins anew at its end. */
 const LONGEST_GAP = 200;
 
 /** The user has no part in the conversation. */
@@ -47,7 +47,7 @@ export class Thread {
   readonly state = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
   readonly hasOlder = signal(false);
   readonly isLoadingOlder = signal(false);
-  readonly unread = computed(() => this.posts().filter((post) => !post.readed && !post.myPost));
+  readonly unread = computed(() => this.posts().filter((post) => this.isUnread(post)));
   /** The newest page has come. */
   readonly refreshed = new Subject<void>();
   /** The user has said something: it stands at the end. */
@@ -98,8 +98,10 @@ export class Thread {
       const chat = await this.getPage(0);
       let posts = chat.posts ?? [];
       let isWhole = posts.length < PAGE_SIZE;
-      const longest = this.state() === 'loaded' ? LONGEST_GAP : PAGE_SIZE;
-      while (!isWhole && !this.reaches(posts) && posts.length < longest) {
+      // Where the unread messages begin is known only until they count as read.
+      const longest = () =>
+        this.state() === 'loaded' || posts.every((post) => this.isUnread(post)) ? LONGEST_GAP : PAGE_SIZE;
+      while (!isWhole && !this.reaches(posts) && posts.length < longest()) {
         const { posts: older = [] } = await this.getPage(posts.length);
         posts = [...older, ...posts];
         isWhole = older.length < PAGE_SIZE;
@@ -242,6 +244,10 @@ export class Thread {
       if (isThere && text) this.write(without(this.draft(), text));
       return !isThere;
     });
+  }
+
+  private isUnread(post: ChatPostTO): boolean {
+    return !post.readed && !this.isMine(post);
   }
 
   private isMine({ myPost, createdBy }: ChatPostTO): boolean {
