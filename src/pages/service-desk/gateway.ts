@@ -1,15 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import {
-  catchError,
-  defer,
-  map,
-  type Observable,
-  type OperatorFunction,
-  shareReplay,
-  switchMap,
-  tap,
-} from 'rxjs';
+import { catchError, defer, map, type Observable, type OperatorFunction, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { settings } from '../../settings/settings';
@@ -345,22 +336,18 @@ export class ServiceDeskGateway {
   private address(type: AddressType): Observable<string> {
     this.addresses ??= this.api.get<ServiceDeskUrlTO[] | null>('/serviceDesk/getUrls').pipe(
       map((entries) => new Map((entries ?? []).map(({ type, url }) => [type, url]))),
-      tap({ error: () => this.forgetAddresses() }),
-      shareReplay(1),
+      // A request that hangs or fails begins anew with the next try.
+      shareReplay({ bufferSize: 1, refCount: true }),
     );
     return this.addresses.pipe(
       map((addresses) => {
         const address = addresses.get(type);
         if (address) return address;
-        this.forgetAddresses();
+        // The company may complete them meanwhile.
+        this.addresses = undefined;
         throw new DeskTrouble(INCOMPLETE);
       }),
     );
-  }
-
-  /** The company may complete them meanwhile. */
-  private forgetAddresses(): void {
-    this.addresses = undefined;
   }
 
   private read<Row>(type: AddressType, ...parts: DeskId[]): Observable<Row[]> {
