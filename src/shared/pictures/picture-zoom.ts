@@ -9,11 +9,14 @@ import {
   signal,
   ViewEncapsulation,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronBack, chevronForward } from 'ionicons/icons';
+import { filter } from 'rxjs';
 import Swiper from 'swiper';
 import { Zoom } from 'swiper/modules';
+import { Network } from '../../platform/network';
 import { ui } from '../ui';
 
 addIcons({ chevronBack, chevronForward });
@@ -94,7 +97,7 @@ export class PictureZoom {
   readonly previews = input<readonly string[]>([]);
   /** The picture on show. */
   readonly index = model(0);
-  /** Addresses that gave no picture; each gets another try when the user comes back to it. */
+  /** Addresses that gave no picture; each gets another try when the user, or the network, comes back. */
   protected readonly broken = signal<ReadonlySet<string>>(new Set());
 
   protected slider?: Swiper;
@@ -102,6 +105,12 @@ export class PictureZoom {
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const destroyRef = inject(DestroyRef);
+    inject(Network)
+      .changes.pipe(
+        filter(({ connected }) => connected),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.broken.set(new Set()));
     afterNextRender(() => {
       const slider = new Swiper(host.querySelector<HTMLElement>('.swiper')!, {
         modules: [Zoom],
