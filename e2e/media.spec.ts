@@ -133,6 +133,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await choose(page, gallery, [file('clip.webm')]);
   await expect(form.getByText('Pronto para enviar')).toBeVisible();
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 500, times: 1 });
+  sandbox.faults.add({ call: 'POST /storage/upload/video', status: 503, times: 1 });
   await publish.click();
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');

@@ -12,13 +12,16 @@ import {
 import { isUnreachable } from './busy';
 
 /** A connection on which nothing moves for so long is lost, whatever the device says. */
-const STALLED = 60_000;
+export const STALLED = 60_000;
 const LONGEST_PAUSE = 30_000;
 
 /** Sends a request again until it reaches the server: as soon as the device is back online, else now and then. */
-export const untilReached = <Value>(onLost?: () => void): MonoTypeOperatorFunction<Value> =>
+export const untilReached = <Value>(
+  onLost?: () => void,
+  stalled = STALLED,
+): MonoTypeOperatorFunction<Value> =>
   pipe(
-    timeout({ each: STALLED, with: () => throwError(() => new HttpErrorResponse({ status: 0 })) }),
+    timeout({ each: stalled, with: () => throwError(() => new HttpErrorResponse({ status: 0 })) }),
     retry({
       delay: (error, attempt) => {
         if (!isUnreachable(error)) return throwError(() => error as unknown);

@@ -7,11 +7,14 @@ import { Api } from './api';
 import { AtWork } from './at-work';
 import { type Outcome, reasonOr } from './busy';
 import { Messages } from './messages';
-import { untilReached } from './until-reached';
+import { STALLED, untilReached } from './until-reached';
 import { type ConversionOptions, VideoConverter } from './video-converter';
 
 /** The names under which the server's storage takes files; documents keep their own. */
 const sentNames = { image: 'default_user.jpg', video: 'video.mp4', audio: 'audio.mp3', document: undefined };
+
+/** How long the server may be busy with what it has received, in milliseconds: ten seconds for each megabyte. */
+const TIME_PER_BYTE = 0.01;
 
 type Stage =
   'converting' | 'ready' | 'sending' | 'waiting' | 'stored' | 'failed' | 'unreadable' | 'cancelled';
@@ -92,7 +95,7 @@ export class Upload<Answer = FileTO> {
         this.step.set('sending');
         return this.services.api.upload<Answer>(path, form);
       }).pipe(
-        patient ? untilReached(() => this.wait()) : identity,
+        patient ? untilReached(() => this.wait(), STALLED + this.content.size * TIME_PER_BYTE) : identity,
         tap((event) => {
           if (event.type === HttpEventType.UploadProgress && event.total)
             this.done.set(Math.round((100 * event.loaded) / event.total));

@@ -135,6 +135,7 @@ export class VideoFormPage implements OnInit {
       path: path`/storage/upload/video/${id}`,
       name: 'video.mp4',
       failure: 'Erro ao enviar arquivo',
+      patient: true,
     });
     if (!ok) {
       // Nobody is left to try again.
