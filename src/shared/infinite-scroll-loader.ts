@@ -61,6 +61,7 @@ export class InfiniteScrollLoader {
     if (!scroller) return;
     const above = clientY - scroller.getBoundingClientRect().top + scroller.scrollTop;
     const below = Math.max(0, this.host.getBoundingClientRect().top - clientY);
-    list.reader = Math.floor((list.rows().length * above) / (above + below || 1));
+    // Rows that have come may not stand there yet.
+    list.reader = Math.floor((this.shownRows * above) / (above + below || 1));
   }
 }
