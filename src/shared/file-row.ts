@@ -52,6 +52,6 @@ export class FileRow {
   protected readonly opener = inject(FileOpener);
   protected readonly kind = computed(() => fileKind({ type: this.file().mimeType, name: this.file().name }));
   protected readonly picture = computed(() =>
-    this.kind() === 'image' ? pictureAddress(this.file()) : undefined,
+    this.kind() === 'image' ? pictureAddress(this.file()) : this.file().mimeTypeIcon,
   );
 }

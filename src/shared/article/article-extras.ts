@@ -1,20 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { documentOutline } from 'ionicons/icons';
 import { Navigation } from '../../app/navigation';
-import { FileOpener } from '../../services/file-opener';
+import { FileRow } from '../file-row';
 import { KeywordBadge } from '../keyword-badge';
 import type { CompanyTO, FileTO, KeywordTO } from '../records';
 import { ui } from '../ui';
 
-addIcons({ documentOutline });
-
 /** What stands below a publication: its references, hashtags, sponsors and attachments, as far as it has them. */
 @Component({
   selector: 'app-article-extras',
-  imports: [ui, KeywordBadge, NgTemplateOutlet, TranslatePipe],
+  imports: [ui, FileRow, KeywordBadge, NgTemplateOutlet, TranslatePipe],
   template: `
     @if (references(); as references) {
       <section class="card">
@@ -62,14 +58,7 @@ addIcons({ documentOutline });
       <section class="card">
         <h2>{{ 'Anexos' | translate }}</h2>
         @for (file of files; track $index) {
-          <ion-item button lines="none" [detail]="false" (click)="opener.open(file)">
-            @if (file.mimeTypeIcon) {
-              <img slot="start" [src]="file.mimeTypeIcon" alt="" />
-            } @else {
-              <ion-icon slot="start" name="document-outline" aria-hidden="true" />
-            }
-            <ion-label class="ion-text-wrap">{{ file.name }}</ion-label>
-          </ion-item>
+          <app-file-row [file]="file" />
         }
       </section>
     }
@@ -85,5 +74,4 @@ export class ArticleExtras {
   readonly leadsToLabels = input(false, { transform: booleanAttribute });
 
   protected readonly navigation = inject(Navigation);
-  protected readonly opener = inject(FileOpener);
 }

@@ -2,14 +2,13 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, DestroyRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { createOutline, documentOutline, trash } from 'ionicons/icons';
+import { createOutline, trash } from 'ionicons/icons';
 import { firstValueFrom, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy, reasonOr } from '../../../services/busy';
-import { FileOpener, pictureAddress } from '../../../services/file-opener';
 import { FilePicker } from '../../../services/file-picker';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
@@ -24,8 +23,8 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/detail-header';
 import { UploadRows } from '../../../shared/file-field/upload-rows';
 import { PersonRow } from '../../../shared/person-row';
-import { fileKind } from '../../../shared/file-kind';
-import type { FileTO, UserTO } from '../../../shared/records';
+import { FileRow } from '../../../shared/file-row';
+import type { UserTO } from '../../../shared/records';
 import { RelativeTimePipe } from '../../../shared/relative-time';
 import { SpanHtml } from '../../../shared/span-html';
 import { StatusBadge } from '../../../shared/status-badge';
@@ -35,7 +34,7 @@ import { whileOnShow } from '../../../shared/while-on-show';
 import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 import { type Step, stepsOf } from '../workflow';
 
-addIcons({ createOutline, documentOutline, trash });
+addIcons({ createOutline, trash });
 
 /** What the history says of each step, before its day. */
 const taken: Partial<Record<TaskStatus, string>> = {
@@ -58,6 +57,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
     DatePipe,
     DetailHeader,
     DetailStatus,
+    FileRow,
     PersonRow,
     RelativeTimePipe,
     SpanHtml,
@@ -77,7 +77,6 @@ export class TaskDetailPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly events = inject(AppEvents);
-  protected readonly files = inject(FileOpener);
   private readonly menu = inject(Menu);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
@@ -143,10 +142,6 @@ export class TaskDetailPage {
 
   protected async add(): Promise<void> {
     await this.uploads.add(await this.picker.choose({ sources: ['gallery'], videos: 'as they are' }));
-  }
-
-  protected picture(file: FileTO): string | undefined {
-    return fileKind({ type: file.mimeType, name: file.name }) === 'image' ? pictureAddress(file) : undefined;
   }
 
   protected openProfile(selectedUser: UserTO | undefined): void {
