@@ -12,7 +12,7 @@ import type { CommentThread } from './comment-thread';
         [text]="thread.draft()"
         (textChange)="thread.write($event)"
         placeholder="Comente e use @ para mencionar..."
-        (send)="submit($event)"
+        (send)="thread.doComment($event)"
       />
     }
   `,
@@ -20,9 +20,4 @@ import type { CommentThread } from './comment-thread';
 })
 export class CommentBar {
   readonly thread = input.required<CommentThread | undefined>();
-
-  /** The bar may still hold what a first tap has sent. */
-  protected submit(text: string): void {
-    if (this.thread()?.draft()) this.thread()?.doComment(text);
-  }
 }
