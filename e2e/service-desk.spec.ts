@@ -76,6 +76,8 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await context.close();
 
   ticket.status = 'RE';
+  const approver = sandbox.company.named(demoUsers.manager);
+  expect(() => tickets.change(ticket, approver, 'CL', '')).toThrow('Sem permissão');
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   await open(list, String(ticket.id));
