@@ -1,5 +1,9 @@
+import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { MeetingRequests } from '../sandbox/families/meeting-request.ts';
 import { expect, test } from './fixtures';
+
+// West of the company's clock.
+test.use({ timezoneId: 'America/Manaus' });
 
 test('an interest leads to its people and to contents of every kind, and back', async ({ home, sandbox }) => {
   await home.goto(`${sandbox.url}/keyword`);
@@ -25,7 +29,10 @@ test('an interest leads to its people and to contents of every kind, and back', 
   }
 });
 
-test('a slot that somebody else has just taken keeps what was typed', async ({ open, sandbox }) => {
+test('a slot that somebody else has just taken gives way to another, an hour from here', async ({
+  open,
+  sandbox,
+}) => {
   const [, bruno] = sandbox.company.people;
   const [keyword] = sandbox.company.keywords;
   const page = await open(
@@ -42,10 +49,16 @@ test('a slot that somebody else has just taken keeps what was typed', async ({ o
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await form.locator('ion-select').click();
   await page.getByText('14:00 até 14:30').last().click();
-  requests.free = () => [];
+  requests.free = () => [{ startHourString: '15:00', endHourString: '15:30' }];
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
   // What is gone can't be asked for again.
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
+  await form.locator('ion-select').click();
+  await page.getByText('15:00 até 15:30').last().click();
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Reunião solicitada com sucesso')).toBeVisible();
+  const { start } = sandbox.of(Agenda).items.at(-1)!;
+  expect(new Date(start).toLocaleTimeString('pt-BR', { timeZone: 'America/Sao_Paulo' })).toBe('15:00:00');
 });
