@@ -103,7 +103,7 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
     .frame {
       position: absolute;
       inset: 0;
-      width: min(60%, 260px);
+      height: min(84%, 260px);
       aspect-ratio: 1;
       margin: auto;
       border: 4px solid rgb(255 255 255 / 75%);
