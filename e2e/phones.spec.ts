@@ -114,7 +114,9 @@ test.describe('at a door', () => {
 
   test('a phone reads badge after badge, until one can’t be read', async ({ phone, sandbox }) => {
     await signIn(phone, demoUsers.manager);
-    await phone.evaluate(() => (window.codes = ['{"id":1,"name":"Ana"}', '{"id":3,"name":"Carla"}']));
+    // Ana holds hers a little longer.
+    const [ana, carla] = ['{"id":1,"name":"Ana"}', '{"id":3,"name":"Carla"}'];
+    await phone.evaluate((codes) => (window.codes = codes), [ana, ana, carla]);
     await phone.getByRole('button', { name: 'Menu' }).first().click();
     await phone.getByRole('button', { name: 'Gestão de Eventos' }).click();
     await phone.locator('page-event-participant ion-select').click();
@@ -125,5 +127,6 @@ test.describe('at a door', () => {
     await expect(phone.getByRole('alertdialog')).toContainText('Erro ao ler o QR Code!');
     const event = sandbox.of(Agenda).items.find(({ title }) => title === 'Café com a diretoria');
     expect(event?.present).toEqual(new Set([1, 3]));
+    await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });
 });

@@ -49,10 +49,13 @@ async function scanOnPhone(take: TakeCode): Promise<void> {
   const { CapacitorBarcodeScanner: scanner, CapacitorBarcodeScannerTypeHint: hints } =
     await import('@capacitor/barcode-scanner');
   let report: ScanReport | undefined;
+  let last: string | undefined;
   do {
     try {
       const { ScanResult } = await scanner.scanBarcode({ hint: hints.QR_CODE });
-      report = await take(ScanResult);
+      // Who is already in may still hold the badge before the camera.
+      if (ScanResult !== last) report = await take(ScanResult);
+      last = ScanResult;
     } catch (error) {
       if (error instanceof Error && /cancel/i.test(error.message)) return;
       throw new MediaFailure('Não foi possível usar a câmera', { cause: error });

@@ -1,6 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
-import { form, maxLength, pattern, required, validate } from '@angular/forms/signals';
+import {
+  applyWhen,
+  form,
+  maxLength,
+  pattern,
+  required,
+  type SchemaPath,
+  validate,
+} from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
@@ -40,10 +48,8 @@ export class EventsFormPage implements OnInit {
 
   protected readonly today = today();
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
-  /** As the server takes it: an empty text stands for a new event. */
-  private savedId: number | '' = '';
-  /** The description as it came: markup that nobody has touched goes back with it. */
-  private loaded = { html: '', text: '' };
+  /** The event to edit, with its description as it came and as the form shows it. */
+  private readonly loaded = signal<{ id: number; html: string; text: string } | undefined>(undefined);
   /** The clock times that an event has once it does not last all day. */
   private clocks: Period = { startDate: dayjs().format(), endDate: dayjs().add(30, 'minute').format() };
 
@@ -60,15 +66,18 @@ export class EventsFormPage implements OnInit {
     wrapperList: [] as readonly TargetAudienceTO[],
   });
   protected readonly form = form(this.event, (fields) => {
-    for (const [field, message] of [
-      [fields.title, 'Preencha o campo do Título'],
-      [fields.description, 'Preencha o campo da Descrição'],
-    ] as const) {
+    const typed = (field: SchemaPath<string>, longest: number, message: string) => {
       required(field, { message });
       pattern(field, /\S/, { message });
-    }
-    maxLength(fields.title, 30);
-    maxLength(fields.description, 500);
+      maxLength(field, longest);
+    };
+    typed(fields.title, 30, 'Preencha o campo do Título');
+    // Web pages write longer ones, and some that are only a picture.
+    applyWhen(
+      fields.description,
+      ({ value }) => value() !== this.loaded()?.text,
+      (description) => typed(description, 500, 'Preencha o campo da Descrição'),
+    );
     maxLength(fields.location, 50);
     required(fields.startDate);
     required(fields.endDate);
@@ -103,7 +112,9 @@ export class EventsFormPage implements OnInit {
     const groupId = this.groupId();
     const event = this.event();
     const { title, location, dayEvent, keywords, wrapperList, sendPush, publicEvent } = event;
-    const description = event.description === this.loaded.text ? this.loaded.html : event.description;
+    const loaded = this.loaded();
+    // Markup that nobody has touched goes back as it came.
+    const description = loaded?.text === event.description ? loaded.html : event.description;
     const { startDate, endDate } = periodForServer(event, dayEvent);
     const request = groupId
       ? this.api.send('POST', path`/events/workGroup/${groupId}`, {
@@ -115,7 +126,8 @@ export class EventsFormPage implements OnInit {
           endDate,
         })
       : this.api.send('POST', '/events/', {
-          id: this.savedId,
+          // An empty text stands for a new event.
+          id: loaded?.id ?? '',
           title,
           description,
           location,
@@ -138,11 +150,11 @@ export class EventsFormPage implements OnInit {
     if (!event) return;
     const { title = '', location = '', dayEvent = false, sendPush = false, keywords, wrapperList } = event;
     const html = event.description ?? '';
-    this.loaded = { html, text: typedText(html) };
-    this.savedId = event.id;
+    const description = typedText(html);
+    this.loaded.set({ id: event.id, html, text: description });
     this.event.set({
       title,
-      description: this.loaded.text,
+      description,
       location,
       sendPush,
       dayEvent,
