@@ -18,12 +18,22 @@ export class PodcastPlayer {
   constructor() {
     const { audio } = this;
     const follow = () => {
-      this.isPlaying.set(!audio.paused && !audio.ended);
+      this.isPlaying.set(!audio.paused && !audio.ended && !audio.error);
       this.time.set(audio.currentTime);
       this.duration.set(Number.isFinite(audio.duration) ? audio.duration : 0);
     };
-    for (const event of ['play', 'pause', 'ended', 'timeupdate', 'durationchange', 'seeking', 'emptied'])
+    for (const event of [
+      'play',
+      'pause',
+      'ended',
+      'timeupdate',
+      'durationchange',
+      'seeking',
+      'emptied',
+      'error',
+    ])
       audio.addEventListener(event, follow);
+    audio.addEventListener('error', () => this.explain(audio.error));
     // Two voices at once can't be understood.
     document.addEventListener('play', ({ target }) => target !== audio && audio.pause(), { capture: true });
     // Within the page it counts as something that its user does.
@@ -33,10 +43,13 @@ export class PodcastPlayer {
   /** Plays the podcast, or stops it where it is. */
   async toggle({ id, title = '', createdBy, audioTrack }: PodcastTO): Promise<void> {
     const { audio } = this;
-    if (this.id() === id && !audio.paused) return audio.pause();
+    if (this.id() === id && this.isPlaying()) return audio.pause();
     if (this.id() !== id || audio.error) {
+      // What the network has cut off goes on where it was.
+      const time = this.id() === id ? this.time() : 0;
       this.id.set(id);
       audio.src = audioTrack?.url ?? '';
+      audio.currentTime = time;
     }
     if ('mediaSession' in navigator)
       navigator.mediaSession.metadata = new MediaMetadata({ title, artist: createdBy?.name });
@@ -45,12 +58,16 @@ export class PodcastPlayer {
     } catch (error) {
       // Another podcast was started before this one had begun.
       if (error instanceof DOMException && error.name === 'AbortError') return;
-      console.error(error);
-      void this.messages.presentToast('Não foi possível reproduzir o áudio', 'danger');
+      this.explain(error);
     }
   }
 
   seek(time: number): void {
     this.audio.currentTime = time;
+  }
+
+  private explain(error: unknown): void {
+    console.error(error);
+    void this.messages.presentToast('Não foi possível reproduzir o áudio', 'danger');
   }
 }
