@@ -1,10 +1,21 @@
 import type {} from '@ionic/core';
-import { afterNextRender, computed, DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
+import {
+  afterNextRender,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  Injectable,
+  signal,
+  type WritableSignal,
+} from '@angular/core';
 import type { FieldState, FieldTree } from '@angular/forms/signals';
 import { firstValueFrom, type Observable } from 'rxjs';
 import type { UploadList } from '../../services/uploader';
 import { Navigation } from '../../app/navigation';
 import { Busy } from '../../services/busy';
+import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { errorsWhileTyping } from '../errors-while-typing';
 
@@ -30,6 +41,7 @@ export class FormDialog {
   private readonly work = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
 
+  private forget = (): void => undefined;
   /** The form on its way to the server. */
   private sending?: Promise<unknown>;
   private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
@@ -44,6 +56,22 @@ export class FormDialog {
   /** The form whose typed text must not get lost. */
   attach(form: FormState): void {
     this.form.set(form);
+  }
+
+  /**
+   * Keeps what is typed on the device until it is sent or given up, so that it outlives the end of a session. `place`
+   * names what it belongs to. Call it where the form is set up.
+   */
+  keep<Value extends object>(value: WritableSignal<Value>, place: () => string): void {
+    const drafts = inject(Drafts);
+    this.forget = () => drafts.write(place(), '');
+    void drafts.restored.then(() => {
+      const draft = drafts.read(place());
+      if (draft) value.update((value) => ({ ...value, ...(JSON.parse(draft) as Partial<Value>) }));
+    });
+    effect(() => {
+      if (this.form()?.().dirty()) drafts.write(place(), JSON.stringify(value()));
+    });
   }
 
   /** Files of the form: one that failed has to be sent again or taken away before the form is saved. */
@@ -120,6 +148,7 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
+    this.forget();
     // Whoever has left already may have another dialog open.
     if (!this.destroyRef.destroyed) await this.navigation.close(result);
   }

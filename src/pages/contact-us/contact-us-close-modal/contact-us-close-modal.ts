@@ -58,6 +58,10 @@ export class ContactUsCloseModalPage {
     required(fields.conclusion);
   });
 
+  constructor() {
+    this.dialog.keep(this.texts, () => `contactUs response ${this.selectedContactUs()?.id}`);
+  }
+
   protected async saveResponse(): Promise<void> {
     const id = this.selectedContactUs()?.id;
     if (!id || !this.dialog.check(this.form)) return;

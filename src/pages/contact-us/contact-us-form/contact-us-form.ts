@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { form, hidden, pattern, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,7 +8,6 @@ import { helpCircle, informationCircle, personCircle } from 'ionicons/icons';
 import { forkJoin, map, switchMap, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
-import { Drafts } from '../../../services/drafts';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/file-field/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -30,9 +29,6 @@ addIcons({ helpCircle, informationCircle, personCircle });
 /** Protocols are longer than this; until then it is too early to say that one is wrong. */
 const SHORT_PROTOCOL = 8;
 
-/** Where a report waits whose author's session ends while they write. */
-const DRAFT = 'contactUs report';
-
 class UnknownProtocol extends Error {}
 
 /** Files a report, named or anonymous. Closes with true once the server has taken it. */
@@ -46,8 +42,6 @@ class UnknownProtocol extends Error {}
 export class ContactUsFormPage {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
-
-  private readonly drafts = inject(Drafts);
 
   private readonly report = signal<ContactUsCreateTO>({
     subject: '',
@@ -74,15 +68,12 @@ export class ContactUsFormPage {
         units: this.api
           .get<{ data: { list: CompanyDepartmentTO[] } }>('/company/list/departments')
           .pipe(map(({ data }) => data.list)),
-        draft: this.drafts.restored.then(() => this.drafts.read(DRAFT)),
       }).pipe(
-        tap(({ types, units, draft }) =>
+        tap(({ types, units }) =>
           this.report.update((report) => ({
             ...report,
-            type: types[0]?.itemValue ?? '',
-            companyDepartmentId: units[0]?.id ?? '',
-            ...(JSON.parse(draft || '{}') as Partial<ContactUsCreateTO>),
-            occurredOn: report.occurredOn,
+            type: report.type || (types[0]?.itemValue ?? ''),
+            companyDepartmentId: report.companyDepartmentId || (units[0]?.id ?? ''),
           })),
         ),
       ),
@@ -147,16 +138,8 @@ export class ContactUsFormPage {
   protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
 
   constructor() {
-    effect(() => {
-      if (this.form().dirty()) this.drafts.write(DRAFT, JSON.stringify(this.report()));
-    });
+    this.dialog.keep(this.report, () => 'contactUs report');
   }
-
-  /** "Cancelar" leaves no trace of what was written. */
-  protected readonly discard = (): Promise<void> => {
-    this.drafts.write(DRAFT, '');
-    return this.dialog.close();
-  };
 
   protected async save(): Promise<void> {
     if (!this.dialog.check(this.form)) return;
@@ -175,10 +158,9 @@ export class ContactUsFormPage {
           }),
         )
       : filing;
-    const isSent = await this.dialog.send(request, (error) =>
+    await this.dialog.send(request, (error) =>
       error instanceof UnknownProtocol ? 'O protocolo não é válido' : reasonOr('Erro')(error),
     );
-    if (isSent) this.drafts.write(DRAFT, '');
   }
 
   /** Another unit has other departments. */
