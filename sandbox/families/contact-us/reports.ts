@@ -177,7 +177,9 @@ export class Reports {
       companyDepartmentTO: company.units.find(({ id }) => id === report.unitId),
       departmentTO: departmentsOf(company, report.unitId).find(({ name }) => name === report.department),
       relatedProtocol: this.isLinkSafe(report, reader) ? report.relatedProtocol : undefined,
-      files: files.length ? files : undefined,
+      files: files.length
+        ? files.map((file) => ({ ...file, secureS3Url: company.address(file.secureS3Url ?? '') }))
+        : undefined,
       info: markup(report.info),
       respondedInfoOn: isoDate(report.respondedInfoOn),
       contactUsQuestions: thread.length ? thread : undefined,

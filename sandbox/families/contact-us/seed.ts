@@ -1,3 +1,4 @@
+import { extname } from 'node:path';
 import type { ContactUsTypeItem } from '../../../src/pages/contact-us/records.ts';
 import type { Company } from '../../company.ts';
 import { random } from '../../seed/random.ts';
@@ -37,6 +38,8 @@ interface Seed
     Pick<Report, 'type' | 'subject' | 'text'>,
     Partial<Pick<Report, Texts | 'authorId' | 'anonymous' | 'status'>> {
   daysAgo: number;
+  /** Pictures and clips of the company. */
+  evidence?: string[];
   questions?: { question: string; daysAgo: number; answer?: string; answeredDaysAgo?: number }[];
   comments?: { authorId: number; text: string; daysAgo: number }[];
 }
@@ -70,7 +73,8 @@ const seeds: Seed[] = [
     type: 'COMPLAIN',
     classification: 'FURTODESVIO',
     subject: 'Motorista da rota Campinas',
-    text: 'Caixas são descarregadas antes do destino. Tenho fotos da placa e do horário.',
+    text: 'Caixas são descarregadas antes do destino. Mando fotos do caminhão e um vídeo da entrega.',
+    evidence: ['photo-book/caminhao-2.jpg', 'photo-book/caminhao-3.jpg', 'nuvra/entrega.mp4'],
   },
   {
     daysAgo: 3,
@@ -196,7 +200,7 @@ export function seedReports({ people, units }: Company): Report[] {
   const now = Date.now();
   const ago = (days: number) => now - days * DAY;
   const authors = people.filter(({ id, active }) => active && id > 3);
-  return seeds.map(({ daysAgo, questions = [], comments = [], ...seed }, i): Report => {
+  return seeds.map(({ daysAgo, evidence = [], questions = [], comments = [], ...seed }, i): Report => {
     const author = people.find(({ id }) => id === seed.authorId) ?? pick(authors);
     const id = seeds.length - i;
     return {
@@ -205,7 +209,11 @@ export function seedReports({ people, units }: Company): Report[] {
       status: 'OPEN',
       unitId: (units.find(({ id }) => id === author.unitId) ?? units[0]).id,
       department: author.department,
-      files: [],
+      files: evidence.map((file, i) => ({
+        name: `Evidência ${i + 1}${extname(file)}`,
+        mimeType: file.endsWith('.mp4') ? 'video/mp4' : 'image/jpeg',
+        secureS3Url: `/media/${file}`,
+      })),
       ...seed,
       id,
       protocol: String(202_600_010_000 + 37 * id),
