@@ -171,7 +171,7 @@ test('a new message leaves the reader where they are, and older ones come above'
   expect(chats.unread(chats.find(1, ana), ana)).toBe(0);
 });
 
-test('what is unread shows alike in the list and the menu, until it is read', async ({
+test('what is unread shows alike in the list and the menu until it is read, and the list leads back to it', async ({
   page: home,
   sandbox,
 }) => {
@@ -184,6 +184,12 @@ test('what is unread shows alike in the list and the menu, until it is read', as
   await conversation(home, 'Bruno Lima').click();
   await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveCount(0);
   await expect(pod).toContainText('3');
+
+  await thread(home).getByRole('button', { name: 'Perfil' }).click();
+  await expect(home.locator('page-directory-detail')).toBeVisible();
+  await conversation(home, 'Bruno Lima').click();
+  await expect(home.locator('page-directory-detail')).toHaveCount(0);
+  await expect(bar(home)).toBeVisible();
 });
 
 test('a group is founded, renamed and left', async ({ page: home, sandbox, browser }) => {

@@ -242,7 +242,10 @@ export const family: Family = {
       for (const { id, least, options } of poll.questions) {
         const given = body.answerObject.filter(({ questionId }) => questionId === id).map(({ text }) => text);
         const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
-        if (chosen ? chosen.length < Math.min(least, options?.length ?? 0) : typeof given[0] !== 'string')
+        // Only where several are wanted may there be more.
+        const isEnough = (count: number, all: number) =>
+          least > 1 ? count >= Math.min(least, all) : count === Math.min(1, all);
+        if (chosen ? !isEnough(chosen.length, options?.length ?? 0) : typeof given[0] !== 'string')
           throw new Refusal(400, 'Responda todas as perguntas');
         vote.set(id, chosen ?? (given[0] as string));
       }

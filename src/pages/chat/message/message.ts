@@ -130,8 +130,15 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   }
 
   protected open(idChat: number): void {
-    if (this.hasPane()) this.selected.set(idChat);
-    else void this.navigation.push('MessageDetailPage', { idChat });
+    if (!this.hasPane()) void this.navigation.push('MessageDetailPage', { idChat });
+    else if (this.selected() === idChat) void this.uncover();
+    else this.selected.set(idChat);
+  }
+
+  /** Another conversation, from a notice, or the members may stand over the one that is marked in the list. */
+  private async uncover(): Promise<void> {
+    const stack = this.pane()?.stack();
+    if (await stack?.canGoBack()) await stack?.popToRoot();
   }
 
   protected async createOnlineUserChat(user: UserTO): Promise<void> {
