@@ -101,6 +101,17 @@ test('a poll is answered once and only once, and not after its end', async ({ op
   expect([...(canteen.votes.get(1)?.values() ?? [])].map((answer) => answer.length)).toEqual([1, 2, 14, 0]);
 });
 
+test('the end of a list is asked for once, also when a comment moves it', async ({ open, page }) => {
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  await open('PollDetail', { id: 1 });
+  await page.getByRole('textbox', { name: 'Comente' }).fill('Boa pergunta!');
+  await page.getByRole('button', { name: 'Enviar' }).click();
+  await expect(page.locator('page-poll-detail').getByText('Boa pergunta!')).toBeVisible();
+  await page.waitForTimeout(1_000);
+  expect(asked.filter((url) => url.includes('/poll/1/comments')).length).toBeLessThan(4);
+});
+
 test('closed polls are found however many open ones the server hands out before them', async ({
   home,
   sandbox,

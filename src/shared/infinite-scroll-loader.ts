@@ -13,7 +13,7 @@ import { ui } from './ui';
     }
     <ion-infinite-scroll
       threshold="600px"
-      [disabled]="list().nextFailed()"
+      [disabled]="list().nextFailed() || !list().hasMore()"
       (ionInfinite)="list().next($event.target)"
     >
       <ion-infinite-scroll-content loadingSpinner="crescent" />
@@ -39,9 +39,9 @@ export class InfiniteScrollLoader {
     afterRenderEffect(() => {
       const list = this.list();
       const { length } = list.rows();
-      // An empty page ends this: only the user's own scrolling asks again.
       if (list.state() !== 'loaded' || length === this.shownRows) return;
       this.shownRows = length;
+      if (!list.hasMore()) return;
       requestAnimationFrame(() => {
         const { top } = this.host.getBoundingClientRect();
         if (top > 0 && top < innerHeight) list.next();

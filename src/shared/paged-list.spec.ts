@@ -57,6 +57,17 @@ it('asks for one page at a time, repeats a failed one and leaves out rows that i
   expect(rows.nextFailed()).toBe(false);
 });
 
+it('ends with an empty page, until it is loaded anew', () => {
+  const { rows, answer } = list();
+  answer(0, ['a', 'b']);
+  rows.next();
+  answer(1, []);
+  expect([rows.hasMore(), rows.rows()]).toEqual([false, ['a', 'b']]);
+  rows.reload();
+  answer(2, ['x', 'a']);
+  expect(rows.hasMore()).toBe(true);
+});
+
 it('keeps its rows when a reload fails, until another try succeeds', () => {
   const { rows, answer, fail } = list();
   answer(0, ['a', 'b']);

@@ -37,6 +37,8 @@ export class PagedList<Row> {
   readonly error = signal<unknown>(undefined);
   /** The page after the rows on show could not be loaded. */
   readonly nextFailed = signal(false);
+  /** Until the server has answered with an empty page. */
+  readonly hasMore = signal(true);
   /** About which row the reader has touched last; whoever shows the rows tells. */
   reader = 0;
   /** There are no further pages. */
@@ -102,8 +104,10 @@ export class PagedList<Row> {
       next: (answered) => {
         const rows = answered ?? [];
         // What has happened here meanwhile may be missing in it.
-        if (this.rows() === before && JSON.stringify(rows) !== JSON.stringify(before))
-          this.change(() => rows);
+        if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
+        this.change(() => rows);
+        // The last ones may have made room for new ones.
+        if (rows.length >= length) this.hasMore.set(true);
       },
       error: console.error,
     });
@@ -114,13 +118,17 @@ export class PagedList<Row> {
     // The rows on show may be the device's copy.
     if (!this.offset) return this.reload(scroll);
     const answer = this.offset === ALL ? undefined : this.ask(this.offset);
-    if (!answer) return void scroll?.complete();
+    if (!answer) {
+      this.hasMore.set(false);
+      return void scroll?.complete();
+    }
     this.nextFailed.set(false);
     this.running = answer.pipe(finalize(() => this.finish(scroll))).subscribe({
       next: (page) => {
+        if (!page?.length) return this.hasMore.set(false);
         // A list that has grown meanwhile hands out some rows again.
         const shown = new Set(this.rows().map((row) => this.key(row)));
-        const added = (page ?? []).filter((row) => !shown.has(this.key(row)));
+        const added = page.filter((row) => !shown.has(this.key(row)));
         if (added.length) this.change((rows) => [...rows, ...added]);
         this.offset += this.pageSize;
       },
@@ -174,6 +182,7 @@ export class PagedList<Row> {
         this.storeKey = this.keyOfStore();
         if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);
         this.offset = this.pageSize;
+        this.hasMore.set(page.length > 0);
         this.state.set('loaded');
       },
       error: (error) => {

@@ -14,7 +14,10 @@ function show(code: string) {
     };
   TestBed.configureTestingModule({
     providers: [
-      { provide: Navigation, useValue: { push: note('push'), setRoot: note('root') } },
+      {
+        provide: Navigation,
+        useValue: { push: note('push'), setRoot: note('root'), hasDialog: () => false },
+      },
       { provide: ExternalBrowser, useValue: { open: note('outside') } },
     ],
   });
