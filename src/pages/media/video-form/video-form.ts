@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  type OnInit,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { form, maxLength, minLength, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
@@ -65,6 +75,8 @@ export class VideoFormPage implements OnInit {
     this.chosen()?.stage() === 'unreadable' ? undefined : this.chosen(),
   );
   protected readonly isSending = signal(false);
+  /** Shows how far the file is. */
+  private readonly row = viewChild<unknown, ElementRef<HTMLElement>>(UploadRow, { read: ElementRef });
   /** The new video's record, which waits for its file. */
   private saved?: { id: number; texts: string };
   private isLeft = false;
@@ -102,6 +114,7 @@ export class VideoFormPage implements OnInit {
     if (!file) return this.explain('Favor adicionar um arquivo de vídeo.');
     if (this.isSending() || file.isRunning()) return this.explain('Favor aguardar o upload do vídeo.');
     this.isSending.set(true);
+    this.row()?.nativeElement.scrollIntoView({ block: 'nearest' });
     await this.publish(file);
     this.isSending.set(false);
   }
