@@ -17,7 +17,7 @@ test('a photo and a clip are taken at a desk', async ({ home }) => {
   const [camera, ready] = [home.locator('app-camera-view'), home.getByText('Pronto para enviar')];
 
   await home.getByRole('button', { name: 'Criar Postagem' }).click();
-  await home.getByRole('button', { name: 'Tirar Foto' }).click();
+  await home.getByRole('button', { name: 'Tirar Foto' }).dblclick();
   await camera.getByRole('button', { name: 'Tirar Foto' }).click();
   await expect(ready).toBeVisible();
   await expect(home.getByRole('img', { name: 'Foto' })).toBeVisible();

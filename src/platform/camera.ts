@@ -37,6 +37,8 @@ export class Camera {
   private readonly isApp = Capacitor.isNativePlatform();
   /** A phone's browser hands over to its camera app; at a desk the camera is shown here. */
   private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
+  /** One is on screen, or about to be: a double click must not open another. */
+  isOpen = false;
 
   async takePicture(size = feedSize): Promise<File | undefined> {
     const picture = this.isApp
@@ -83,8 +85,10 @@ export class Camera {
   }
 
   private async capture(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
-    const stream = await (kind === 'sound' ? openMicrophone() : openCamera(kind === 'video'));
+    this.isOpen = true;
+    let stream: MediaStream | undefined;
     try {
+      stream = await (kind === 'sound' ? openMicrophone() : openCamera(kind === 'video'));
       const { CameraView } = await import('./camera-view');
       const modal = await (
         await this.overlays.modals()
@@ -95,7 +99,8 @@ export class Camera {
       await modal.present();
       return (await modal.onDidDismiss<File>()).data;
     } finally {
-      for (const track of stream.getTracks()) track.stop();
+      this.isOpen = false;
+      for (const track of stream?.getTracks() ?? []) track.stop();
     }
   }
 }

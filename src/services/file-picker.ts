@@ -56,7 +56,7 @@ export class FilePicker {
   /** The gallery lets the user choose several files; each is still to be read. */
   async chooseSeveral<Answer = FileTO>(choice: FileChoice): Promise<ChosenFile<Answer>[]> {
     const source = await this.chooseSource(choice);
-    if (!source) return [];
+    if (!source || this.camera.isOpen) return [];
     try {
       const files = await this.take(source, choice);
       if (!files.length && source === 'clip' && choice.noClip)
