@@ -1,6 +1,9 @@
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { peopleOutline } from 'ionicons/icons';
 import { Api } from '../services/api';
 import { ColleagueRow } from './colleague-row';
+import { EmptyCard } from './empty-card';
 import { JobTitlePipe } from './name-pipes';
 import { PersonRow } from './person-row';
 import type { UserTO } from './records';
@@ -8,10 +11,12 @@ import { SearchList } from './search-list';
 import { SearchPicker } from './search-picker';
 import { ui } from './ui';
 
+addIcons({ peopleOutline });
+
 /** A dialog in which people find a colleague by name: `<app-user-search-picker (selectUser)=… (closed)=… />`. */
 @Component({
   selector: 'app-user-search-picker',
-  imports: [ui, ColleagueRow, JobTitlePipe, PersonRow, SearchPicker],
+  imports: [ui, ColleagueRow, EmptyCard, JobTitlePipe, PersonRow, SearchPicker],
   template: `
     <app-search-picker [list]="users" placeholder="Selecione o Usuário..." (closed)="closed.emit()">
       @if (users.rows().length) {
@@ -33,6 +38,8 @@ import { ui } from './ui';
             }
           }
         </ion-list>
+      } @else if (users.foundNone()) {
+        <app-empty-card icon="people-outline" heading="Nenhum colaborador encontrado" />
       }
     </app-search-picker>
   `,

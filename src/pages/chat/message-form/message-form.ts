@@ -16,8 +16,6 @@ import { LONGEST_NAME } from '../records';
 
 addIcons({ person, trash });
 
-const message = 'Preencha o nome';
-
 /** Begins a conversation: with one colleague, or with several under a name. */
 @Component({
   selector: 'page-message-form',
@@ -39,9 +37,9 @@ export class MessageForm {
       fields,
       ({ value }) => value().participants.length > 2,
       ({ name }) => {
-        required(name, { message });
-        minLength(name, 3, { message });
-        maxLength(name, LONGEST_NAME, { message });
+        required(name, { message: 'Preencha o nome' });
+        minLength(name, 3);
+        maxLength(name, LONGEST_NAME);
       },
     );
   });
