@@ -1,6 +1,9 @@
 import { readChatPost } from '../../shared/chat-records';
 import type { ChatTO, FileTO } from '../../shared/records';
 
+/** Where the device keeps the list of conversations. */
+export const CHAT_LIST = 'chatList';
+
 /** Of a group. */
 export const LONGEST_NAME = 100;
 

@@ -13,7 +13,7 @@ import { Messages } from '../../../services/messages';
 import { UploadList } from '../../../services/uploader';
 import type { ChatPostTO, ChatTO, FileTO } from '../../../shared/records';
 import { escapeHtml } from '../../../shared/safe-html';
-import { type ChatPostCreateTO, readChat } from '../records';
+import { CHAT_LIST, type ChatPostCreateTO, readChat } from '../records';
 import { isCopy, isNewer, isPending, mergePosts, type ThreadPost } from './merge-posts';
 
 const PAGE_SIZE = 20;
@@ -83,10 +83,16 @@ export class Thread {
 
   /** Shows what the device has kept, until the server answers. */
   async restore(): Promise<void> {
-    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => undefined);
+    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.listed());
     if (!stored || this.state() !== 'loading') return;
     this.chat.set(readChat(stored));
     this.accept(this.chat()?.posts ?? []);
+  }
+
+  /** What the list of conversations knows of one that is opened for the first time: with whom it is. */
+  private async listed(): Promise<ChatTO | undefined> {
+    const chats = await this.store.get<ChatTO[]>(CHAT_LIST).catch(() => []);
+    return chats.find(({ id }) => Number(id) === this.chatId());
   }
 
   /** Brings in what is new, also what came while nobody could tell. */

@@ -25,7 +25,7 @@ import { SegmentHeader } from '../../../shared/segment-header';
 import { TabStack } from '../../../shared/tab-stack';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
-import { readChat } from '../records';
+import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
 import { countUnread, readConversation, receivePost } from './inbox';
 
@@ -71,7 +71,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   /** Came since the list was last asked for: its answer may not know of them yet. */
   private received: ChatPostTO[] = [];
-  protected readonly items = new PagedList<ChatTO>(ALL, () => this.getChatList(), { storedAs: 'chatList' });
+  protected readonly items = new PagedList<ChatTO>(ALL, () => this.getChatList(), { storedAs: CHAT_LIST });
   /** Who is writing, by conversation. */
   protected readonly typing = signal<ReadonlyMap<number, string>>(new Map());
 
