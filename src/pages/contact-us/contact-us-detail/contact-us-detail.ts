@@ -126,7 +126,9 @@ export class ContactUsDetail {
   }
 
   protected async presentFormModal(selectedContactUs: ContactUsTO): Promise<void> {
-    await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
+    const isClosed = await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
+    // Perhaps somebody else has closed it meanwhile.
+    if (!isClosed) this.detail.catchUp();
   }
 
   protected async doComment(text: string): Promise<void> {
