@@ -172,6 +172,8 @@ test('an event cancelled while somebody accepts it is gone, and says so', async 
   agenda.remove(agenda.items.find(({ title }) => title.startsWith('Como vocês medem'))!);
   await accept.click();
   await expect(home.getByText('Este evento não existe mais')).toBeVisible();
+  await home.goBack();
+  await expect(home.locator('app-agenda-row', { hasText: 'Como vocês medem' })).toHaveCount(0);
 });
 
 test.describe('far from the company', () => {

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -63,6 +64,10 @@ interface Section {
 
 const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
   list.map(({ status, ...user }, place) => ({ id: place, user: { id: 0, ...user }, status }));
+
+/** What has been cancelled meanwhile says so itself, once it is loaded again. */
+const failure = (error: unknown) =>
+  error instanceof HttpErrorResponse && error.status === 404 ? '' : 'Erro ! Tente novamente.';
 
 /** One item of the agenda; who was asked to come answers here. */
 @Component({
@@ -160,8 +165,8 @@ export class EventsDetailPage {
 
   protected async markAsFavorite({ id }: Item, favorite: boolean): Promise<void> {
     const address = favorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
-    const { ok } = await this.busy.run(this.api.send('PUT', address), 'Erro ! Tente novamente.');
-    if (!ok) return;
+    const { ok } = await this.busy.run(this.api.send('PUT', address), failure);
+    if (!ok) return this.detail.renew();
     this.detail.change((item) => ({ ...item, favorite }));
     const text = favorite
       ? 'Evento adicionado aos favoritos com sucesso.'
@@ -172,9 +177,8 @@ export class EventsDetailPage {
   protected async answer({ id }: Item, other: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
     const { ok } = await this.busy.run(
       this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${other.id}`),
-      'Erro ! Tente novamente.',
+      failure,
     );
-    // It may have been cancelled meanwhile.
     if (!ok) return this.detail.renew();
     const status = answer === 'confirm' ? 'ACCEPTED' : 'DECLINED';
     this.detail.change((item) => ({
