@@ -10,6 +10,15 @@ import { MemoryStore } from '../../testing/memory-store';
 import type { CommentTO } from '../records';
 import { CommentThread } from './comment-thread';
 
+vi.stubGlobal(
+  'ResizeObserver',
+  class {
+    observe = vi.fn();
+    unobserve = vi.fn();
+    disconnect = vi.fn();
+  },
+);
+
 async function thread(stored: CommentTO[]) {
   const answers: Subject<CommentTO>[] = [];
   const toast = vi.fn();

@@ -16,6 +16,7 @@ import type { CommentTO } from '../records';
 import { escapeHtml } from '../safe-html';
 import { ui } from '../ui';
 import { uniqueById } from '../unique';
+import { VirtualRow, VirtualRows } from '../virtual-rows';
 import { CommentRow } from './comment-row';
 
 addIcons({ ellipsisHorizontal, trash });
@@ -68,7 +69,7 @@ interface Step {
  */
 @Component({
   selector: 'app-comment-thread',
-  imports: [ui, CommentRow, InfiniteScrollLoader, ListStatus, TranslatePipe],
+  imports: [ui, CommentRow, InfiniteScrollLoader, ListStatus, TranslatePipe, VirtualRow, VirtualRows],
   templateUrl: './comment-thread.html',
   styleUrl: './comment-thread.scss',
 })
@@ -107,6 +108,10 @@ export class CommentThread {
   private readonly written = signal<readonly CommentTO[]>([]);
 
   protected readonly comments = computed(() => uniqueById([...this.written(), ...this.stored.rows()]));
+  /** One that is on its way has no id yet; only new ones come before it, so that its place from the end is its own. */
+  protected readonly rows = computed(() =>
+    this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
+  );
 
   private readonly steps = signal<readonly Step[]>([]);
 
@@ -145,14 +150,12 @@ export class CommentThread {
     const step: Step = { by: 1, answeredAt: Infinity };
     this.written.update((comments) => [placeholder, ...comments]);
     this.steps.update((steps) => [...steps, step]);
-    this.scrollToBottom();
+    this.showNewest();
     this.api.post<CommentTO>(this.source().create, { text, id }).subscribe({
       next: (comment) => {
         this.written.update((comments) => comments.map((row) => (row === placeholder ? comment : row)));
         this.steps.update((steps) => steps.map((other) => (other === step ? answered(1) : other)));
-        if (this.isLeft) return;
-        this.changed.emit();
-        this.scrollToBottom();
+        if (!this.isLeft) this.changed.emit();
       },
       error: () => {
         this.written.update((comments) => comments.filter((row) => row !== placeholder));
@@ -197,7 +200,10 @@ export class CommentThread {
     this.changed.emit();
   }
 
-  private scrollToBottom(): void {
-    setTimeout(() => void this.host.closest('ion-content')?.scrollToBottom(300), 400);
+  /** The screen's end; of a long thread its beginning, where new comments stand. */
+  private showNewest(): void {
+    setTimeout(() => {
+      if (!this.isLeft) this.host.scrollIntoView({ behavior: 'smooth' });
+    }, 400);
   }
 }

@@ -8,21 +8,26 @@ import { LoadStatus } from '../../../shared/load-status';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 
 /** Who likes a post. */
 @Component({
   selector: 'page-nuvra-likers',
-  imports: [ui, DetailHeader, JobLine, LoadStatus, PersonRow],
+  imports: [ui, DetailHeader, JobLine, LoadStatus, PersonRow, VirtualRow, VirtualRows],
   template: `
     <app-detail-header heading="Quem Curtiu" />
     <ion-content>
       @if (likers.hasValue()) {
         <div class="card">
-          @for (user of likers.value(); track user.id) {
-            <app-person-row [user]="user" (click)="openProfile(user)">
+          <app-virtual-rows [rowHeight]="64">
+            <app-person-row
+              *virtualRow="let user of likers.value()"
+              [user]="user"
+              (click)="openProfile(user)"
+            >
               <p><app-job-line [user]="user" /></p>
             </app-person-row>
-          }
+          </app-virtual-rows>
         </div>
       } @else {
         <app-load-status [of]="likers" />
