@@ -1,11 +1,32 @@
+import { newComment } from '../sandbox/comments.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, test } from './fixtures';
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
   sandbox.faults.add({ call: 'GET /nuvra/', delay: 60_000 });
   await home.reload();
   await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
+});
+
+test('a phone that wakes, and one that left a lift, show what came meanwhile', async ({ page, sandbox }) => {
+  const [, bruno] = sandbox.company.people;
+  const publish = (text: string) => void sandbox.of(Posts).add({ authorId: bruno.id, text });
+  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
+  await page.getByText('Bom dia, pessoal!').waitFor();
+  await expect.poll(() => sandbox.live.online().length).toBe(1);
+
+  publish('Escrito à noite.');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(page.getByText('Escrito à noite.')).toBeVisible();
+
+  await page.context().setOffline(true);
+  await page.getByLabel('Favoritos').getByText('Timeline').click();
+  await page.getByText('Não foi possível atualizar').waitFor();
+  publish('Escrito durante a subida.');
+  await page.context().setOffline(false);
+  await expect(page.getByText('Escrito durante a subida.')).toBeVisible();
+  await expect(page.getByText('Serra Clara cresce 14%').first()).toBeAttached();
 });
 
 test('a refused like is taken back', async ({ home, sandbox }) => {
@@ -45,6 +66,22 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await comment.getByText('Excluir').click();
   await expect(comment).toHaveCount(0);
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
+});
+
+test('who comments on a much discussed post sees the new comment', async ({ home, sandbox }) => {
+  const [ana, bruno] = sandbox.company.people;
+  const [post] = sandbox.of(Posts).visibleTo(ana);
+  for (let i = 1; i <= 500; i++) post.comments.push(newComment(bruno.id, `Parabéns pela ${i}ª vez!`));
+  await home.getByRole('article').getByText('Escreva um comentário...').first().click();
+  const detail = home.locator('page-nuvra-detail');
+  await detail.getByText('Parabéns pela 500ª vez!').waitFor();
+  await detail
+    .locator('ion-content')
+    .evaluate((content: HTMLElement & { scrollToBottom?: () => void }) => content.scrollToBottom?.());
+  await expect(detail.getByText('Parabéns pela 1ª vez!')).toBeInViewport();
+  await detail.getByRole('textbox').fill('Que vista!');
+  await detail.getByRole('textbox').press('Enter');
+  await expect(detail.getByText('Que vista!', { exact: true })).toBeInViewport();
 });
 
 test('the author deletes a post and is back at the feed without it', async ({ page, sandbox }) => {

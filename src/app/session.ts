@@ -82,6 +82,11 @@ export class Session {
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.data.loadUser()));
     this.events.on('updateNotificationCount').subscribe(() => this.notifications.refreshNotificationsCount());
+    // What came while the app slept was counted nowhere.
+    this.events.on('doRefresh').subscribe(() => {
+      this.data.renewPods();
+      this.notifications.refreshNotificationsCount();
+    });
     this.network.changes.subscribe(({ connected, type }) => {
       if (connected) void this.messages.presentToast(`${type} connected`, 'success');
       else void this.messages.presentToast(CONNECTION_ERROR, 'danger');

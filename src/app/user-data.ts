@@ -74,15 +74,22 @@ export class UserData {
   /** What the first screen can do without: the favourites, and the lists that the pickers of other screens offer. */
   loadRest(): void {
     const restore = () => this.menu.getCachedFavoritePods().catch(() => undefined);
-    void restore().then(() =>
-      this.menu.getFavoritePods().subscribe({
-        next: (pods) => this.menu.storeFavoritePods(pods),
-        error: () => void restore(),
-      }),
-    );
+    void restore().then(() => this.loadFavoritePods(() => void restore()));
     const { organisation } = this;
     organisation.getCompanies().subscribe({ next: organisation.storeCompanies, error: console.error });
     organisation.getTeams().subscribe({ next: organisation.storeTeams, error: console.error });
     organisation.getJobTitles().subscribe({ next: organisation.storeJobTitles, error: console.error });
+  }
+
+  /** The pods again, with what has become unread since. */
+  renewPods(): void {
+    this.menu
+      .getServerLeftMenu()
+      .subscribe({ next: (menu) => this.menu.storeLeftMenu(menu), error: console.error });
+    this.loadFavoritePods(console.error);
+  }
+
+  private loadFavoritePods(error: (reason: unknown) => void): void {
+    this.menu.getFavoritePods().subscribe({ next: (pods) => this.menu.storeFavoritePods(pods), error });
   }
 }

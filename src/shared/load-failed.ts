@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudOfflineOutline } from 'ionicons/icons';
 import { EmptyCard } from './empty-card';
+import { retryWhenBack } from './retry-when-back';
 import { ui } from './ui';
 
 addIcons({ cloudOfflineOutline });
@@ -20,4 +21,8 @@ addIcons({ cloudOfflineOutline });
 export class LoadFailed {
   readonly heading = input('Não foi possível carregar');
   readonly retry = output();
+
+  constructor() {
+    retryWhenBack(this.retry);
+  }
 }

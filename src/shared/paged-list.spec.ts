@@ -150,3 +150,24 @@ it('catches up with all rows on show, unless something has happened here meanwhi
   answer(3, ['new', 'a', 'b', 'c']);
   expect(rows.rows()).toEqual(['new', 'b', 'c']);
 });
+
+it('catches up with the first pages of a long list and keeps what follows them', () => {
+  const { rows, answer, load } = list();
+  const page = (i: number) => [`${i}a`, `${i}b`];
+  answer(0, page(0));
+  for (let i = 1; i < 7; i++) {
+    rows.next();
+    answer(i, page(i));
+  }
+  rows.catchUp();
+  expect(load).toHaveBeenLastCalledWith(0, 10);
+  answer(7, ['new', ...[0, 1, 2, 3].flatMap(page), '4a']);
+  expect(rows.rows()).toEqual(['new', ...[0, 1, 2, 3, 4, 5, 6].flatMap(page)]);
+
+  rows.catchUp();
+  const others = Array.from({ length: 10 }, (_, i) => `other ${i}`);
+  answer(8, others);
+  expect(rows.rows()).toEqual(others);
+  rows.next();
+  expect(load).toHaveBeenLastCalledWith(10, 2);
+});

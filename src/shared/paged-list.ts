@@ -17,6 +17,9 @@ interface PagedListOptions<Row> {
 /** The page size of a list that the server hands out whole. */
 export const ALL = Infinity;
 
+/** How many pages are brought up to date at once. */
+const RECENT = 5;
+
 /** How long the rows of another filter or search text may stand in for those that are on their way. */
 const PATIENCE = 500;
 
@@ -94,20 +97,22 @@ export class PagedList<Row> {
     });
   }
 
-  /** Brings what others have added or changed, without a sign of it: all rows on show come in one answer. */
+  /** Brings what others have added or changed, without a sign of it: the first pages come in one answer. */
   catchUp(): void {
     if (this.state() !== 'loaded' || !this.running.closed) return;
     const before = this.rows();
-    const length = Math.max(this.offset, this.pageSize);
+    const length = Math.min(Math.max(this.offset, this.pageSize), RECENT * this.pageSize);
     this.renewing.unsubscribe();
     this.renewing = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
       next: (answered) => {
-        const rows = answered ?? [];
+        const recent = answered ?? [];
+        const rows = length < this.offset ? this.continued(recent, before) : recent;
         // What has happened here meanwhile may be missing in it.
         if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
         this.change(() => rows);
+        if (rows === recent) this.offset = length;
         // The last ones may have made room for new ones.
-        if (rows.length >= length) this.hasMore.set(true);
+        if (recent.length >= length) this.hasMore.set(true);
       },
       error: console.error,
     });
@@ -154,6 +159,15 @@ export class PagedList<Row> {
 
   private key(row: Row): unknown {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? row);
+  }
+
+  /** With the rows that followed the last one before; without any if that one is new, too. */
+  private continued(recent: readonly Row[], before: readonly Row[]): readonly Row[] {
+    const known = new Set(recent.map((row) => this.key(row)));
+    const last = recent.length ? this.key(recent[recent.length - 1]) : undefined;
+    const place = before.findIndex((row) => this.key(row) === last);
+    if (place < 0) return recent;
+    return [...recent, ...before.slice(place + 1).filter((row) => !known.has(this.key(row)))];
   }
 
   private ask(offset: number): Observable<Row[] | null> | undefined {

@@ -1,5 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { retryWhenBack } from './retry-when-back';
 import { ui } from './ui';
 
 /** One line beside what is on show already: more of it, or a newer state, could not be loaded. */
@@ -32,4 +33,8 @@ import { ui } from './ui';
 export class RetryNote {
   readonly phrase = input.required<string>();
   readonly retry = output();
+
+  constructor() {
+    retryWhenBack(this.retry);
+  }
 }

@@ -93,6 +93,11 @@ export class Nuvra {
       .pipe(takeUntilDestroyed())
       .subscribe((id) => this.posts.remove((post) => post.id === id));
     events.follow('reloadPage', () => this.posts.renew());
+    // The app may have slept since yesterday.
+    events.follow('doRefresh', () => this.posts.catchUp());
+    events.follow('hasInternetConnection', (isBack) => {
+      if (isBack && this.headlines.error()) this.headlines.reload();
+    });
   }
 
   protected async presentFormModal(): Promise<void> {
