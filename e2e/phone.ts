@@ -47,6 +47,8 @@ export function nativeEnd(platform: Platform): void {
       recordVideo: () => ({ type: 1, ...file('video.mp4') }),
     },
     CapacitorBarcodeScanner: { scanBarcode: () => ({ ScanResult: window.codes?.shift() ?? '' }) },
+    // Whatever the app logs; a development build does so from the start.
+    Console: { log: () => undefined },
     Device: {
       getId: () => ({ identifier: 'a-phone' }),
       getLanguageTag: () => ({ value: 'pt-BR' }),
