@@ -139,9 +139,13 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       margin: 0;
       overflow-wrap: anywhere;
     }
+    /* Whatever a badge says, the camera can be closed. */
     strong {
-      display: block;
+      display: -webkit-box;
+      overflow: hidden;
       font-size: 1.4rem;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
     }
     footer {
       display: flex;
