@@ -95,7 +95,7 @@ export async function start({
       preCompressed: compress,
       // A file whose name carries a hash never changes.
       setHeaders: (reply, path) => {
-        if (!path.includes('/assets/') && /-[\w-]{8}\.\w+$/.test(path))
+        if (!path.includes('/assets/') && /-[\w-]{8}\.\w+(\.br)?$/.test(path))
           reply.header('cache-control', 'max-age=31536000, immutable');
       },
     });

@@ -20,10 +20,11 @@ function compressApp(): void {
     writeFileSync(`${file}.br`, brotliCompressSync(readFileSync(file)));
 }
 
-const browser = await chromium.launch({ executablePath: findChromium() });
+const executablePath = findChromium();
+const browser = await chromium.launch({ executablePath });
 
-async function open(sandbox: Sandbox): Promise<{ page: Page; devtools: CDPSession }> {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
+async function open(sandbox: Sandbox, by = browser): Promise<{ page: Page; devtools: CDPSession }> {
+  const context = await by.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
@@ -140,7 +141,10 @@ async function scrolling(sandbox: Sandbox): Promise<void> {
 
 /** What a screen leaves behind when it has been opened and closed again and again. */
 async function memory(sandbox: Sandbox): Promise<void> {
-  const { page, devtools } = await open(sandbox);
+  // What is used often is compiled ever better, and takes more room: that is the browser's own affair.
+  const flags = '--js-flags=--no-opt --no-maglev --no-sparkplug';
+  const interpreter = await chromium.launch({ executablePath, args: [flags] });
+  const { page, devtools } = await open(sandbox, interpreter);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await signIn(page);
   const visit = async (times: number) => {
@@ -152,12 +156,11 @@ async function memory(sandbox: Sandbox): Promise<void> {
     await devtools.send('HeapProfiler.collectGarbage');
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
-  // The browser goes on compiling what is used often.
-  const before = await visit(50);
+  const before = await visit(10);
   const after = await visit(100);
   const growth = (after / before - 1) * 100;
   show('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 5 %');
-  await page.context().close();
+  await interpreter.close();
 }
 
 compressApp();
