@@ -46,7 +46,7 @@ export class EventsFormPage implements OnInit {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
 
-  protected readonly today = today();
+  protected readonly firstDay = signal(today());
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
   /** The event to edit, with its description as it came and as the form shows it. */
   private readonly loaded = signal<{ id: number; html: string; text: string } | undefined>(undefined);
@@ -58,8 +58,8 @@ export class EventsFormPage implements OnInit {
     description: '',
     location: '',
     sendPush: true,
-    startDate: this.today,
-    endDate: this.today,
+    startDate: this.firstDay(),
+    endDate: this.firstDay(),
     publicEvent: true,
     dayEvent: true,
     keywords: [] as readonly KeywordTO[],
@@ -151,6 +151,9 @@ export class EventsFormPage implements OnInit {
     const { title = '', location = '', dayEvent = false, sendPush = false, keywords, wrapperList } = event;
     const html = event.description ?? '';
     const description = typedText(html);
+    const startDate = shownDate(event, event.startDateString);
+    // What has begun already must not begin today because somebody looked at the date.
+    if (startDate) this.firstDay.set([this.firstDay(), startDate.slice(0, 10)].sort()[0]);
     this.loaded.set({ id: event.id, html, text: description });
     this.event.set({
       title,
@@ -158,7 +161,7 @@ export class EventsFormPage implements OnInit {
       location,
       sendPush,
       dayEvent,
-      startDate: shownDate(event, event.startDateString),
+      startDate,
       endDate: shownDate(event, event.endDateString),
       publicEvent: !wrapperList?.length,
       keywords: keywords ?? [],
