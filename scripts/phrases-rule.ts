@@ -58,9 +58,13 @@ function literals(node: Node | undefined): string[] {
   }
 }
 
-/** Finds phrases that a language lacks. */
+/** Finds phrases that a language lacks, and names of elements that are left in Portuguese. */
 export const phrasesRule: Rule.RuleModule = {
-  meta: { type: 'problem', schema: [], messages: { missing: '{{file}} lacks "{{phrase}}"' } },
+  meta: {
+    type: 'problem',
+    schema: [],
+    messages: { missing: '{{file}} lacks "{{phrase}}"', plain: 'Translate "{{phrase}}"' },
+  },
   create(context) {
     const check = (phrases: string[], node: unknown) => {
       for (const phrase of phrases.filter((text) => /\p{Ll}/u.test(text))) {
@@ -77,6 +81,11 @@ export const phrasesRule: Rule.RuleModule = {
       Element: ({ name = '' }) => (element = name),
       BindingPipe: (node) => {
         if (node.name === 'translate') check(literals(node.exp as Node), node);
+      },
+      'TextAttribute[name="aria-label"]': (node) => {
+        const phrase = node.value as string;
+        if (languages.some(({ phrases }) => (phrases[phrase] ?? phrase) !== phrase))
+          context.report({ messageId: 'plain', data: { phrase }, loc: node.loc! });
       },
       'TextAttribute, BoundAttribute': (node) => {
         if (!inputs.has(`${element} ${node.name}`)) return;

@@ -22,7 +22,8 @@ import { Whereabouts } from './whereabouts';
           @if (isSignedIn() && session.cover() !== 'starting') {
             <!-- Nobody sees it yet, and the first screen is in a hurry. -->
             @defer (on idle(1000)) {
-              <app-side-menu />
+              <!-- Escape closes a menu that slid in; beside the screens it would only take the focus away. -->
+              <app-side-menu (keydown.escape)="dock.isOpen() && $event.stopPropagation()" />
             }
           }
         </ion-menu>

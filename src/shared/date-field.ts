@@ -81,6 +81,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   });
   protected readonly text = computed(() => {
     const value = this.value();
+    this.language();
     return value && dayjs(value).format(this.withHour() ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
   });
 

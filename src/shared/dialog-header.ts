@@ -14,7 +14,9 @@ import { ui } from './ui';
             <ion-button (click)="cancelled.emit()">{{ cancelText() | translate }}</ion-button>
           </ion-buttons>
         }
-        <ion-title>{{ heading() | translate }}</ion-title>
+        <ion-title>
+          <span>{{ heading() | translate }}</span>
+        </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
     </ion-header>
@@ -26,6 +28,12 @@ import { ui } from './ui';
     ion-title {
       padding-inline: 8px;
       font-size: 18px;
+    }
+    /* Between two buttons, a long title needs a second line. */
+    ion-title span {
+      display: block;
+      white-space: normal;
+      line-height: 1.15;
     }
   `,
 })

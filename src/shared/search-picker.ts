@@ -17,7 +17,7 @@ import { ui } from './ui';
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start">
-          <ion-button aria-label="Fechar" (click)="closed.emit()">
+          <ion-button [attr.aria-label]="'Fechar' | translate" (click)="closed.emit()">
             <ion-icon slot="icon-only" name="arrow-down" />
           </ion-button>
         </ion-buttons>

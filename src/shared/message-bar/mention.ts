@@ -1,4 +1,5 @@
 import { afterRenderEffect, Component, DestroyRef, ElementRef, inject, input, output } from '@angular/core';
+import { Messages } from '../../services/messages';
 import { settings } from '../../settings/settings';
 import { Avatar } from '../avatar';
 import { PersonNamePipe } from '../name-pipes';
@@ -31,7 +32,7 @@ const ROOM = 302;
       </button>
     }
   `,
-  host: { popover: 'manual', role: 'listbox', 'aria-label': 'Colaboradores' },
+  host: { popover: 'manual', role: 'listbox', '[attr.aria-label]': 'heading' },
   styleUrl: './mention.scss',
 })
 export class MentionPage {
@@ -42,6 +43,7 @@ export class MentionPage {
   readonly selectUser = output<MentionUserTO>();
 
   protected readonly pictures = `${settings.staticMediaUrl}/medium/`;
+  protected readonly heading = inject(Messages).translate('Colaboradores');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {

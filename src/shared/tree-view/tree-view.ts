@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, contentChild, ElementRef, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { type TreeNode, TreeNodeTemplate } from './tree-node';
 
 interface Row {
@@ -16,7 +17,7 @@ interface Row {
  */
 @Component({
   selector: 'app-tree-view',
-  imports: [NgTemplateOutlet],
+  imports: [NgTemplateOutlet, TranslatePipe],
   templateUrl: './tree-view.html',
   styleUrl: './tree-view.scss',
 })

@@ -1,5 +1,6 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import {
   calendar,
@@ -51,7 +52,7 @@ const EVERYTHING = 'All';
 /** Finds content of all pods, or of one. */
 @Component({
   selector: 'page-search',
-  imports: [ui, EmptyCard, SearchPicker],
+  imports: [ui, EmptyCard, SearchPicker, TranslatePipe],
   templateUrl: './search.html',
   styleUrl: './search.scss',
 })
