@@ -96,6 +96,18 @@ test('the author deletes a post and is back at the feed without it', async ({ pa
   await expect(post).toHaveCount(0);
 });
 
+test('a post that somebody else has deleted says so and leaves the feed', async ({ home, sandbox }) => {
+  const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
+  await post.waitFor();
+  const posts = sandbox.of(Posts);
+  posts.remove(posts.visibleTo(sandbox.company.people[0])[0]);
+  await post.getByText('Escreva um comentário...').click();
+  await expect(home.getByText('Esta postagem não existe mais')).toBeVisible();
+  await home.goBack();
+  await expect(home.getByRole('article').first()).toBeVisible();
+  await expect(post).toHaveCount(0);
+});
+
 test('whoever returns from a post finds the feed where they left it', async ({ home, sandbox }) => {
   const [ana] = sandbox.company.people;
   for (let i = 1; i <= 60; i++) sandbox.of(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.` });

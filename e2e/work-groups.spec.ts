@@ -1,4 +1,4 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Browser, Locator, Page } from '@playwright/test';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, enter, expect, test } from './fixtures';
 
@@ -96,16 +96,24 @@ test('who removes themselves loses the rights of a member at once', async ({ hom
   await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
 });
 
-test('who was removed by somebody else sees the posts of the group no longer', async ({ home, sandbox }) => {
-  await openGroups(home);
-  await row(home, 'Projeto Novo ERP').click();
-  const group = home.locator('page-work-group-detail');
-  await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
-  sandbox.company.groups.find(({ name }) => name === 'Projeto Novo ERP')!.memberIds.delete(1);
-  await group.locator('ion-refresher').dispatchEvent('ionRefresh');
-  await expect(group.locator('app-nuvra-post-card')).toHaveCount(0);
-  await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
-});
+for (const { place, go } of [
+  {
+    place: 'its feed',
+    go: (group: Locator) => group.locator('ion-refresher').dispatchEvent('ionRefresh'),
+  },
+  { place: 'another tab', go: (group: Locator) => group.getByRole('tab', { name: 'Enquetes' }).click() },
+])
+  test(`who was removed from a group by somebody else learns it in ${place}`, async ({ home, sandbox }) => {
+    await openGroups(home);
+    await row(home, 'Projeto Novo ERP').click();
+    const group = home.locator('page-work-group-detail');
+    await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
+    sandbox.company.groups.find(({ name }) => name === 'Projeto Novo ERP')!.memberIds.delete(1);
+    await go(group);
+    await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
+    await expect(home.getByRole('tab', { name: 'Home' })).toHaveAttribute('aria-selected', 'true');
+    await expect(group.locator('app-nuvra-post-card')).toHaveCount(0);
+  });
 
 test('a group that is gone says so and leaves the list', async ({ home, sandbox }) => {
   await openGroups(home);

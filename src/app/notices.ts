@@ -5,6 +5,7 @@ import { wholeId } from '../shared/whole-id';
 import { Navigation } from './navigation';
 import type { PageName } from './page-registry';
 import { noticeKind, type Target, targets } from './target-router';
+import { UserData } from './user-data';
 
 /** Where a notice leads, and what marks it read. */
 export interface NotificationTarget {
@@ -68,9 +69,12 @@ function evaluationTarget(
 export class Notices {
   private readonly notifications = inject(Notifications);
   private readonly navigation = inject(Navigation);
+  private readonly data = inject(UserData);
 
   async presentNotificationsModal(): Promise<void> {
-    this.notifications.readAllNotificationsExceptAbonoRequest().subscribe({ error: console.error });
+    this.notifications
+      .readAllNotificationsExceptAbonoRequest()
+      .subscribe({ next: () => this.data.renewPods(), error: console.error });
     this.notifications.notificationsCount.set(0);
     const target: NotificationTarget | undefined = await this.navigation.openModal('NotificationsPage');
     if (target) await this.openNotification(target);

@@ -16,6 +16,8 @@ interface AppEventData {
   /** The conversation with this id has been read. */
   setAsViewed: number;
   reloadWorkgroup: void;
+  /** The server has refused a call for which the user has no right, perhaps no longer. */
+  forbidden: void;
   doRefresh: void;
 }
 

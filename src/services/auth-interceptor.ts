@@ -1,6 +1,12 @@
-import type { HttpEvent, HttpHandlerFn, HttpRequest } from '@angular/common/http';
+import {
+  HttpErrorResponse,
+  type HttpEvent,
+  type HttpHandlerFn,
+  type HttpRequest,
+} from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
+import { AppEvents } from './app-events';
 import { AuthService, isRefusal } from './auth';
 import { settings } from '../settings/settings';
 
@@ -8,13 +14,19 @@ import { settings } from '../settings/settings';
 @Service()
 export class AuthInterceptor {
   private readonly auth = inject(AuthService);
+  private readonly events = inject(AppEvents);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn): Observable<HttpEvent<unknown>> {
     if (!request.url.startsWith(settings.apiBaseUrl + '/')) return next(request);
     const token = this.auth.getToken();
     const authorised = request.clone({ setHeaders: { Authorization: `Bearer ${token}` } });
     return next(authorised).pipe(
-      tap({ error: (error: unknown) => token && isRefusal(error) && this.auth.refused.next() }),
+      tap({
+        error: (error: unknown) => {
+          if (token && isRefusal(error)) this.auth.refused.next();
+          if (error instanceof HttpErrorResponse && error.status === 403) this.events.publish('forbidden');
+        },
+      }),
     );
   }
 }

@@ -30,7 +30,9 @@ import { ui } from './ui';
           [debounce]="pause"
           [placeholder]="placeholder() | translate"
           [value]="list().query()"
-          (ionInput)="list().onInput($event.detail.value ?? '')"
+          enterkeyhint="search"
+          (ionInput)="take($event.detail.value ?? '')"
+          (keydown.enter)="searchNow()"
           (ionCancel)="list().clear()"
         />
         <ng-content select="ion-buttons" />
@@ -79,5 +81,17 @@ export class SearchPicker<Row> {
       const focus = () => void field.setFocus();
       field.closest('ion-modal')?.addEventListener('didPresent', focus, { once: true });
     });
+  }
+
+  /** The text comes once more after the pause when it was searched for at once. */
+  protected take(text: string): void {
+    if (text !== this.list().query() || this.list().failed()) this.list().onInput(text);
+  }
+
+  protected async searchNow(): Promise<void> {
+    const input = await this.field().nativeElement.getInputElement();
+    // The keyboard covers what is found.
+    input.blur();
+    this.take(input.value);
   }
 }

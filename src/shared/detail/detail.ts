@@ -75,6 +75,12 @@ export class Detail<Content extends { id: number }> {
       guard.destroy();
       untracked(() => this.requirePod());
     });
+    // Some of those who listen ask for the record again: they are told once.
+    const farewell = effect(() => {
+      if (!isMissing(this.error())) return;
+      farewell.destroy();
+      this.events.publish('reloadPage');
+    });
   }
 
   reload(): void {

@@ -1,4 +1,4 @@
-import { Component, computed, effect, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -82,10 +82,6 @@ export class Nuvra {
 
   constructor() {
     const events = inject(AppEvents);
-    effect(() => {
-      // Perhaps the user no longer belongs to the group.
-      if (this.posts.state() === 'failed' && this.groupId()) events.publish('reloadWorkgroup');
-    });
     this.actions.changes
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.change((posts) => posts.map(change)));

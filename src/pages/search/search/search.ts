@@ -1,4 +1,4 @@
-import { Component, inject, input, type OnInit } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -6,6 +6,7 @@ import {
   calendar,
   checkmarkCircle,
   documentText,
+  funnel,
   funnelOutline,
   globe,
   logoRss,
@@ -27,6 +28,7 @@ addIcons({
   calendar,
   checkmarkCircle,
   documentText,
+  funnel,
   funnelOutline,
   globe,
   logoRss,
@@ -67,14 +69,15 @@ export class SearchPage implements OnInit {
 
   protected readonly kindIcons = kindIcons;
   protected readonly safeHtml = safeHtml;
-  private category = EVERYTHING;
+  private readonly category = signal(EVERYTHING);
+  protected readonly isFiltered = computed(() => this.category() !== EVERYTHING);
 
   protected readonly items = new SearchList((text) =>
     this.api.get<SearchResultTO[]>('/search/list', {
       first: 0,
       pagesize: 20,
       text,
-      filterByResourceType: this.category,
+      filterByResourceType: this.category(),
     }),
   );
 
@@ -103,7 +106,7 @@ export class SearchPage implements OnInit {
     await alert.present();
     const { role, data } = await alert.onDidDismiss<{ values?: string }>();
     if (role !== 'select' || !data?.values) return;
-    this.category = data.values;
+    this.category.set(data.values);
     this.items.search();
   }
 }

@@ -3,7 +3,7 @@ import { Component, computed, DestroyRef, inject, input, type OnInit, signal } f
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, checkbox, document, home, list, megaphone, peopleOutline } from 'ionicons/icons';
-import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
+import { catchError, EMPTY, exhaustMap, filter, startWith, switchMap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { DetailHeader } from '../../../shared/detail-header';
@@ -57,6 +57,15 @@ export class WorkGroupDetail implements OnInit {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe(({ member }) => this.isMember.set(member === true));
+    // Somebody may have removed the user meanwhile.
+    this.events
+      .on('forbidden')
+      .pipe(
+        filter(() => this.isMember()),
+        exhaustMap(() => this.getGroup()),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe(({ member }) => !member && this.events.publish('reloadWorkgroup'));
   }
 
   private getGroup() {

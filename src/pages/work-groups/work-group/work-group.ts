@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { createOutline, funnelOutline, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
+import { createOutline, funnel, funnelOutline, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
@@ -19,7 +19,7 @@ import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 
-addIcons({ createOutline, funnelOutline, lockClosed, lockOpen, peopleOutline });
+addIcons({ createOutline, funnel, funnelOutline, lockClosed, lockOpen, peopleOutline });
 
 type Filter = 'ALL' | 'MEMBER';
 
@@ -38,7 +38,7 @@ export class WorkGroup {
   private readonly messages = inject(Messages);
   private readonly rights = inject(Rights);
 
-  private readonly filter = signal<Filter>('ALL');
+  protected readonly filter = signal<Filter>('ALL');
   protected readonly groups = new PagedList<WorkGroupTO>(10, (start, length) =>
     this.api
       .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.filter() })
