@@ -1,3 +1,4 @@
+import { Albums } from '../sandbox/families/photo-book/albums.ts';
 import { expect, test as base } from './fixtures';
 
 /** Calls the server as the ordinary demo user. */
@@ -25,6 +26,15 @@ test('what is no comment is refused with a word, and the feed goes on', async ({
     expect(await answer.text()).toContain('Pedido inválido');
   }
   expect((await call('/nuvra/timeline?pageNumber=0&pageSize=50')).status).toBe(200);
+});
+
+test('who saves an album changes its texts and nothing else', async ({ call, sandbox }) => {
+  sandbox.company.people[0].operations.push('MANAGER_PHOTOBOOK');
+  const album = sandbox.of(Albums).find(2);
+  const { authorId, pictures } = album;
+  const texts = { title: 'Arraial', location: 'Matriz', description: '' };
+  await call('/photoBook/', { ...texts, id: 2, authorId: 1, pictures: [] });
+  expect(album).toEqual({ ...album, ...texts, authorId, pictures });
 });
 
 test('what somebody has uploaded does not open as part of the app, nor for whoever counts through addresses', async ({

@@ -95,6 +95,11 @@ export class Company {
     return person;
   }
 
+  /** The company's own records of keywords that somebody has sent. */
+  keywordsOf(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
+    return this.keywords.filter(({ id }) => sent.some((keyword) => keyword.id === id));
+  }
+
   /** Whether nobody else has the address. */
   isFreeEmail(address: string, owner?: Person): boolean {
     return this.people.every(

@@ -65,7 +65,7 @@ export const family: Family = {
         image: body.thumbName,
         pictures: former?.post.pictures ?? [],
         attachments: body.attachments,
-        keywords: company.keywords.filter(({ id }) => body.keywords.some((keyword) => keyword.id === id)),
+        keywords: company.keywordsOf(body.keywords),
         isOpen: body.commentStatus,
         publishDate: Date.parse(body.publishDate),
         comments: former?.post.comments ?? [],

@@ -3,7 +3,7 @@ import QRCode from 'qrcode';
 import type { FullUserTO } from '../../../src/pages/people/records.ts';
 import type { Company } from '../../company.ts';
 import { type Family, page, Refusal } from '../../family.ts';
-import { ById } from '../../schemas.ts';
+import { ById, Language } from '../../schemas.ts';
 import { countries } from '../../seed/countries.ts';
 import { type Person, today } from '../../seed/people.ts';
 import { answerOwnProfile } from './own-profile.ts';
@@ -65,7 +65,7 @@ export const family: Family = {
 
     api.put(
       '/directory/:id/updatePreferredLocale',
-      { schema: { querystring: Type.Object({ newLocale: Type.String() }) } },
+      { schema: { querystring: Type.Object({ newLocale: Language }) } },
       ({ user, query }) => {
         user.preferredLocale = query.newLocale;
         return {};

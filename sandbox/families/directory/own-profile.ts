@@ -2,7 +2,7 @@ import Type from 'typebox';
 import { isPassword } from '../../../src/shared/account-rules.ts';
 import type { Api } from '../../family.ts';
 import { Refusal } from '../../family.ts';
-import { ById, Id, Maybe } from '../../schemas.ts';
+import { ById, Id, Language, Maybe } from '../../schemas.ts';
 import { countries } from '../../seed/countries.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -26,7 +26,7 @@ const SavedProfile = Type.Object({
   companyDepartmentId: Reference,
   jobTitleId: Reference,
   departmentId: Reference,
-  preferredLocale: Type.Enum(['pt-BR', 'en-US', 'es-ES']),
+  preferredLocale: Language,
   description: text,
   keywordsId: Type.Array(Id),
   photoS3: text,
@@ -58,6 +58,8 @@ export function answerOwnProfile(api: Api, { company, files, sessions }: World):
     own(body.id, user);
     if (body.email && !company.isFreeEmail(body.email, user))
       throw new Refusal(409, 'O e-mail já está em uso');
+    const unit = company.units.find(({ id }) => id === body.companyDepartmentId);
+    if (unit && unit.companyId !== body.companyId) throw new Refusal(400, 'A unidade é de outra empresa');
     const profile = profileOf(user);
     user.email = body.email;
     user.preferredLocale = body.preferredLocale;

@@ -1,9 +1,9 @@
 import Type from 'typebox';
 import type { EventTO, ParticipationStatus } from '../../../src/pages/agenda/records.ts';
-import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import type { TargetAudienceTO } from '../../../src/shared/records.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
-import { ById, Id, Keyword, Moment } from '../../schemas.ts';
+import { Audience, ById, Id, Keyword, Moment } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { Agenda, type Item } from './agenda.ts';
 import { dayStart } from './clock.ts';
@@ -25,9 +25,7 @@ const CompanyEvent = Type.Object({
   publicEvent: Type.Boolean(),
   dayEvent: Type.Boolean(),
   keywords: Type.Array(Keyword),
-  wrapperList: Type.Array(
-    Type.Object({ id: Id, type: Type.String(), title: Type.String(), stringType: Type.String() }),
-  ),
+  wrapperList: Audience,
 });
 const Badges = Type.Array(Type.Object({ id: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]) }));
 
@@ -111,7 +109,7 @@ export const family: Family = {
 
     api.post('/events/', { schema: { body: CompanyEvent } }, ({ user, body }) => {
       if (!company.isManager(user, 'MANAGER_EVENTS')) throw new Refusal(403, 'Sem permissão');
-      const audience = body.publicEvent ? [] : (body.wrapperList as TargetAudienceTO[]);
+      const audience = body.publicEvent ? [] : body.wrapperList;
       if (!body.publicEvent && !audience.length) throw new Refusal(400, 'Escolha ao menos um público alvo');
       const former = body.id === '' ? undefined : agenda.find(body.id, user);
       if (former?.kind && former.kind !== 'event') throw new Refusal(403, 'Sem permissão');
@@ -128,7 +126,7 @@ export const family: Family = {
         sendPush,
         ...period(body, dayEvent),
         audience,
-        keywords: body.keywords as KeywordTO[],
+        keywords: company.keywordsOf(body.keywords),
         participants: participants(creatorId, audience, former),
       };
       const item = former ? Object.assign(former, asked) : agenda.add({ ...asked, creatorId });

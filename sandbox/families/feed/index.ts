@@ -2,7 +2,7 @@ import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts
 import Type from 'typebox';
 import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Id, Maybe, Paging } from '../../schemas.ts';
+import { ById, Id, Maybe, Moment, Paging } from '../../schemas.ts';
 import { richText } from '../../rich-text.ts';
 import { Posts } from './posts.ts';
 import { headlines, previews } from './links.ts';
@@ -13,7 +13,7 @@ const OfPost = Type.Object({ nuvraId: Id });
 const Like = Type.Object({ nuvraId: Id, like: Type.Boolean() });
 
 const Draft = {
-  creationDate: Maybe(Type.String()),
+  creationDate: Maybe(Moment),
   workGroupId: Maybe(Type.Integer()),
 };
 const NewPost = Type.Object({

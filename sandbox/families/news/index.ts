@@ -3,7 +3,7 @@ import { commentCalls } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
+import { Audience, ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { type Article, Articles } from './articles.ts';
 
@@ -26,15 +26,7 @@ const SavedNews = Type.Object({
   sendPush: Type.Boolean(),
   publicEntity: Type.Boolean(),
   sponsors: Type.Array(Id),
-  wrapperList: Type.Array(
-    Type.Object({
-      id: Id,
-      type: Type.String(),
-      title: Type.String(),
-      stringType: Type.String(),
-      companyDepartment: Type.Optional(Type.String()),
-    }),
-  ),
+  wrapperList: Audience,
   publishDate: Moment,
   expireDate: Maybe(Moment),
 });
@@ -53,7 +45,7 @@ export const family: Family = {
       description: body.description,
       headline: body.listStoragePictures.find(({ pictureHeadline }) => pictureHeadline),
       pictures: body.listStoragePictures.filter(({ pictureHeadline }) => !pictureHeadline),
-      keywords: company.keywords.filter(({ id }) => body.keywordsTO.some((keyword) => keyword.id === id)),
+      keywords: company.keywordsOf(body.keywordsTO),
     });
 
     const publish = (article: Article, author: Person) => {

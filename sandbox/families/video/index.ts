@@ -3,14 +3,13 @@ import { commentCalls } from '../../comments.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id } from '../../schemas.ts';
+import { Audience, ById, Id, Keyword } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { type Video, Videos } from './videos.ts';
 
 const First = Type.Optional(Type.Integer({ minimum: 0 }));
 const Size = Type.Optional(Type.Integer());
 const List = Type.Object({ pageNumber: First, pagesize: Size });
-const Named = Type.Object({ id: Id, name: Type.String() });
 const SavedVideo = Type.Object({
   /** 0 for a new one. */
   id: Type.Integer({ minimum: 0 }),
@@ -19,19 +18,10 @@ const SavedVideo = Type.Object({
   description: Type.String({ minLength: 3 }),
   sendPush: Type.Boolean(),
   publicVideo: Type.Boolean(),
-  keywordsTO: Type.Array(Named),
+  keywordsTO: Type.Array(Keyword),
   references: Type.Array(Type.Object({ title: Type.Optional(Type.String()) })),
   sponsors: Type.Array(Id),
-  sponsorsTO: Type.Array(Named),
-  wrapperList: Type.Array(
-    Type.Object({
-      id: Id,
-      type: Type.String(),
-      title: Type.String(),
-      stringType: Type.String(),
-      companyDepartment: Type.Optional(Type.String()),
-    }),
-  ),
+  wrapperList: Audience,
 });
 
 export const family: Family = {
@@ -77,7 +67,7 @@ export const family: Family = {
         sendPush,
         isPublic: publicVideo,
         audience: publicVideo ? [] : body.wrapperList,
-        keywords: body.keywordsTO,
+        keywords: company.keywordsOf(body.keywordsTO),
         references: references.length ? references : undefined,
         sponsors,
       };

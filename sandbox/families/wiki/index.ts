@@ -2,7 +2,7 @@ import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
 import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Id, Maybe } from '../../schemas.ts';
+import { ById, Id, Keyword, Maybe, StoredFile } from '../../schemas.ts';
 import { type Person, plain } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { Documents } from '../document/index.ts';
@@ -109,18 +109,17 @@ export class WikiPages {
   }
 }
 
-const File = Type.Object({ name: Maybe(Type.String()), pictureHeadline: Maybe(Type.Boolean()) });
 const Save = Type.Object({
   id: Type.Union([Id, Type.Null()]),
   title: Type.String({ minLength: 1, maxLength: 100 }),
   description: Type.String({ minLength: 1, maxLength: 500 }),
   content: Type.String({ minLength: 1 }),
   sponsors: Type.Array(Id),
-  keywords: Type.Array(Type.Object({ id: Id, name: Type.String() })),
+  keywords: Type.Array(Keyword),
   homeWiki: Type.Boolean(),
   lockedWiki: Type.Boolean(),
   externalLocation: Maybe(Type.String()),
-  storagePictures: Type.Array(File),
+  storagePictures: Type.Array(StoredFile),
 });
 const List = Type.Object({
   first: Type.Optional(Type.Integer({ minimum: 0 })),
@@ -171,7 +170,7 @@ export const family: Family = {
     api.post('/wiki/', { schema: { body: Save } }, ({ user, body }) => {
       const isManager = wikis.isManager(user);
       const known = body.id === null ? undefined : wikis.findToEdit(body.id, user);
-      const headline = (body.storagePictures as FileTO[]).find((picture) => picture.pictureHeadline);
+      const headline = body.storagePictures.find((picture) => picture.pictureHeadline);
       const saved: Page = {
         id: known?.id ?? Math.max(0, ...wikis.all.map(({ id }) => id)) + 1,
         title: body.title.trim(),
@@ -185,8 +184,8 @@ export const family: Family = {
         isHome: isManager ? body.homeWiki : (known?.isHome ?? false),
         isLocked: isManager ? body.lockedWiki : (known?.isLocked ?? false),
         headline: headline && { ...headline, path: headline.secureS3Url, pictureHeadline: undefined },
-        pictures: (body.storagePictures as FileTO[]).filter((picture) => !picture.pictureHeadline),
-        keywords: body.keywords,
+        pictures: body.storagePictures.filter((picture) => !picture.pictureHeadline),
+        keywords: world.company.keywordsOf(body.keywords),
         sponsors: body.sponsors,
         externalLocation: body.externalLocation ?? '',
       };
