@@ -41,6 +41,8 @@ export class SocketDispatch {
   private readonly toasts = inject(ToastController);
 
   private user?: LoggedUserMobileTO;
+  /** Of the newest message. */
+  private toast?: HTMLIonToastElement;
   /** By conversation, what ends its typing signal. */
   private readonly typing = new Map<number, ReturnType<typeof setTimeout>>();
 
@@ -118,8 +120,10 @@ export class SocketDispatch {
         { text: this.messages.translate('VER'), handler: () => void this.targets.open('chat', post.chatId) },
       ],
     });
-    // Later messages do not wait until this one has slid in.
+    // Later messages do not wait until this one has slid in, and take its place.
     void toast.present();
+    void this.toast?.dismiss();
+    this.toast = toast;
   }
 }
 
