@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { defer, type Observable, switchMap } from 'rxjs';
 import { Navigation } from '../app/navigation';
 import type { ChatTO, UserTO } from '../shared/records';
 import { Api } from './api';
@@ -35,14 +36,26 @@ export class Conversations {
 
   /** The conversation of the signed-in user with the others; nothing when the server refuses. */
   async create(others: readonly UserTO[], options: ConversationOptions = {}): Promise<ChatTO | undefined> {
-    const { name = null, isReceiverFirst = false, failure = 'Erro ao criar Conversa' } = options;
-    const loggedUser = this.account.loggedUser() ?? (await this.account.getCachedLoggedUserMobile());
-    const receivers = others.map(participant);
-    const participants = isReceiverFirst
-      ? [...receivers, participant(loggedUser)]
-      : [participant(loggedUser), ...receivers];
-    const request = this.api.post<ChatTO>('/chat/', { participants, name });
-    const chat = await this.busy.run(request, failure);
+    const chat = await this.busy.run(
+      this.request(others, options),
+      options.failure ?? 'Erro ao criar Conversa',
+    );
     return chat.ok ? chat.value : undefined;
+  }
+
+  /** For a form, which waits for the answer itself. */
+  request(
+    others: readonly UserTO[],
+    { name = null, isReceiverFirst = false }: ConversationOptions = {},
+  ): Observable<ChatTO> {
+    return defer(
+      async () => this.account.loggedUser() ?? (await this.account.getCachedLoggedUserMobile()),
+    ).pipe(
+      switchMap((user) => {
+        const [me, receivers] = [participant(user), others.map(participant)];
+        const participants = isReceiverFirst ? [...receivers, me] : [me, ...receivers];
+        return this.api.post<ChatTO>('/chat/', { participants, name });
+      }),
+    );
   }
 }

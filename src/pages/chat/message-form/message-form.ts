@@ -66,8 +66,8 @@ export class MessageForm {
   protected async save(): Promise<void> {
     if (!this.dialog.check(this.form)) return;
     const { participants, name } = this.chat();
-    const chat = await this.conversations.create(participants.slice(1), { name });
-    if (chat) await this.dialog.close(chat);
+    const request = this.conversations.request(participants.slice(1), { name });
+    await this.dialog.send(request, 'Erro ao criar Conversa', (chat) => chat);
   }
 
   private choose(change: (participants: UserTO[]) => UserTO[]): void {
