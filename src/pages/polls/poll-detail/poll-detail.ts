@@ -65,7 +65,13 @@ export class PollDetail {
     load: (id) => this.api.get(path`/poll/${id}`, { projection: 'FULL' }),
     pod: 'Poll',
     manager: 'MANAGER_POLL',
+    loaded: ({ id, answered }) => {
+      if (this.isInDoubt && answered) this.settle(id);
+      this.isInDoubt = false;
+    },
   });
+  /** The answers may have got through although the server's word on them did not. */
+  private isInDoubt = false;
 
   protected readonly isOpen = computed(() => {
     const { answered, finished } = this.detail.record() ?? {};
@@ -96,16 +102,25 @@ export class PollDetail {
     ];
   });
 
-  /** Only now has the user dealt with what the notice told of. */
   protected setAsAnswered({ id }: PollTO): void {
     this.detail.change((poll) => ({ ...poll, answered: true }));
     this.detail.reload();
-    this.readMarks.mark('POLL', 'poll', id);
-    this.events.publish('reloadPage');
+    this.settle(id);
+  }
+
+  protected lookAgain(): void {
+    this.isInDoubt = true;
+    this.detail.reload();
   }
 
   protected openResults(selectedPoll: PollTO): void {
     void this.navigation.push('PollAudit', { selectedPoll });
+  }
+
+  /** Only now has the user dealt with what the notice told of. */
+  private settle(id: number): void {
+    this.readMarks.mark('POLL', 'poll', id);
+    this.events.publish('reloadPage');
   }
 
   /** Whoever asks in a work group, or has created it, may end the poll there. */
