@@ -1,5 +1,5 @@
 import { expectAccessible } from './accessible';
-import { demoUsers, enter, test } from './fixtures';
+import { demoUsers, enter, expect, test } from './fixtures';
 import { walker, walks } from './tour';
 
 test('everybody can sign in', ({ app }) => expectAccessible(app, 'login'));
@@ -10,3 +10,27 @@ for (const [subject, walk] of Object.entries(walks))
     await enter(page, sandbox, demoUsers.manager);
     await walk(walker(page, sandbox.url, (screen) => expectAccessible(page, screen)));
   });
+
+test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
+  const page = await open('TaskFormPage', {}, { as: 'dialog' });
+  const form = page.getByRole('dialog', { name: 'Nova Tarefa' });
+  const { keyboard } = page;
+  const priority = page.getByRole('button', { name: 'Prioridade' });
+  await priority.focus();
+  await keyboard.press('Enter');
+  await expect(page.getByRole('radio', { name: 'Normal' })).toBeFocused();
+  await keyboard.press('ArrowDown');
+  await keyboard.press('Enter');
+  await expect(priority).toBeFocused();
+  await expect(priority).toHaveAccessibleName('Prioridade, Alta');
+
+  await page.getByRole('textbox', { name: 'Prazo' }).press('Enter');
+  await page.getByRole('slider', { name: 'Data' }).press('ArrowDown');
+  await page.getByRole('slider', { name: 'Hora' }).press('Escape');
+  await expect(page.getByRole('slider')).toHaveCount(0);
+  await expect(form).toBeVisible();
+
+  await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
+  await page.getByRole('searchbox').press('Tab');
+  await expect(page.getByRole('button', { name: 'Selecione a categoria' })).toBeFocused();
+});

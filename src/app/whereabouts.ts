@@ -9,7 +9,7 @@ import { podOf } from './page-registry';
 /** Names of people and groups arrive after their screen. */
 const PATIENCE = { every: 300, times: 20 };
 
-/** What the user looks at, for the mark in the menus and for the window's title. */
+/** What the user looks at, for the mark in the menus and for the names of the window and of a dialog. */
 @Service()
 export class Whereabouts {
   private readonly menu = inject(Menu);
@@ -42,13 +42,18 @@ export class Whereabouts {
           timer(0, PATIENCE.every).pipe(take(PATIENCE.times), map(heading), filter(Boolean), take(1)),
         ),
       )
-      .subscribe((screen) => {
+      .subscribe(({ page, screen }) => {
+        page
+          .closest('ion-modal')
+          ?.shadowRoot?.querySelector('[role=dialog]')
+          ?.setAttribute('aria-label', screen);
         document.title = [screen, this.tenant.configuration()?.title ?? 'Intranet'].join(' · ');
       });
   }
 }
 
-function heading(): string | undefined {
+function heading(): { page: Element; screen: string } | undefined {
   const page = [...document.querySelectorAll('.ion-page:not(.ion-page-hidden, .ion-page-invisible)')].at(-1);
-  return page?.querySelector('h1, ion-title')?.textContent?.trim();
+  const screen = page?.querySelector('h1, ion-title')?.textContent?.trim();
+  return page && screen ? { page, screen } : undefined;
 }

@@ -5,6 +5,16 @@ import dayjs from 'dayjs';
 import { FieldControl } from './form/field-control';
 import { ui } from './ui';
 
+/** The framework names its wheels in English only. */
+const wheelNames: Record<string, string | undefined> = {
+  'Select a date': 'Data',
+  'Select a day': 'Dia',
+  'Select a month': 'Mês',
+  'Select a year': 'Ano',
+  'Select an hour': 'Hora',
+  'Select a minute': 'Minuto',
+};
+
 /**
  * A calendar day, "YYYY-MM-DD", or with an hour a moment that names its time zone. Picked on wheels: far years are
  * as near as this one.
@@ -28,7 +38,7 @@ import { ui } from './ui';
       (keydown.enter)="$event.preventDefault(); show()"
       (keydown.space)="$event.preventDefault(); show()"
     />
-    <ion-popover [isOpen]="open()" (didDismiss)="open.set(false)">
+    <ion-popover [isOpen]="open()" (didPresent)="nameWheels($event.target)" (didDismiss)="open.set(false)">
       <ng-template>
         <ion-datetime
           [presentation]="withHour() ? 'date-time' : 'date'"
@@ -73,7 +83,8 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   readonly clearText = input('');
 
   protected readonly open = signal(false);
-  protected readonly language = inject(TranslateService).currentLang;
+  private readonly texts = inject(TranslateService);
+  protected readonly language = this.texts.currentLang;
   /** The wheels know no time zones: they show the moment as this device's clock does. */
   protected readonly shown = computed(() => {
     const value = this.value();
@@ -87,6 +98,14 @@ export class DateField extends FieldControl implements FormValueControl<string> 
 
   protected show(): void {
     if (!this.disabled()) this.open.set(true);
+  }
+
+  protected nameWheels(popover: EventTarget | null): void {
+    const picker = (popover as HTMLElement).querySelector('ion-datetime');
+    for (const wheel of picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? []) {
+      const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
+      if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
+    }
   }
 
   protected pick(value: string | string[] | null | undefined): void {

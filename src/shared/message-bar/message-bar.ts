@@ -1,4 +1,14 @@
-import { afterNextRender, Component, inject, Injector, input, model, output, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
@@ -34,6 +44,7 @@ export class MessageBar {
   readonly mentions = input(true);
   readonly send = output<string>();
 
+  private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   private readonly colleagues = viewChild.required(Mentions);
   private readonly injector = inject(Injector);
   private readonly isDesktop = inject(PLATFORM) === 'core';
@@ -41,6 +52,11 @@ export class MessageBar {
 
   constructor() {
     addIcons({ send });
+  }
+
+  /** Whoever has keys at hand can write at once; elsewhere a keyboard would cover the page. */
+  focus(): void {
+    if (matchMedia('(hover: hover) and (pointer: fine)').matches) this.field().nativeElement.focus();
   }
 
   /** At a desk Enter sends, and Shift+Enter begins a new line; a phone's keyboard has only the latter. */

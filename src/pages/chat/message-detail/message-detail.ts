@@ -119,6 +119,9 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     read: ElementRef,
   });
   private readonly list = viewChild(VirtualRows);
+  private readonly bar = viewChild(MessageBar);
+  /** For those who hear the screen: the message that has just come. */
+  protected readonly heard = signal<{ author?: string; text: string } | undefined>(undefined);
   /** The newest message when the reader was last at the end of the thread. */
   private readonly lastSeen = signal(0);
   protected readonly missed = computed(
@@ -154,6 +157,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   ionViewDidEnter(): void {
     this.isOpen.set(true);
+    this.bar()?.focus();
     this.firstNewId.set(undefined);
     this.thread.refreshed.pipe(take(1)).subscribe(() => this.firstNewId.set(this.thread.unread().at(0)?.id));
     void this.thread.refresh();
@@ -243,7 +247,11 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     events
       .on('receivedChatPost')
       .pipe(filter(isHere), takeUntilDestroyed(destroyRef))
-      .subscribe((post) => this.thread.receive(post, this.isOpen()));
+      .subscribe((post) => {
+        this.thread.receive(post, this.isOpen());
+        if (!post.myPost)
+          this.heard.set({ author: post.createdBy?.name, text: typedText(post.content ?? '') });
+      });
     events
       .on('isTyping')
       .pipe(filter(isHere), takeUntilDestroyed(destroyRef))
