@@ -38,9 +38,6 @@ addIcons({ fileTrayOutline });
   styles: `
     :host {
       display: block;
-      /* The header over the tabs stands clear of the notch already. */
-      --ion-safe-area-top: 0px;
-
       position: relative;
       height: 100%;
     }

@@ -44,7 +44,7 @@ export interface Tab {
         </ion-toolbar>
       </ion-header>
     }
-    <main>
+    <main [class.under-bar]="header()">
       @for (tab of openTabs(); track tab.page) {
         <app-tab-stack [hidden]="tab.page !== selected()" [page]="tab.page" [params]="tab.params ?? {}" />
       }
@@ -74,6 +74,13 @@ export interface Tab {
       flex: 1;
       position: relative;
       min-height: 0;
+    }
+    /* Where the bar of the tabs is, it stands clear of the phone's edge already. */
+    main.under-bar {
+      --ion-safe-area-top: 0px;
+    }
+    main:not(.under-bar) {
+      --ion-safe-area-bottom: 0px;
     }
     .top {
       --background: transparent;
