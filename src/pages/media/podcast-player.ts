@@ -1,4 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
+import { playOn } from '../../platform/playback';
 import { Messages } from '../../services/messages';
 import type { PodcastTO } from './records';
 
@@ -36,6 +37,7 @@ export class PodcastPlayer {
     audio.addEventListener('error', () => this.explain(audio.error));
     // Two voices at once can't be understood.
     document.addEventListener('play', ({ target }) => target !== audio && audio.pause(), { capture: true });
+    playOn(audio);
     // Within the page it counts as something that its user does.
     document.body.append(audio);
   }
@@ -51,6 +53,7 @@ export class PodcastPlayer {
       audio.src = audioTrack?.url ?? '';
       audio.currentTime = time;
     }
+    audio.title = title;
     if ('mediaSession' in navigator)
       navigator.mediaSession.metadata = new MediaMetadata({ title, artist: createdBy?.name });
     try {

@@ -1,0 +1,58 @@
+package com.example.intranet;
+
+import android.app.Notification;
+import android.app.PendingIntent;
+import android.app.Service;
+import android.content.Intent;
+import android.content.pm.ServiceInfo;
+import android.os.IBinder;
+import androidx.core.app.NotificationChannelCompat;
+import androidx.core.app.NotificationCompat;
+import androidx.core.app.NotificationManagerCompat;
+import androidx.core.app.ServiceCompat;
+
+/** Android silences and freezes an app that nobody sees, unless a notice says that it plays something. */
+public class PlaybackService extends Service {
+
+    static final String TITLE = "title";
+    static final String STOP = "stop";
+    private static final String CHANNEL = "playback";
+    private static final int NOTICE = 1;
+
+    @Override
+    public void onCreate() {
+        super.onCreate();
+        NotificationManagerCompat.from(this).createNotificationChannel(
+            new NotificationChannelCompat.Builder(CHANNEL, NotificationManagerCompat.IMPORTANCE_LOW)
+                .setName(getString(R.string.playback_channel))
+                .build()
+        );
+    }
+
+    @Override
+    public int onStartCommand(Intent intent, int flags, int startId) {
+        if (STOP.equals(intent.getAction())) {
+            stopSelf();
+        } else {
+            Notification notice = notice(intent.getStringExtra(TITLE));
+            ServiceCompat.startForeground(this, NOTICE, notice, ServiceInfo.FOREGROUND_SERVICE_TYPE_MEDIA_PLAYBACK);
+        }
+        return START_NOT_STICKY;
+    }
+
+    private Notification notice(String title) {
+        Intent app = getPackageManager().getLaunchIntentForPackage(getPackageName());
+        return new NotificationCompat.Builder(this, CHANNEL)
+            .setSmallIcon(R.drawable.ic_notification)
+            .setContentTitle(title)
+            .setContentIntent(PendingIntent.getActivity(this, 0, app, PendingIntent.FLAG_IMMUTABLE))
+            .setCategory(NotificationCompat.CATEGORY_TRANSPORT)
+            .setOngoing(true)
+            .build();
+    }
+
+    @Override
+    public IBinder onBind(Intent intent) {
+        return null;
+    }
+}
