@@ -12,11 +12,20 @@ interface Call {
 
 declare global {
   interface Window {
-    Capacitor: { PluginHeaders?: object[]; fromNative?(answer: object): void };
+    Capacitor: {
+      PluginHeaders?: object[];
+      Plugins?: object;
+      fromNative?(answer: object): void;
+      triggerEvent?(name: string, target: string): void;
+    };
     /** What the app asked of the phone, such as "Share.share". */
     nativeCalls: [name: string, options: Record<string, string>][];
     /** What its scanner reads next. */
     codes?: string[];
+    /** What its gallery hands over next. */
+    chosen?: string[];
+    /** The errors that its abilities end with, by name. */
+    failures?: Record<string, { code: string; message: string }>;
     webkit?: object;
     androidBridge?: object;
   }
@@ -40,11 +49,17 @@ export function nativeEnd(platform: Platform): void {
     saved: false,
   });
   const plugins: Record<string, Record<string, (options: Record<string, string>) => unknown>> = {
-    App: { getInfo: () => ({ name: 'Intranet', id: 'com.example.intranet', build: '1', version: '9.9' }) },
+    App: {
+      getInfo: () => ({ name: 'Intranet', id: 'com.example.intranet', build: '1', version: '9.9' }),
+      ...(platform === 'android' && { minimizeApp: () => undefined }),
+    },
     Browser: { open: () => undefined },
     Camera: {
       takePhoto: () => ({ type: 0, ...file('photo.jpg') }),
       recordVideo: () => ({ type: 1, ...file('video.mp4') }),
+      chooseFromGallery: () => ({
+        results: (window.chosen ?? []).map((name) => ({ type: +name.endsWith('mp4'), ...file(name) })),
+      }),
     },
     CapacitorBarcodeScanner: { scanBarcode: () => ({ ScanResult: window.codes?.shift() ?? '' }) },
     // Whatever the app logs; a development build does so from the start.
@@ -60,6 +75,7 @@ export function nativeEnd(platform: Platform): void {
     FileTransfer: { downloadFile: ({ path }) => ({ path }) },
     Keyboard: platform === 'ios' ? { setScroll: () => undefined } : {},
     Network: {},
+    ...(platform === 'android' && { Playback: { start: () => undefined, stop: () => undefined } }),
     Preferences: {
       get: ({ key }) => ({ value: localStorage.getItem(key) }),
       set: ({ key, value }) => localStorage.setItem(key, value),
@@ -75,9 +91,10 @@ export function nativeEnd(platform: Platform): void {
   const receive = ({ callbackId, pluginId, methodName, options }: Call) => {
     window.nativeCalls.push([`${pluginId}.${methodName}`, options]);
     if (methodName.includes('Listener')) return;
-    const data = plugins[pluginId][methodName](options);
+    const error = window.failures?.[`${pluginId}.${methodName}`];
+    const data = error ? undefined : plugins[pluginId][methodName](options);
     setTimeout(() =>
-      window.Capacitor.fromNative?.({ callbackId, pluginId, methodName, success: true, data }),
+      window.Capacitor.fromNative?.({ callbackId, pluginId, methodName, success: !error, data, error }),
     );
   };
   if (platform === 'ios') {
@@ -94,5 +111,9 @@ export function nativeEnd(platform: Platform): void {
       name,
       methods: [...listening, ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' }))],
     })),
+    // Android's own, there before the app: through it the bridge takes the Back button over.
+    ...(platform === 'android' && {
+      Plugins: { App: { addListener: (event: string) => window.nativeCalls.push([`App.${event}`, {}]) } },
+    }),
   };
 }

@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
 import { demoUsers, expect, signIn, test as base } from './fixtures';
@@ -67,6 +67,57 @@ test('an iPhone that can’t decode sound posts a photo and a video with sound',
   await expect(phone.getByRole('alertdialog', { name: 'Envio Completo!' })).toBeVisible();
 });
 
+test('evidence comes from the gallery; who refuses the camera learns where to allow it', async ({
+  phone,
+  sandbox,
+}) => {
+  await signIn(phone);
+  await phone.goto(`${sandbox.url}/?screen=ContactUsFormPage&as=dialog`);
+  const add = async (source: string) => {
+    await phone.getByRole('button', { name: 'Adicionar' }).click();
+    await phone.locator('ion-action-sheet').getByText(source).click();
+    await phone.locator('ion-action-sheet').waitFor({ state: 'detached' });
+  };
+  await phone.evaluate(() => (window.chosen = ['photo.jpg', 'photo.jpg', 'video.mp4']));
+  await add('Escolher na Galeria');
+  await expect(phone.getByRole('button', { name: 'Excluir' })).toHaveCount(3);
+
+  const refusals = [
+    ['OS-PLUG-CAMR-0006', 'Couldn’t take photo because the process was canceled.'],
+    ['OS-PLUG-CAMR-0003', 'Couldn’t access camera. Check your camera permissions and try again.'],
+  ];
+  for (const [code, message] of refusals) {
+    await expect(phone.locator('ion-toast')).toHaveCount(0);
+    await phone.evaluate((error) => (window.failures = { 'Camera.takePhoto': error }), { code, message });
+    await add('Tirar Foto');
+  }
+  await expect(phone.locator('ion-toast')).toContainText('Permita o uso da câmera nas configurações');
+  await expect(phone.getByRole('button', { name: 'Excluir' })).toHaveCount(3);
+});
+
+test('nothing lies under the notch or the lower edge', async ({ phone, sandbox }) => {
+  const [top, bottom] = [59, 34];
+  const open = async (address: string) => {
+    await phone.goto(sandbox.url + address);
+    const content = `:root { --safe-area-inset-top: ${top}px; --safe-area-inset-bottom: ${bottom}px }`;
+    await phone.addStyleTag({ content });
+  };
+  const edges = async (place: Locator) => {
+    const box = await place.boundingBox();
+    return box ? [box.y >= top, box.y + box.height <= phone.viewportSize()!.height - bottom] : [];
+  };
+  await signIn(phone);
+  await open('/service-desk-root');
+  await expect.poll(() => edges(phone.getByRole('heading', { name: 'Meus Chamados' }))).toEqual([true, true]);
+  await expect.poll(() => edges(phone.getByRole('tab').first())).toEqual([true, true]);
+  await open('/?screen=ContactUsFormPage&as=dialog');
+  const last = phone.locator('page-contact-us-form app-file-field ion-item').last();
+  await phone
+    .locator('page-contact-us-form ion-content')
+    .evaluate((content: HTMLIonContentElement) => content.scrollToBottom(0));
+  await expect.poll(() => edges(last)).toEqual([true, true]);
+});
+
 for (const platform of ['ios', 'android'] as const) {
   test.describe(`on ${platform}`, () => {
     test.use({ platform });
@@ -105,12 +156,43 @@ for (const platform of ['ios', 'android'] as const) {
       await phone.locator('page-nuvra-detail ion-back-button').click();
       await phone.getByRole('button', { name: 'Menu' }).first().click();
       await expect.poll(clock).toBe('DARK');
+
+      const message = { msg: { createdBy: { name: 'Ana' }, attachment: { s3FileName: sandbox.url + url } } };
+      const query = new URLSearchParams({ screen: 'MessageVideoPlayPage', as: 'dialog' });
+      await phone.goto(`${sandbox.url}/?${query}&with=${JSON.stringify(message)}`);
+      await expect(phone.locator('page-message-video-play')).toBeVisible();
+      await expect.poll(clock).toBe('DARK');
     });
   });
 }
 
-test.describe('at a door', () => {
+test.describe('an Android phone', () => {
   test.use({ platform: 'android' });
+
+  test('goes back with its own button, and leaves the app from the first screen', async ({ phone }) => {
+    await signIn(phone);
+    expect(await calls(phone, 'App.backButton')).toHaveLength(1);
+    const back = () => phone.evaluate(() => window.Capacitor.triggerEvent?.('backbutton', 'document'));
+    await phone.getByText('Escreva um comentário...').first().click();
+    await expect(phone.locator('page-nuvra-detail').getByRole('heading').first()).toBeVisible();
+    await back();
+    await expect(phone.locator('page-nuvra-detail')).toHaveCount(0);
+    expect(await calls(phone, 'App.minimizeApp')).toEqual([]);
+    await back();
+    await expect.poll(() => calls(phone, 'App.minimizeApp')).toHaveLength(1);
+  });
+
+  test('hears that a podcast plays on with the screen off', async ({ phone, sandbox }) => {
+    await signIn(phone);
+    await phone.goto(`${sandbox.url}/podcast`);
+    await phone.getByRole('button', { name: 'Ver Mais' }).first().click();
+    await phone.getByRole('button', { name: 'Reproduzir' }).click();
+    const title = await phone.locator('page-podcast-detail h1').textContent();
+    await expect.poll(() => calls(phone, 'Playback.start')).toEqual([{ title }]);
+    expect(await calls(phone, 'Playback.stop')).toEqual([]);
+    await phone.getByRole('button', { name: 'Pausar' }).click();
+    await expect.poll(() => calls(phone, 'Playback.stop')).toHaveLength(1);
+  });
 
   test('a phone reads badge after badge, until one can’t be read', async ({ phone, sandbox }) => {
     await signIn(phone, demoUsers.manager);

@@ -66,6 +66,7 @@ addIcons({ mic });
       grid-template-columns: 1fr auto 1fr;
       align-items: center;
       padding: 16px;
+      padding-bottom: max(16px, var(--ion-safe-area-bottom));
     }
     ion-button {
       justify-self: start;

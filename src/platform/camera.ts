@@ -23,6 +23,20 @@ export interface GalleryFile {
 /** Why there is no picture or clip; the message is a phrase for the user. */
 export class MediaFailure extends Error {}
 
+const phrases = {
+  camera: ['Não foi possível usar a câmera', 'Permita o uso da câmera nas configurações'],
+  microphone: ['Não foi possível usar o microfone', 'Permita o uso do microfone nas configurações'],
+};
+
+const refusals = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
+
+/** A device that was told "no" once may never ask again: then only its settings help. */
+export function recordingFailure(cause: unknown, device: keyof typeof phrases = 'camera'): MediaFailure {
+  const { name, code } = cause as { name?: string; code?: unknown };
+  const isRefused = [name, code].some((word) => refusals.test(String(word)));
+  return new MediaFailure(phrases[device][isRefused ? 1 : 0], { cause });
+}
+
 const feedSize: PictureSize = { width: 720, height: 540, quality: 100 };
 
 export const isVideo = (file: File): boolean => fileKind(file) === 'video';
@@ -49,9 +63,10 @@ export class Camera {
     return picture && fit(picture, size);
   }
 
-  /** One, or as many as the user likes. Pictures are scaled down; videos come as they are. */
-  async chooseFromGallery(kind: GalleryKind, size = feedSize, isMany = false): Promise<GalleryFile[]> {
+  /** One, or as many as are wanted. Pictures are scaled down; videos come as they are. */
+  async chooseFromGallery(kind: GalleryKind, size = feedSize, most = 1): Promise<GalleryFile[]> {
     const { mediaType, accept } = galleries[kind];
+    const isMany = most > 1;
     const ready = (file: File) => (isVideo(file) ? file : fit(file, size));
     if (!this.isApp)
       return (await chooseFiles(accept, isMany)).map((file) => ({
@@ -59,8 +74,14 @@ export class Camera {
         read: async () => ready(file),
       }));
     const chosen = await askDevice(
-      (device) => device.chooseFromGallery({ mediaType, allowMultipleSelection: isMany }),
-      'Não foi possível abrir a galeria',
+      (device) =>
+        // Here 0 means that there is no limit.
+        device.chooseFromGallery({
+          mediaType,
+          allowMultipleSelection: isMany,
+          limit: Number.isFinite(most) ? most : 0,
+        }),
+      (cause) => new MediaFailure('Não foi possível abrir a galeria', { cause }),
     );
     return (chosen?.results ?? []).map((result) => ({
       name: nameOf(result),
@@ -114,7 +135,7 @@ export async function openCamera(withSound: boolean, facingMode?: 'environment')
       audio: withSound && devices.some(({ kind }) => kind === 'audioinput'),
     });
   } catch (error) {
-    throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+    throw recordingFailure(error);
   }
 }
 
@@ -122,7 +143,7 @@ async function openMicrophone(): Promise<MediaStream> {
   try {
     return await navigator.mediaDevices.getUserMedia({ audio: true });
   } catch (error) {
-    throw new MediaFailure('Não foi possível usar o microfone', { cause: error });
+    throw recordingFailure(error, 'microphone');
   }
 }
 
@@ -135,21 +156,21 @@ const galleries = {
 type Device = (typeof import('@capacitor/camera'))['Camera'];
 
 async function fromDevice(ask: (device: Device) => Promise<MediaResult>): Promise<File | undefined> {
-  const result = await askDevice(ask, 'Não foi possível usar a câmera');
+  const result = await askDevice(ask, recordingFailure);
   return result?.webPath ? readResult(result) : undefined;
 }
 
 /** Nothing when the user changes their mind. */
 async function askDevice<Result>(
   ask: (device: Device) => Promise<Result>,
-  failure: string,
+  failure: (cause: unknown) => MediaFailure,
 ): Promise<Result | undefined> {
   const { Camera: device } = await import('@capacitor/camera');
   try {
     return await ask(device);
   } catch (error) {
     if (error instanceof Error && /cancel/i.test(error.message)) return undefined;
-    throw new MediaFailure(failure, { cause: error });
+    throw failure(error);
   }
 }
 

@@ -1,7 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Overlays } from '../services/overlays';
-import { MediaFailure, openCamera } from './camera';
+import { Messages } from '../services/messages';
+import { MediaFailure, openCamera, recordingFailure } from './camera';
 
 /** What the user is told of a code while the camera waits for the next one. Texts are phrases, `detail` is data. */
 export interface ScanReport {
@@ -19,11 +20,12 @@ const GLANCE = 1_200;
 /** Reads QR codes, such as the badges of a queue at a door. */
 @Service()
 export class QrScanner {
+  private readonly messages = inject(Messages);
   private readonly overlays = inject(Overlays);
 
   /** Reads code after code until the user closes the camera; fails with a `MediaFailure` where there is none. */
   async scan(take: TakeCode): Promise<void> {
-    if (Capacitor.isNativePlatform()) return scanOnPhone(take);
+    if (Capacitor.isNativePlatform()) return scanOnPhone(take, (phrase) => this.messages.translate(phrase));
     // The reader's code comes while the user still lets the app at the camera.
     const loading = import('./qr-view');
     loading.catch(() => undefined);
@@ -45,20 +47,26 @@ export class QrScanner {
 }
 
 /** A phone's own scanner closes after each code and is opened again, unless something went wrong. */
-async function scanOnPhone(take: TakeCode): Promise<void> {
+async function scanOnPhone(take: TakeCode, translate: (phrase: string) => string): Promise<void> {
   const { CapacitorBarcodeScanner: scanner, CapacitorBarcodeScannerTypeHint: hints } =
     await import('@capacitor/barcode-scanner');
   let report: ScanReport | undefined;
   let last: string | undefined;
   do {
     try {
-      const { ScanResult } = await scanner.scanBarcode({ hint: hints.QR_CODE });
+      const { ScanResult } = await scanner.scanBarcode({
+        hint: hints.QR_CODE,
+        scanInstructions: translate('Aponte a câmera para o QR Code do crachá'),
+        cancelButtonAccessibilityLabel: translate('Fechar'),
+        torchButtonOnAccessibilityLabel: translate('Desligar Lanterna'),
+        torchButtonOffAccessibilityLabel: translate('Ligar Lanterna'),
+      });
       // Who is already in may still hold the badge before the camera.
       if (ScanResult !== last) report = await take(ScanResult);
       last = ScanResult;
     } catch (error) {
       if (error instanceof Error && /cancel/i.test(error.message)) return;
-      throw new MediaFailure('Não foi possível usar a câmera', { cause: error });
+      throw recordingFailure(error);
     }
   } while (report?.ok && (await isLeftAlone()));
 }

@@ -11,10 +11,12 @@ const CHANGES = [
 ];
 
 /** All screens are light at their top but these. */
+const DARK = 'ion-menu.show-menu, page-login';
+const DARK_DIALOGS = '.photo-viewer, :has(page-message-video-play, app-camera-view)';
+
 function isDark(): boolean {
   const dialog = [...document.querySelectorAll('ion-modal:not(.overlay-hidden)')].at(-1);
-  if (dialog) return dialog.matches('.photo-viewer');
-  return document.querySelector('ion-menu.show-menu, page-login') !== null;
+  return dialog ? dialog.matches(DARK_DIALOGS) : document.querySelector(DARK) !== null;
 }
 
 /** Keeps clock and battery legible over whatever is shown. */

@@ -111,7 +111,11 @@ export class FilePicker {
     const size = sizeOf(choice);
     switch (source) {
       case 'gallery':
-        return this.camera.chooseFromGallery(choice.videos ? 'all' : 'pictures', size, choice.most !== 1);
+        return this.camera.chooseFromGallery(
+          choice.videos ? 'all' : 'pictures',
+          size,
+          choice.most ?? Infinity,
+        );
       case 'videos':
         return this.camera.chooseFromGallery('videos');
       case 'camera':
