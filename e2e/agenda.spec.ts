@@ -85,7 +85,7 @@ test('an organiser invites two people, who accept and are let in by their badges
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' })).toBeVisible();
 
-  const event = sandbox.of(Agenda).items.at(-1)!;
+  const event = sandbox.of(Agenda).all.at(-1)!;
   for (const username of guests) {
     await enter(page, sandbox, username, '/events');
     await page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' }).click();
@@ -118,7 +118,7 @@ test('an event of next year can be made, and changed later with its text as it w
   page,
   sandbox,
 }) => {
-  const { items } = sandbox.of(Agenda);
+  const { all: items } = sandbox.of(Agenda);
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('textbox', { name: 'Descrição' }).fill('a < b & c');
@@ -169,7 +169,7 @@ test('an event cancelled while somebody accepts it is gone, and says so', async 
   const accept = home.getByRole('button', { name: 'Aceitar Convite' });
   await expect(accept).toBeVisible();
   const agenda = sandbox.of(Agenda);
-  agenda.remove(agenda.items.find(({ title }) => title.startsWith('Como vocês medem'))!);
+  agenda.remove(agenda.all.find(({ title }) => title.startsWith('Como vocês medem'))!);
   await accept.click();
   await expect(home.getByText('Este evento não existe mais')).toBeVisible();
   await home.goBack();
@@ -180,7 +180,7 @@ test.describe('far from the company', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 
   test('days stay days, and hours are those of the clock here', async ({ open, page, sandbox }) => {
-    const find = (title: string) => sandbox.of(Agenda).items.find((item) => item.title.startsWith(title))!;
+    const find = (title: string) => sandbox.of(Agenda).all.find((item) => item.title.startsWith(title))!;
     const day = (time: number, timeZone: string) => new Date(time).toLocaleDateString('pt-BR', { timeZone });
     const detail = page.locator('page-events-detail');
 

@@ -207,7 +207,7 @@ test.describe('an Android phone', () => {
     await phone.getByRole('button', { name: 'Scan' }).click();
     await expect(phone.getByRole('heading', { name: 'Carla' })).toBeVisible();
     await expect(phone.getByRole('alertdialog')).toContainText('Erro ao ler o QR Code!');
-    const event = sandbox.of(Agenda).items.find(({ title }) => title === 'Café com a diretoria');
+    const event = sandbox.of(Agenda).all.find(({ title }) => title === 'Café com a diretoria');
     expect(event?.present).toEqual(new Set([1, 3]));
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });

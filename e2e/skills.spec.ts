@@ -59,6 +59,6 @@ test('a slot that somebody else has just taken gives way to another, an hour fro
   await page.getByText('15:00 até 15:30').last().click();
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Reunião solicitada com sucesso')).toBeVisible();
-  const { start } = sandbox.of(Agenda).items.at(-1)!;
+  const { start } = sandbox.of(Agenda).all.at(-1)!;
   expect(new Date(start).toLocaleTimeString('pt-BR', { timeZone: 'America/Sao_Paulo' })).toBe('15:00:00');
 });

@@ -1,6 +1,7 @@
 import Type from 'typebox';
 import type { BasicOperation, CommentTO } from '../src/shared/records.ts';
 import type { Company } from './company.ts';
+import type { Contents } from './contents.ts';
 import { type Api, page, Refusal } from './family.ts';
 import { richText } from './rich-text.ts';
 import { ById, Id } from './schemas.ts';
@@ -60,18 +61,12 @@ const Part = Type.Object({
   pagesize: Type.Optional(Type.Integer()),
 });
 
-interface Commented<Content> {
-  readonly all: readonly Content[];
-  /** Refuses what the person may not see. */
-  find(id: number, person: Person): Content;
-}
-
 /** The comments of a pod that keeps them as most do, under "/news/12/comments" and "/news/comment". */
 export function commentCalls<Content extends { id: number; comments: Comment[] }>(
   api: Api,
   { company }: World,
   pod: string,
-  contents: Commented<Content>,
+  contents: Contents<Content>,
   managerRight: BasicOperation,
   tell?: (content: Content, author: Person, text: string) => void,
 ): void {

@@ -1,6 +1,7 @@
 import Type from 'typebox';
 import type { WorkGroupTO } from '../../src/shared/records.ts';
 import type { Company } from '../company.ts';
+import { nextId } from '../contents.ts';
 import { type Family, page, Refusal } from '../family.ts';
 import { ById, Id, Maybe } from '../schemas.ts';
 import type { Group } from '../seed/groups.ts';
@@ -76,7 +77,7 @@ export const family: Family = {
       if (!name.trim() || !description.trim() || memberIds.size === 0)
         throw new Refusal(400, 'Dados inválidos');
       if (!isFree(name)) throw new Refusal(409, 'Já existe um grupo com esse nome');
-      const id = Math.max(0, ...company.groups.map(({ id }) => id)) + 1;
+      const id = nextId(company.groups);
       company.groups.unshift({
         id,
         name: name.trim(),

@@ -42,7 +42,7 @@ export class MeetingRequests {
       ['ACCEPTED', 'PENDING'].includes(participants.get(personId) ?? '') &&
       item.start < start + HALF_HOUR &&
       item.end > start;
-    return start > Date.now() && !this.world.of(Agenda).items.some(meets);
+    return start > Date.now() && !this.world.of(Agenda).all.some(meets);
   }
 }
 

@@ -1,5 +1,6 @@
 import Type from 'typebox';
 import type { JobTitleTO } from '../../src/shared/records.ts';
+import { nextId } from '../contents.ts';
 import { type Family, Refusal } from '../family.ts';
 import { Id } from '../schemas.ts';
 import { plain } from '../seed/people.ts';
@@ -20,7 +21,7 @@ export const family: Family = {
       if (!name) throw new Refusal(400, 'Informe um nome');
       const known = rows.find((row) => plain(row.name) === plain(name));
       if (known) return known;
-      const created = { id: Math.max(0, ...rows.map(({ id }) => id)) + 1, name } as Row;
+      const created = { id: nextId(rows), name } as Row;
       rows.push(created);
       return created;
     };

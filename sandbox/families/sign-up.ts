@@ -1,5 +1,6 @@
 import Type from 'typebox';
 import { isEmail, isName, isPassword } from '../../src/shared/account-rules.ts';
+import { nextId } from '../contents.ts';
 import { type Family, Refusal } from '../family.ts';
 import { plain } from '../seed/people.ts';
 
@@ -25,7 +26,7 @@ export const family: Family = {
       if (!isEmail(email) || !isPassword(password) || !isName(firstName) || !isName(lastName))
         throw new Refusal(400, 'Verifique os campos obrigatórios');
       if (!company.isFreeEmail(email)) throw new Refusal(409, 'O usuário já está em uso');
-      const id = Math.max(...company.people.map((person) => person.id)) + 1;
+      const id = nextId(company.people);
       const name = `${firstName} ${lastName}`.toUpperCase();
       company.people.push({
         id,

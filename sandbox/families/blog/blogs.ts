@@ -2,6 +2,7 @@ import type { BlogPostTO, BlogTO } from '../../../src/pages/publishing/records.t
 import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
+import { nextId } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import type { Person } from '../../seed/people.ts';
@@ -78,7 +79,7 @@ export class Blogs {
     else blog.posts.push(post);
   }
 
-  nextPostId = (): number => Math.max(0, ...this.all.flatMap(({ posts }) => posts.map(({ id }) => id))) + 1;
+  nextPostId = (): number => nextId(this.all.flatMap(({ posts }) => posts));
 
   /** Changes and deletes what others wrote. */
   isManager = (person: Person): boolean => this.company.isManager(person, 'POD_BLOG_MANAGER_BLOG_POST');

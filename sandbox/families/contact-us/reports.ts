@@ -6,6 +6,7 @@ import {
 } from '../../../src/pages/contact-us/records.ts';
 import type { DepartmentTO, FileTO } from '../../../src/shared/records.ts';
 import type { Company } from '../../company.ts';
+import { nextId } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
@@ -114,11 +115,11 @@ export class Reports {
   }
 
   add(report: NewReport): Report {
-    const last = Math.max(0, ...this.all.map(({ id }) => id));
+    const id = nextId(this.all);
     const added: Report = {
       ...report,
-      id: last + 1,
-      protocol: String(202_600_010_000 + 37 * (last + 1)),
+      id,
+      protocol: String(202_600_010_000 + 37 * id),
       status: 'OPEN',
       createdOn: Date.now(),
       questions: [],

@@ -6,6 +6,7 @@ import type {
 } from '../../../src/pages/agenda/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
 import type { Company } from '../../company.ts';
+import { Contents, nextId } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
@@ -46,25 +47,27 @@ export interface Item {
 }
 
 /** All that people are invited to: the company's events, those of its groups, and meetings between two. */
-export class Agenda {
-  readonly items: Item[];
+export class Agenda extends Contents<Item> {
+  protected readonly gone = 'Este evento não existe mais';
+  readonly all: Item[];
   private readonly company: Company;
   private readonly readings: Readings;
   private readonly favorites = new Map<number, Set<number>>();
 
   constructor(world: World) {
+    super();
     this.company = world.company;
     this.readings = world.of(Readings);
-    this.items = seedItems(world.company);
-    for (const item of this.items.filter(({ id }) => id % 4 === 0)) this.readings.add('event', item.id, 1);
-    const talk = this.items.find(({ kind }) => kind === 'meetingConferenceFavorite');
+    this.all = seedItems(world.company);
+    for (const item of this.all.filter(({ id }) => id % 4 === 0)) this.readings.add('event', item.id, 1);
+    const talk = this.all.find(({ kind }) => kind === 'meetingConferenceFavorite');
     this.favorites.set(1, new Set(talk && [talk.id]));
   }
 
   /** The company's agenda, or a group's: what goes on today, or begins later. */
   list(person: Person, isToday: boolean, groupId?: number): Item[] {
     const [today, tomorrow] = [dayStart(), dayStart(1)];
-    return this.items
+    return this.all
       .filter((item) => item.groupId === groupId && this.isVisible(item, person))
       .filter((item) =>
         isToday
@@ -78,7 +81,7 @@ export class Agenda {
 
   listFavorites(person: Person): Item[] {
     const ids = this.favoritesOf(person);
-    return this.items
+    return this.all
       .filter((item) => ids.has(item.id) && this.isVisible(item, person))
       .sort((one, other) => one.start - other.start);
   }
@@ -87,16 +90,6 @@ export class Agenda {
     let ids = this.favorites.get(id);
     if (!ids) this.favorites.set(id, (ids = new Set()));
     return ids;
-  }
-
-  has(id: number, person: Person): boolean {
-    return this.items.some((item) => item.id === id && this.isVisible(item, person));
-  }
-
-  find(id: number, person: Person): Item {
-    const item = this.items.find((item) => item.id === id);
-    if (!item || !this.isVisible(item, person)) throw new Refusal(404, 'Este evento não existe mais');
-    return item;
   }
 
   /** Those who may let people in: managers, and whoever created the event. */
@@ -110,15 +103,11 @@ export class Agenda {
   add(item: Omit<Item, 'id' | 'present'>): Item {
     const added = {
       ...item,
-      id: Math.max(0, ...this.items.map(({ id }) => id)) + 1,
+      id: nextId(this.all),
       present: new Set<number>(),
     };
-    this.items.push(added);
+    this.all.push(added);
     return added;
-  }
-
-  remove(item: Item): void {
-    this.items.splice(this.items.indexOf(item), 1);
   }
 
   isVisible({ kind, groupId, audience, participants, creatorId }: Item, person: Person): boolean {

@@ -245,7 +245,7 @@ export const family: Family = {
   search: {
     events: (user, world) => {
       const agenda = world.of(Agenda);
-      return agenda.items
+      return agenda.all
         .filter((item) => agenda.isVisible(item, user))
         .sort((one, other) => other.start - one.start)
         .map(({ id, title, location }) => ({
@@ -260,7 +260,7 @@ export const family: Family = {
   tagged: {
     events: (user, world) => {
       const agenda = world.of(Agenda);
-      return agenda.items
+      return agenda.all
         .filter((item) => agenda.isVisible(item, user))
         .sort((one, other) => other.start - one.start)
         .map(({ id, title, location, keywords }) => ({

@@ -1,6 +1,7 @@
 import type { NuvraLinkTO, NuvraTO } from '../../../src/pages/feed/records.ts';
 import { type Comment, commentTO } from '../../comments.ts';
 import type { Company } from '../../company.ts';
+import { Contents, nextId } from '../../contents.ts';
 import type { World } from '../../world.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
@@ -41,11 +42,13 @@ export interface Post {
 type NewPost = Pick<Post, 'authorId' | 'text' | 'groupId' | 'onTopUntil' | 'link'>;
 
 /** The posts of the feed, of the company's and of its groups'. */
-export class Posts {
+export class Posts extends Contents<Post> {
+  protected readonly gone = 'A publicação não existe mais';
   private readonly company: Company;
-  private readonly all: Post[];
+  readonly all: Post[];
 
   constructor({ company }: World) {
+    super();
     this.company = company;
     this.all = seedPosts(company);
   }
@@ -58,20 +61,10 @@ export class Posts {
       .sort((one, other) => place(other) - place(one));
   }
 
-  find(id: unknown, person: Person): Post {
-    const post = this.all.find((post) => post.id === Number(id));
-    if (!post || !this.isVisible(post, person)) throw new Refusal(404, 'A publicação não existe mais');
-    return post;
-  }
-
-  has(id: number, person: Person): boolean {
-    return this.all.some((post) => post.id === id && this.isVisible(post, person));
-  }
-
   add(post: NewPost): Post {
     const added: Post = {
       ...post,
-      id: Math.max(0, ...this.all.map(({ id }) => id)) + 1,
+      id: nextId(this.all),
       createdOn: Date.now(),
       likedBy: new Set(),
       comments: [],
@@ -81,14 +74,10 @@ export class Posts {
   }
 
   /** Gives the author's post the photo or video that it was made for. */
-  attach(id: unknown, person: Person, file: PostFile): void {
+  attach(id: number, person: Person, file: PostFile): void {
     const post = this.find(id, person);
     if (post.authorId !== person.id) throw new Refusal(403, 'Sem permissão');
     post.file = { ...file, sentOn: Date.now() };
-  }
-
-  remove(post: Post): void {
-    this.all.splice(this.all.indexOf(post), 1);
   }
 
   nuvraTO(post: Post, reader: Person): NuvraTO {
@@ -119,7 +108,7 @@ export class Posts {
     };
   }
 
-  private isVisible({ groupId }: Post, { id }: Person): boolean {
+  isVisible({ groupId }: Post, { id }: Person): boolean {
     return groupId === undefined || (this.company.group(groupId)?.memberIds.has(id) ?? false);
   }
 

@@ -1,6 +1,7 @@
 import Type from 'typebox';
 import type { CountedKeywordTO, KeywordContentTO } from '../../../src/pages/skills/records.ts';
 import type { KeywordTO } from '../../../src/shared/records.ts';
+import { nextId } from '../../contents.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { ById, Id } from '../../schemas.ts';
 import { type Person, plain } from '../../seed/people.ts';
@@ -107,7 +108,7 @@ export const family: Family = {
       const name = body.name.trim();
       const known = keywords.find((keyword) => plain(keyword.name) === plain(name));
       if (known) return known;
-      const created = { id: Math.max(...keywords.map(({ id }) => id)) + 1, name };
+      const created = { id: nextId(keywords), name };
       keywords.push(created);
       return created;
     });

@@ -2,7 +2,7 @@ import type { NewsTO } from '../../../src/pages/publishing/records.ts';
 import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { Refusal } from '../../family.ts';
+import { Contents } from '../../contents.ts';
 import { Readings } from '../../readings.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -39,12 +39,14 @@ export interface Article {
 }
 
 /** The company's news, and that of its groups. */
-export class Articles {
+export class Articles extends Contents<Article> {
+  protected readonly gone = 'A notícia não existe mais';
   private readonly company: Company;
   private readonly readings: Readings;
   readonly all: Article[];
 
   constructor(world: World) {
+    super();
     this.company = world.company;
     this.readings = world.of(Readings);
     this.all = seedArticles(world.company, this.readings);
@@ -56,18 +58,6 @@ export class Articles {
       .filter((article) => article.groupId === groupId && this.isVisible(article, person))
       .sort((one, other) => other.publishDate - one.publishDate);
   }
-
-  find(id: number, person: Person): Article {
-    const article = this.all.find((article) => article.id === id);
-    if (!article || !this.isVisible(article, person)) throw new Refusal(404, 'A notícia não existe mais');
-    return article;
-  }
-
-  has(id: number, person: Person): boolean {
-    return this.all.some((article) => article.id === id && this.isVisible(article, person));
-  }
-
-  nextId = (): number => Math.max(0, ...this.all.map(({ id }) => id)) + 1;
 
   save(article: Article): void {
     const index = this.all.findIndex(({ id }) => id === article.id);
@@ -84,10 +74,6 @@ export class Articles {
         (!group || group.memberIds.has(person.id)) &&
         (!audience.length || this.company.isAddressed(person, audience)),
     );
-  }
-
-  remove(article: Article): void {
-    this.all.splice(this.all.indexOf(article), 1);
   }
 
   newsTO(article: Article, reader: Person): NewsTO {
@@ -142,7 +128,7 @@ export class Articles {
     };
   }
 
-  private isVisible({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
+  isVisible({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
     if (groupId !== undefined && !this.company.group(groupId)?.memberIds.has(person.id)) return false;
     if (this.company.isManager(person, 'MANAGER_NEWS')) return true;
     const now = Date.now();

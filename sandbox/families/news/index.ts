@@ -1,5 +1,6 @@
 import Type from 'typebox';
 import { commentCalls } from '../../comments.ts';
+import { nextId } from '../../contents.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
@@ -88,7 +89,7 @@ export const family: Family = {
         throw new Refusal(400, 'Escolha ao menos um público alvo');
       const former = body.id ? articles.find(body.id, user) : undefined;
       const article: Article = {
-        id: articles.nextId(),
+        id: nextId(articles.all),
         authorId: user.id,
         files: [],
         comments: [],
@@ -114,7 +115,7 @@ export const family: Family = {
           throw new Refusal(403, 'Você não faz parte do grupo');
         const article: Article = {
           ...contentOf(body),
-          id: articles.nextId(),
+          id: nextId(articles.all),
           authorId: user.id,
           preTitle: body.subtitle,
           files: [],

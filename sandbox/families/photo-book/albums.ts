@@ -1,6 +1,7 @@
 import type { PhotoBookPictureTO, PhotoBookTO } from '../../../src/pages/media/records.ts';
 import { type Comment, commentTOs } from '../../comments.ts';
 import type { Company } from '../../company.ts';
+import { nextId } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import type { Person } from '../../seed/people.ts';
@@ -72,8 +73,7 @@ export class Albums {
   }
 
   add(authorId: number, texts: Pick<Album, 'title' | 'location' | 'description'>): Album {
-    const id = Math.max(0, ...this.albums.map((album) => album.id)) + 1;
-    const album = { ...texts, id, authorId, createdOn: Date.now(), pictures: [] };
+    const album = { ...texts, id: nextId(this.albums), authorId, createdOn: Date.now(), pictures: [] };
     this.albums.push(album);
     return album;
   }

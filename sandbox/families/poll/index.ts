@@ -1,5 +1,6 @@
 import Type from 'typebox';
 import { type Comment, commentCalls, newComment } from '../../comments.ts';
+import { Contents } from '../../contents.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { ById, Id } from '../../schemas.ts';
 import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
@@ -37,11 +38,13 @@ const DAY = 86_400_000;
 const ANA = 1;
 
 /** What the company asks its people, and what they answer. */
-export class Polls {
+export class Polls extends Contents<Poll> {
+  protected readonly gone = 'A pesquisa não existe mais';
   readonly all: Poll[];
   private readonly world: World;
 
   constructor(world: World) {
+    super();
     this.world = world;
     this.all = polls.map((poll, i) => this.seed(poll, i + 1));
   }
@@ -50,16 +53,6 @@ export class Polls {
     return this.all
       .filter((poll) => poll.groupId === groupId && this.isVisible(poll, person))
       .sort((one, other) => other.publishDate - one.publishDate);
-  }
-
-  find(id: number, person: Person): Poll {
-    const poll = this.all.find((poll) => poll.id === id);
-    if (!poll || !this.isVisible(poll, person)) throw new Refusal(404, 'A pesquisa não existe mais');
-    return poll;
-  }
-
-  has(id: number, person: Person): boolean {
-    return this.all.some((poll) => poll.id === id && this.isVisible(poll, person));
   }
 
   /** Managers, and in a work group whoever asks there or has created it. */
@@ -142,7 +135,7 @@ export class Polls {
     };
   }
 
-  private isVisible({ groupId }: Poll, { id }: Person): boolean {
+  isVisible({ groupId }: Poll, { id }: Person): boolean {
     return groupId === undefined || (this.world.company.group(groupId)?.memberIds.has(id) ?? false);
   }
 
@@ -265,7 +258,7 @@ export const family: Family = {
     api.delete('/poll/:id', { schema: { params: ById } }, ({ user, params }) => {
       const poll = store.find(params.id, user);
       if (!store.mayManage(poll, user)) throw new Refusal(403, 'Sem permissão');
-      store.all.splice(store.all.indexOf(poll), 1);
+      store.remove(poll);
       return {};
     });
 

@@ -1,4 +1,5 @@
 import { deskStatuses } from '../../../src/pages/service-desk/statuses.ts';
+import { nextId } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
 import { demoUsers, type Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -86,7 +87,7 @@ export class Desk {
       creator.username === demoUsers.manager ? demoUsers.administrator : demoUsers.manager,
     );
     const ticket: DeskTicket = {
-      id: Math.max(...this.tickets.map(({ id }) => id)) + 1,
+      id: nextId(this.tickets),
       status: category.approved ? 'APP' : 'OP',
       creatorId: creator.id,
       affectedId: affected.id,

@@ -2,6 +2,7 @@ import Type from 'typebox';
 import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/tasks/records.ts';
 import type { FileTO } from '../../../src/shared/records.ts';
 import { type Comment, commentCalls, newComment } from '../../comments.ts';
+import { Contents, nextId } from '../../contents.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import { ById, Id, Maybe } from '../../schemas.ts';
@@ -31,11 +32,13 @@ const captions = { NORMAL: 'Normal', HIGH: 'Alta', URGENT: 'Urgente' } as const;
 const order = ['OPEN', 'INPROGRESS', 'FINISHED', 'CLOSED'] as const;
 
 /** What people ask of each other. */
-export class Tasks {
+export class Tasks extends Contents<Task> {
+  protected readonly gone = 'Esta tarefa não existe mais';
   readonly all: Task[];
   private readonly world: World;
 
   constructor(world: World) {
+    super();
     this.world = world;
     this.all = tasks.map((task, i) => this.seed(task, i + 1));
   }
@@ -46,12 +49,6 @@ export class Tasks {
       [fromId, toId, ...viewerIds].includes(id) ||
       (groupId !== undefined && (this.world.company.group(groupId)?.memberIds.has(id) ?? false))
     );
-  }
-
-  find(id: number, user: Person): Task {
-    const task = this.all.find((task) => task.id === id);
-    if (!task || !this.isVisible(task, user)) throw new Refusal(404, 'Esta tarefa não existe mais');
-    return task;
   }
 
   findOwn(id: number, user: Person): Task {
@@ -221,7 +218,7 @@ export const family: Family = {
       const now = Date.now();
       const task: Task = {
         ...asked,
-        id: Math.max(0, ...store.all.map(({ id }) => id)) + 1,
+        id: nextId(store.all),
         status: 'OPEN',
         fromId: user.id,
         createdOn: now,
@@ -235,7 +232,7 @@ export const family: Family = {
     });
 
     api.delete('/task/:id', { schema: { params: ById } }, ({ user, params }) => {
-      store.all.splice(store.all.indexOf(store.findOwn(params.id, user)), 1);
+      store.remove(store.findOwn(params.id, user));
       return {};
     });
 
@@ -279,10 +276,7 @@ export const family: Family = {
 
   notices: {
     service: {
-      has: (id, person, world) => {
-        const store = world.of(Tasks);
-        return store.all.some((task) => task.id === id && store.isVisible(task, person));
-      },
+      has: (id, person, world) => world.of(Tasks).has(id, person),
       example: (person, world) => {
         const store = world.of(Tasks);
         const task = store.all.find(({ toId, status }) => toId === person.id && status === 'OPEN');

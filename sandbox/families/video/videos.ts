@@ -2,7 +2,7 @@ import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { Refusal } from '../../family.ts';
+import { Contents, nextId } from '../../contents.ts';
 import { Readings } from '../../readings.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -35,12 +35,14 @@ export interface Video {
 const some = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
 /** The company's videos. */
-export class Videos {
+export class Videos extends Contents<Video> {
+  protected readonly gone = 'O vídeo não existe mais';
   private readonly company: Company;
   private readonly readings: Readings;
   readonly all: Video[];
 
   constructor(world: World) {
+    super();
     this.company = world.company;
     this.readings = world.of(Readings);
     this.all = seedVideos(world.company, this.readings);
@@ -53,25 +55,10 @@ export class Videos {
       .sort((one, other) => other.createdOn - one.createdOn);
   }
 
-  find(id: number, person: Person): Video {
-    const video = this.all.find((video) => video.id === id);
-    if (!video || !this.isVisible(video, person)) throw new Refusal(404, 'O vídeo não existe mais');
-    return video;
-  }
-
-  has(id: number, person: Person): boolean {
-    return this.all.some((video) => video.id === id && this.isVisible(video, person));
-  }
-
   add(authorId: number, texts: Omit<Video, 'id' | 'authorId' | 'createdOn' | 'comments'>): Video {
-    const id = Math.max(0, ...this.all.map((video) => video.id)) + 1;
-    const video = { ...texts, id, authorId, createdOn: Date.now(), comments: [] };
+    const video = { ...texts, id: nextId(this.all), authorId, createdOn: Date.now(), comments: [] };
     this.all.push(video);
     return video;
-  }
-
-  remove(video: Video): void {
-    this.all.splice(this.all.indexOf(video), 1);
   }
 
   /** Whom to tell of a new video. */
@@ -113,7 +100,7 @@ export class Videos {
     };
   }
 
-  private isVisible({ isPublic, audience }: Video, person: Person): boolean {
+  isVisible({ isPublic, audience }: Video, person: Person): boolean {
     return (
       isPublic ||
       this.company.isManager(person, 'MANAGER_VIDEO') ||

@@ -1,6 +1,7 @@
 import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
+import { nextId } from '../../contents.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { ById, Id, Keyword, Maybe, StoredFile } from '../../schemas.ts';
 import { type Person, plain } from '../../seed/people.ts';
@@ -172,7 +173,7 @@ export const family: Family = {
       const known = body.id === null ? undefined : wikis.findToEdit(body.id, user);
       const headline = body.storagePictures.find((picture) => picture.pictureHeadline);
       const saved: Page = {
-        id: known?.id ?? Math.max(0, ...wikis.all.map(({ id }) => id)) + 1,
+        id: known?.id ?? nextId(wikis.all),
         title: body.title.trim(),
         description: body.description,
         content: body.content,

@@ -1,0 +1,28 @@
+import { Refusal } from './family.ts';
+import type { Person } from './seed/people.ts';
+
+export const nextId = (rows: readonly { id: number }[]): number =>
+  Math.max(0, ...rows.map(({ id }) => id)) + 1;
+
+/** What a pod keeps, each person finding what they may see. */
+export abstract class Contents<Content extends { id: number }> {
+  abstract readonly all: Content[];
+  /** The answer when there is nothing with an id for the person. */
+  protected abstract readonly gone: string;
+
+  abstract isVisible(content: Content, person: Person): boolean;
+
+  has(id: number, person: Person): boolean {
+    return this.all.some((content) => content.id === id && this.isVisible(content, person));
+  }
+
+  find(id: number, person: Person): Content {
+    const content = this.all.find((content) => content.id === id);
+    if (!content || !this.isVisible(content, person)) throw new Refusal(404, this.gone);
+    return content;
+  }
+
+  remove(content: Content): void {
+    this.all.splice(this.all.indexOf(content), 1);
+  }
+}
