@@ -107,6 +107,19 @@ export class Company {
     );
   }
 
+  /** Whether the person belongs to the group; what is in no group is for everybody. */
+  isMember({ id }: Person, groupId?: number): boolean {
+    return groupId === undefined || (this.group(groupId)?.memberIds.has(id) ?? false);
+  }
+
+  requireMember(person: Person, groupId?: number): void {
+    if (!this.isMember(person, groupId)) throw new Refusal(403, 'Você não faz parte do grupo');
+  }
+
+  requireManager(person: Person, operation: BasicOperation): void {
+    if (!this.isManager(person, operation)) throw new Refusal(403, 'Sem permissão');
+  }
+
   /** Whether the person manages what the code stands for. */
   isManager({ administrator, operations }: Person, operation: BasicOperation): boolean {
     return administrator || operations.includes(operation);
@@ -123,7 +136,7 @@ export class Company {
         case 'JOB_TITLE':
           return this.jobTitles.some((title) => title.id === id && title.name === person.jobTitle);
         case 'WORK_GROUP':
-          return this.group(id)?.memberIds.has(person.id) ?? false;
+          return this.isMember(person, id);
         default:
           return type === 'USER' && person.id === id;
       }
@@ -174,6 +187,25 @@ export class Company {
       department: person.department,
       team: this.teams.find(({ id }) => id === person.teamId)?.name,
     };
+  }
+
+  userTOs(ids: Iterable<number>): UserTO[] {
+    return [...ids].flatMap((id) => {
+      const person = this.person(id);
+      return person ? [this.userTO(person)] : [];
+    });
+  }
+
+  /** Whoever wrote a publication, by the name that people use. */
+  authorTO(id: number): UserTO | undefined {
+    const person = this.person(id);
+    return person && { ...this.userTO(person), name: `${person.firstName} ${person.lastName}` };
+  }
+
+  /** The group that something belongs to. */
+  groupTO(id?: number): { id: number; name: string } | undefined {
+    const group = this.groups.find((group) => group.id === id);
+    return group && { id: group.id, name: group.name };
   }
 
   /** What the signed-in user sees of themselves. */

@@ -1,12 +1,12 @@
 import Type from 'typebox';
 import type { BasicOperation } from '../../src/shared/records.ts';
-import { type Family, page, Refusal } from '../family.ts';
+import { type Family, page } from '../family.ts';
 import { Readings } from '../readings.ts';
 import { ById } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 
 /** Who may see the readers, by the name of the kind of content. */
-const managers: Record<string, BasicOperation | undefined> = {
+const managers: Record<string, BasicOperation> = {
   news: 'MANAGER_NEWS',
   video: 'MANAGER_VIDEO',
   PhotoBook: 'MANAGER_PHOTOBOOK',
@@ -23,8 +23,7 @@ export const family: Family = {
   calls: (api, world) => {
     const readings = world.of(Readings);
     const check = (user: Person, kind: string) => {
-      const operation = managers[kind];
-      if (!operation || !world.company.isManager(user, operation)) throw new Refusal(403, 'Sem permissão');
+      world.company.requireManager(user, managers[kind]);
     };
 
     api.get(

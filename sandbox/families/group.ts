@@ -35,7 +35,7 @@ export const family: Family = {
     /** The group whose members the user may change: only members do. */
     const findOwn = (id: number, user: Person): Group => {
       const group = find(id);
-      if (!group.memberIds.has(user.id)) throw new Refusal(403, 'Você não faz parte do grupo');
+      company.requireMember(user, id);
       return group;
     };
 
@@ -71,7 +71,7 @@ export const family: Family = {
     );
 
     api.post('/group/workgroup/', { schema: { body: NewGroup } }, ({ user, body }) => {
-      if (!company.isManager(user, 'MANAGER_WORKGROUP')) throw new Refusal(403, 'Sem permissão');
+      company.requireManager(user, 'MANAGER_WORKGROUP');
       const { name, description, locked, users } = body;
       const memberIds = new Set(users.map(({ id }) => id).filter((id) => company.person(id)?.active));
       if (!name.trim() || !description.trim() || memberIds.size === 0)

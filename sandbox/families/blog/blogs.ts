@@ -96,16 +96,13 @@ export class Blogs {
       id: blog.id,
       title: blog.title,
       description: blog.description,
-      owners: blog.ownerIds.flatMap((id) => {
-        const person = this.company.person(id);
-        return person ? [this.company.userTO(person)] : [];
-      }),
+      owners: this.company.userTOs(blog.ownerIds),
       userOwner: blog.ownerIds.includes(reader.id),
       lastPost: last && {
         id: last.id,
         preTitle: last.preTitle,
         title: last.title,
-        creator: this.author(last),
+        creator: this.company.authorTO(last.authorId),
       },
     };
   }
@@ -134,12 +131,7 @@ export class Blogs {
       numberOfViews: this.readings.of('blogPost', post.id).length,
       publishDate: new Date(post.publishDate).toISOString(),
       blog: { id: blog.id, title: blog.title, userOwner: blog.ownerIds.includes(reader.id) },
-      creator: this.author(post),
+      creator: this.company.authorTO(post.authorId),
     };
-  }
-
-  private author({ authorId }: BlogPost) {
-    const author = this.company.person(authorId);
-    return author && { ...this.company.userTO(author), name: `${author.firstName} ${author.lastName}` };
   }
 }

@@ -46,9 +46,7 @@ export const family: Family = {
   calls: (api, world) => {
     const { company, files } = world;
     const reports = world.of(Reports);
-    const requireManager = (user: Person) => {
-      if (!reports.isManager(user)) throw new Refusal(403, 'Sem permissão');
-    };
+    const requireManager = (user: Person) => company.requireManager(user, 'MANAGER_CONTACTUS');
     const requireStatus = ({ status }: Report, ...wanted: Report['status'][]) => {
       if (wanted.includes(status)) return;
       throw new Refusal(

@@ -40,8 +40,8 @@ export class Documents {
     return folder;
   }
 
-  isOpen({ groupId }: Folder, { id }: Person): boolean {
-    return groupId === undefined || (this.world.company.group(groupId)?.memberIds.has(id) ?? false);
+  isOpen({ groupId }: Folder, person: Person): boolean {
+    return this.world.company.isMember(person, groupId);
   }
 
   visibleTo(user: Person): Document[] {
@@ -51,13 +51,12 @@ export class Documents {
 
   folderTO({ id, name, description, groupId }: Folder): CmsFolderTO {
     const { company } = this.world;
-    const group = company.group(groupId ?? 0);
     return {
       id,
       name,
       description,
       mimeTypeIcon: company.address('/media/icons/folder.svg'),
-      workGroupTO: group && { id: group.id, name: group.name },
+      workGroupTO: company.groupTO(groupId),
     };
   }
 

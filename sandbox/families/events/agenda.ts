@@ -7,7 +7,6 @@ import type {
 import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
 import type { Company } from '../../company.ts';
 import { Contents, nextId } from '../../contents.ts';
-import { Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
@@ -95,8 +94,7 @@ export class Agenda extends Contents<Item> {
   /** Those who may let people in: managers, and whoever created the event. */
   findOwn(id: number, person: Person): Item {
     const item = this.find(id, person);
-    if (item.creatorId !== person.id && !this.company.isManager(person, 'MANAGER_EVENTS'))
-      throw new Refusal(403, 'Sem permissão');
+    if (item.creatorId !== person.id) this.company.requireManager(person, 'MANAGER_EVENTS');
     return item;
   }
 
@@ -113,7 +111,7 @@ export class Agenda extends Contents<Item> {
   isVisible({ kind, groupId, audience, participants, creatorId }: Item, person: Person): boolean {
     if (creatorId === person.id || participants.has(person.id)) return true;
     if (kind === 'meetingConnect') return false;
-    if (groupId !== undefined) return this.company.group(groupId)?.memberIds.has(person.id) ?? false;
+    if (groupId !== undefined) return this.company.isMember(person, groupId);
     return (
       !audience.length ||
       this.company.isAddressed(person, audience) ||
@@ -131,7 +129,6 @@ export class Agenda extends Contents<Item> {
   eventTO(item: Item, reader: Person): EventTO {
     const { company } = this;
     const { id, kind, title, location, dayEvent, start, end, keywords, audience, sendPush } = item;
-    const group = company.group(item.groupId ?? 0);
     const creator = company.person(item.creatorId);
     const status = item.participants.get(reader.id);
     const read = this.readings.has('event', id, reader.id);
@@ -158,14 +155,11 @@ export class Agenda extends Contents<Item> {
       read,
       favorite: this.favoritesOf(reader).has(id),
       createdBy: creator && company.userTO(creator),
-      workGroupTO: group && { id: group.id, name: group.name },
-      workGroupEntity: group !== undefined,
+      workGroupTO: company.groupTO(item.groupId),
+      workGroupEntity: item.groupId !== undefined,
       keywords: keywords.length ? keywords : undefined,
       sponsors: sponsors.length ? sponsors.map(({ name, logo }) => ({ name, photoS3: logo })) : undefined,
-      speakersUser: item.speakerIds?.flatMap((id) => {
-        const person = company.person(id);
-        return person ? [company.userTO(person)] : [];
-      }),
+      speakersUser: item.speakerIds && company.userTOs(item.speakerIds),
       externalGuest: item.guests,
       participants: item.participants.size ? this.participantTOs(item) : undefined,
       sendPush,

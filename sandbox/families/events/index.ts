@@ -61,8 +61,7 @@ export const family: Family = {
       '/events/list/group/:id',
       { schema: { params: ById, querystring: Today } },
       ({ user, params, query }) => {
-        if (!company.group(params.id)?.memberIds.has(user.id))
-          throw new Refusal(403, 'Você não faz parte do grupo');
+        company.requireMember(user, params.id);
         return show(agenda.list(user, query.today, params.id), user);
       },
     );
@@ -108,7 +107,7 @@ export const family: Family = {
     };
 
     api.post('/events/', { schema: { body: CompanyEvent } }, ({ user, body }) => {
-      if (!company.isManager(user, 'MANAGER_EVENTS')) throw new Refusal(403, 'Sem permissão');
+      company.requireManager(user, 'MANAGER_EVENTS');
       const audience = body.publicEvent ? [] : body.wrapperList;
       if (!body.publicEvent && !audience.length) throw new Refusal(400, 'Escolha ao menos um público alvo');
       const former = body.id === '' ? undefined : agenda.find(body.id, user);
@@ -140,8 +139,7 @@ export const family: Family = {
       ({ user, params, body }) => {
         const group = company.group(params.id);
         if (!group) throw new Refusal(404, 'O grupo não existe mais');
-        if (!group.memberIds.has(user.id) && !company.isManager(user, 'MANAGER_EVENTS'))
-          throw new Refusal(403, 'Você não faz parte do grupo');
+        if (!company.isManager(user, 'MANAGER_EVENTS')) company.requireMember(user, group.id);
         agenda.add({
           title: body.title,
           description: agenda.richText(body.description),

@@ -51,8 +51,7 @@ export const family: Family = {
       { creationDate, workGroupId }: Pick<Type.Static<typeof NewPost>, keyof typeof Draft>,
     ) => {
       const groupId = workGroupId || undefined;
-      if (groupId !== undefined && !company.group(groupId)?.memberIds.has(user.id))
-        throw new Refusal(403, 'Você não faz parte do grupo');
+      company.requireMember(user, groupId);
       const onTopUntil = isManager(user) && creationDate ? Date.parse(creationDate) : undefined;
       return { authorId: user.id, groupId, onTopUntil };
     };
@@ -63,8 +62,7 @@ export const family: Family = {
       '/nuvra/timeline/workGroup/:id',
       { schema: { params: ById, querystring: List } },
       ({ user, query, params }) => {
-        if (!company.group(params.id)?.memberIds.has(user.id))
-          throw new Refusal(403, 'Você não faz parte do grupo');
+        company.requireMember(user, params.id);
         return list(user, query, { groupId: params.id });
       },
     );
@@ -90,10 +88,7 @@ export const family: Family = {
     });
 
     api.get('/nuvra/likers', { schema: { querystring: OfPost } }, ({ user, query }) =>
-      [...posts.find(query.nuvraId, user).likedBy].flatMap((id) => {
-        const person = company.person(id);
-        return person ? [company.userTO(person)] : [];
-      }),
+      company.userTOs(posts.find(query.nuvraId, user).likedBy),
     );
 
     api.get('/nuvra/comments', { schema: { querystring: OfPost } }, ({ user, query }) =>
@@ -175,7 +170,7 @@ export const family: Family = {
 
     api.delete('/nuvra/id/:id', { schema: { params: ById } }, ({ user, params }) => {
       const post = posts.find(params.id, user);
-      if (post.authorId !== user.id && !isManager(user)) throw new Refusal(403, 'Sem permissão');
+      if (post.authorId !== user.id) company.requireManager(user, 'MANAGER_NUVRA');
       posts.remove(post);
       return {};
     });

@@ -83,7 +83,6 @@ export class Posts extends Contents<Post> {
   nuvraTO(post: Post, reader: Person): NuvraTO {
     const { id, authorId, text, createdOn, groupId, likedBy, comments, link, originalLanguage } = post;
     const author = this.company.person(authorId);
-    const group = this.company.group(groupId ?? 0);
     const last = comments.at(-1);
     return {
       id,
@@ -95,7 +94,7 @@ export class Posts extends Contents<Post> {
       date: createdOn,
       myNuvra: authorId === reader.id,
       creator: author && this.company.userTO(author),
-      workGroupTO: group && { id: group.id, name: group.name },
+      workGroupTO: this.company.groupTO(groupId),
       likeCount: likedBy.size,
       likedNuvra: likedBy.has(reader.id),
       comments: comments.length,
@@ -108,8 +107,8 @@ export class Posts extends Contents<Post> {
     };
   }
 
-  isVisible({ groupId }: Post, { id }: Person): boolean {
-    return groupId === undefined || (this.company.group(groupId)?.memberIds.has(id) ?? false);
+  isVisible({ groupId }: Post, person: Person): boolean {
+    return this.company.isMember(person, groupId);
   }
 
   private media({ file }: Post): Partial<NuvraTO> {

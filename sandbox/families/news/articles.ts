@@ -67,19 +67,16 @@ export class Articles extends Contents<Article> {
 
   /** Whom it is written for, once it is out. */
   readersOf({ groupId, audience }: Article): Person[] {
-    const group = this.company.group(groupId ?? 0);
     return this.company.people.filter(
       (person) =>
         person.active &&
-        (!group || group.memberIds.has(person.id)) &&
+        this.company.isMember(person, groupId) &&
         (!audience.length || this.company.isAddressed(person, audience)),
     );
   }
 
   newsTO(article: Article, reader: Person): NewsTO {
     const { id, preTitle, title, description, headline, publishDate, groupId, sponsors } = article;
-    const creator = this.company.person(article.authorId);
-    const group = this.company.group(groupId ?? 0);
     return {
       id,
       preTitle,
@@ -90,17 +87,14 @@ export class Articles extends Contents<Article> {
       attachedDocs: some(article.files.map((file) => this.fileTO(file))),
       keywordsTO: some(article.keywords),
       sponsors: some(this.company.companyTOs().filter((company) => sponsors.includes(company.id))),
-      creator: creator && {
-        ...this.company.userTO(creator),
-        name: `${creator.firstName} ${creator.lastName}`,
-      },
+      creator: this.company.authorTO(article.authorId),
       publishDateString: new Date(publishDate).toISOString(),
       numberOfViews: this.readings.of('news', id).length,
       comments: article.comments.length,
       newEntity: Date.now() - publishDate < NEW,
       read: this.readings.has('news', id, reader.id),
-      workGroupEntity: group !== undefined,
-      workGroupTO: group && { id: group.id, name: group.name },
+      workGroupEntity: groupId !== undefined,
+      workGroupTO: this.company.groupTO(groupId),
     };
   }
 
@@ -129,7 +123,7 @@ export class Articles extends Contents<Article> {
   }
 
   isVisible({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
-    if (groupId !== undefined && !this.company.group(groupId)?.memberIds.has(person.id)) return false;
+    if (!this.company.isMember(person, groupId)) return false;
     if (this.company.isManager(person, 'MANAGER_NEWS')) return true;
     const now = Date.now();
     if (publishDate > now || (expireDate ?? Infinity) <= now) return false;

@@ -67,8 +67,7 @@ export const family: Family = {
       '/news/list/group/:id',
       { schema: { params: ById, querystring: List } },
       ({ user, params, query }) => {
-        if (!company.group(params.id)?.memberIds.has(user.id))
-          throw new Refusal(403, 'Você não faz parte do grupo');
+        company.requireMember(user, params.id);
         return page(articles.visibleTo(user, params.id), query.first, query.pageSize).map((article) =>
           articles.newsTO(article, user),
         );
@@ -84,7 +83,7 @@ export const family: Family = {
 
     /** Writes a new article when the id is 0. Only a new one is announced. */
     api.post('/news/', { schema: { body: SavedNews } }, ({ user, body }) => {
-      if (!isManager(user)) throw new Refusal(403, 'Sem permissão');
+      company.requireManager(user, 'MANAGER_NEWS');
       if (!body.publicEntity && !body.wrapperList.length)
         throw new Refusal(400, 'Escolha ao menos um público alvo');
       const former = body.id ? articles.find(body.id, user) : undefined;
@@ -111,8 +110,7 @@ export const family: Family = {
       '/news/workGroup/:id',
       { schema: { params: ById, body: GroupNews } },
       ({ user, params, body }) => {
-        if (!company.group(params.id)?.memberIds.has(user.id))
-          throw new Refusal(403, 'Você não faz parte do grupo');
+        company.requireMember(user, params.id);
         const article: Article = {
           ...contentOf(body),
           id: nextId(articles.all),
@@ -138,7 +136,7 @@ export const family: Family = {
 
     api.delete('/news/:id', { schema: { params: ById } }, ({ user, params }) => {
       const article = articles.find(params.id, user);
-      if (!isManager(user)) throw new Refusal(403, 'Sem permissão');
+      company.requireManager(user, 'MANAGER_NEWS');
       articles.remove(article);
       return {};
     });

@@ -31,9 +31,7 @@ export const family: Family = {
     /** Who stored a file, by its id: nobody puts somebody else's into an album. */
     const stored = new Map<number, { by: Person; url: string }>();
     const isManager = (user: Person) => company.isManager(user, 'MANAGER_PHOTOBOOK');
-    const manage = (user: Person) => {
-      if (!isManager(user)) throw new Refusal(403, 'Sem permissão');
-    };
+    const manage = (user: Person) => company.requireManager(user, 'MANAGER_PHOTOBOOK');
 
     api.get('/photoBook/list', { schema: { querystring: List } }, ({ user, query }) =>
       page(albums.all, query.first, query.pagesize).map((album) => albums.rowTO(album, user)),

@@ -81,16 +81,12 @@ export class Podcasts {
   }
 
   podcastTO({ id, authorId, title, description, recording, publishDate }: Podcast): PodcastTO {
-    const author = this.company.person(authorId);
     return {
       id,
       title,
       description,
       publishDate,
-      createdBy: author && {
-        ...this.company.userTO(author),
-        name: `${author.firstName} ${author.lastName}`,
-      },
+      createdBy: this.company.authorTO(authorId),
       audioTrack: { url: this.company.address(`/media/podcast/${recording}.mp3`) },
     };
   }

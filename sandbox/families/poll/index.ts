@@ -67,7 +67,6 @@ export class Polls extends Contents<Poll> {
   pollTO(poll: Poll, reader: Person): PollTO {
     const { company } = this.world;
     const { id, type, preTitle, title, description, picture = '/media/poll.svg', votes, groupId } = poll;
-    const author = company.person(poll.authorId);
     const group = company.group(groupId ?? 0);
     const creator = group && company.person(group.creatorId);
     return {
@@ -77,7 +76,7 @@ export class Polls extends Contents<Poll> {
       title,
       description,
       headlineImageTOMedium: company.address(picture),
-      creator: author && { ...company.userTO(author), name: `${author.firstName} ${author.lastName}` },
+      creator: company.authorTO(poll.authorId),
       publishDateString: new Date(poll.publishDate).toISOString(),
       comments: poll.comments.length,
       voteCount: votes.size,
@@ -135,8 +134,8 @@ export class Polls extends Contents<Poll> {
     };
   }
 
-  isVisible({ groupId }: Poll, { id }: Person): boolean {
-    return groupId === undefined || (this.world.company.group(groupId)?.memberIds.has(id) ?? false);
+  isVisible({ groupId }: Poll, person: Person): boolean {
+    return this.world.company.isMember(person, groupId);
   }
 
   private seed(poll: SeedPoll, id: number): Poll {
@@ -158,9 +157,7 @@ export class Polls extends Contents<Poll> {
     const groupId = company.groups.find(({ name }) => name === poll.group)?.id;
     const members = company.people.filter(
       (person) =>
-        person.active &&
-        (person.id === ANA ? poll.answered : true) &&
-        (groupId === undefined || company.group(groupId)?.memberIds.has(person.id)),
+        person.active && (person.id === ANA ? poll.answered : true) && company.isMember(person, groupId),
     );
     const voters = members.slice(0, poll.votes + (poll.answered ? 1 : 0));
     return {
@@ -212,8 +209,7 @@ export const family: Family = {
     });
 
     api.get('/poll/listPollByGroup/:id', { schema: { params: ById } }, ({ user, params }) => {
-      if (!company.group(params.id)?.memberIds.has(user.id))
-        throw new Refusal(403, 'Você não faz parte do grupo');
+      company.requireMember(user, params.id);
       return store.visibleTo(user, params.id).map((poll) => store.pollTO(poll, user));
     });
 

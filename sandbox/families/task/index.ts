@@ -44,10 +44,10 @@ export class Tasks extends Contents<Task> {
   }
 
   /** Those whom a task concerns see it, in a group all its members. */
-  isVisible({ fromId, toId, viewerIds, groupId }: Task, { id }: Person): boolean {
+  isVisible({ fromId, toId, viewerIds, groupId }: Task, person: Person): boolean {
     return (
-      [fromId, toId, ...viewerIds].includes(id) ||
-      (groupId !== undefined && (this.world.company.group(groupId)?.memberIds.has(id) ?? false))
+      [fromId, toId, ...viewerIds].includes(person.id) ||
+      (groupId !== undefined && this.world.company.isMember(person, groupId))
     );
   }
 
@@ -103,7 +103,7 @@ export class Tasks extends Contents<Task> {
       createdOnString: text(task.createdOn),
       createdBy: user(task.fromId),
       assignedTo: user(task.toId),
-      viewers: task.viewerIds.flatMap((id) => user(id) ?? []),
+      viewers: company.userTOs(task.viewerIds),
       attachments: task.files,
       comments: task.comments.length,
       workflow: task.steps.map(({ status, byId, toId, on }): TaskWorkflowTO => ({
@@ -176,8 +176,7 @@ export const family: Family = {
       list('fromId')(user, query),
     );
     api.get('/task/list/byProjectAndWorkgroup/:id', { schema: { params: ById } }, ({ user, params }) => {
-      if (!company.group(params.id)?.memberIds.has(user.id))
-        throw new Refusal(403, 'Você não faz parte do grupo');
+      company.requireMember(user, params.id);
       return store.all.filter(({ groupId }) => groupId === params.id).map((task) => store.taskTO(task));
     });
 
@@ -193,8 +192,7 @@ export const family: Family = {
       const people = [body.assignedTo, ...body.viewers].map(({ id }) => company.person(id));
       if (Number.isNaN(limitDate) || people.some((person) => !person?.active))
         throw new Refusal(400, 'Dados inválidos');
-      if (body.workgroupId && !company.group(body.workgroupId)?.memberIds.has(user.id))
-        throw new Refusal(403, 'Você não faz parte do grupo');
+      company.requireMember(user, body.workgroupId ?? undefined);
       const priority = (Object.keys(captions) as (keyof typeof captions)[]).find(
         (code) => captions[code] === body.priorityString,
       );

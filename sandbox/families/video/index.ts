@@ -29,10 +29,7 @@ export const family: Family = {
     const { company, files, live } = world;
     const videos = world.of(Videos);
     const readings = world.of(Readings);
-    const isManager = (user: Person) => company.isManager(user, 'MANAGER_VIDEO');
-    const manage = (user: Person) => {
-      if (!isManager(user)) throw new Refusal(403, 'Sem permissão');
-    };
+    const manage = (user: Person) => company.requireManager(user, 'MANAGER_VIDEO');
 
     const announce = (video: Video, from: Person) => {
       const label = `publicou o vídeo <b>${richText(company, video.title)}</b>`;

@@ -70,7 +70,6 @@ export class Videos extends Contents<Video> {
 
   videoTO(video: Video, viewer: Person): VideoTO {
     const { id, preTitle, title, description, sendPush, references, sponsors, isPublic, audience } = video;
-    const creator = this.company.person(video.authorId);
     const { url, poster, duration, sentOn = 0 } = video.clip ?? {};
     const isReady = Date.now() - sentOn > PROCESSING_TIME;
     const read = this.readings.has('video', id, viewer.id);
@@ -79,10 +78,7 @@ export class Videos extends Contents<Video> {
       preTitle,
       title,
       description,
-      creator: creator && {
-        ...this.company.userTO(creator),
-        name: `${creator.firstName} ${creator.lastName}`,
-      },
+      creator: this.company.authorTO(video.authorId),
       creationDateString: new Date(video.createdOn).toISOString(),
       numberOfViews: this.readings.of('video', id).length,
       comments: video.comments.length,

@@ -80,7 +80,6 @@ export class WikiPages {
   wikiTO(wiki: Page): WikiTO {
     const { company } = this.world;
     const documents = this.world.of(Documents);
-    const author = company.person(wiki.authorId);
     const fileTO = (file: FileTO): FileTO => ({
       ...file,
       path: company.address(file.path ?? file.secureS3Url ?? ''),
@@ -101,7 +100,7 @@ export class WikiPages {
           .filter(({ name }) => wiki.files?.includes(name))
           .map((file) => documents.fileTO(file)),
       ),
-      creator: author && { ...company.userTO(author), name: `${author.firstName} ${author.lastName}` },
+      creator: company.authorTO(wiki.authorId),
       lastUpdatedOnString: new Date(wiki.updatedOn).toISOString(),
       homeWiki: wiki.isHome,
       lockedWiki: wiki.isLocked,
