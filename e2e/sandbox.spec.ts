@@ -37,6 +37,18 @@ test('who saves an album changes its texts and nothing else', async ({ call, san
   expect(album).toEqual({ ...album, ...texts, authorId, pictures });
 });
 
+test('nobody passes on what somebody else has stored', async ({ call, sandbox }) => {
+  const [, bruno] = sandbox.company.people;
+  const content = Buffer.from('Salários');
+  const { id } = sandbox.files.keep({ name: 'folha.txt', type: 'text/plain', content, owner: bruno });
+  const task = { title: 'Ler', description: 'Já!', priorityString: 'Normal', limitDate: '2099-01-01' };
+  for (const [path, body] of [
+    ['/chat/post', { chatId: 1, content: 'Olha', attachment: { id } }],
+    ['/task/', { ...task, id: 0, assignedTo: { id: 1 }, viewers: [], attachedDocs: [{ id }] }],
+  ] as const)
+    expect(await (await call(path, body)).text(), path).toContain('Arquivo desconhecido');
+});
+
 test('what somebody has uploaded does not open as part of the app, nor for whoever counts through addresses', async ({
   call,
 }) => {

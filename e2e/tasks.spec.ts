@@ -80,11 +80,11 @@ test('an edited task keeps its lines and the file that somebody has attached mea
   const form = page.locator('page-task-form');
   await expect(form.getByLabel('Descrição')).toHaveValue('Um < dois\nTrês');
   await form.getByLabel('Descrição').fill('Um < dois\nQuatro');
-  const { id } = sandbox.files.keep({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
-  task.files = [sandbox.files.find(id)!];
+  const attached = sandbox.files.keep({ name: 'a.txt', type: 'text/plain', content: Buffer.from('a') });
+  task.files = [attached];
   await form.getByRole('button', { name: 'Publicar' }).click();
   await form.waitFor({ state: 'detached' });
-  expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id }] });
+  expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id: attached.id }] });
 });
 
 test('a file joins the task only when the server has both', async ({ open, sandbox }) => {

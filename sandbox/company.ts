@@ -3,6 +3,7 @@ import type {
   CompanyTO,
   ConfigurationTO,
   DepartmentTO,
+  FileTO,
   JobTitleTO,
   KeywordTO,
   LoggedUserMobileTO,
@@ -159,6 +160,21 @@ export class Company {
   /** The whole address of what the sandbox itself keeps, such as "/media/logo.svg"; others stay as they are. */
   address(url: string): string {
     return url.startsWith('/') ? this.origin + url : url;
+  }
+
+  /** A stored file with its whole addresses. */
+  fileTO(file: FileTO): FileTO {
+    const address = (url?: string) => url && this.address(url);
+    return {
+      ...file,
+      path: address(file.path),
+      url: address(file.url),
+      secureS3Url: address(file.secureS3Url),
+      s3FileName: address(file.s3FileName),
+      mimeTypeIcon: address(file.mimeTypeIcon),
+      // A clip has its still picture there.
+      description: address(file.description),
+    };
   }
 
   companyTOs(): CompanyTO[] {

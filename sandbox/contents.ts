@@ -4,6 +4,9 @@ import type { Person } from './seed/people.ts';
 export const nextId = (rows: readonly { id: number }[]): number =>
   Math.max(0, ...rows.map(({ id }) => id)) + 1;
 
+/** The app shows a section for each list that comes, also for an empty one. */
+export const some = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
+
 /** What a pod keeps, each person finding what they may see. */
 export abstract class Contents<Content extends { id: number }> {
   abstract readonly all: Content[];

@@ -7,11 +7,13 @@ import type { FileTO } from '../src/shared/records.ts';
 import type { Company } from './company.ts';
 import { type Api, Refusal } from './family.ts';
 import { Id } from './schemas.ts';
+import type { Person } from './seed/people.ts';
 
 interface StoredFile {
   name: string;
   type: string;
   content: Buffer;
+  owner?: Person;
 }
 
 type KeptFile = Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>;
@@ -36,7 +38,7 @@ export class Files {
     if (part?.fieldname !== 'file') throw new Refusal(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
     if (!accepted.test(mimeType)) throw new Refusal(400, 'Este tipo de arquivo não é aceito aqui');
-    return this.keep({ name, type: mimeType, content: await part.toBuffer() });
+    return this.keep({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
   }
 
   /** Keeps a file, and answers its record. */
@@ -46,16 +48,22 @@ export class Files {
     return this.record(id, file);
   }
 
-  find(id: number): KeptFile | undefined {
-    const file = this.files.get(id);
-    return file && this.record(id, file);
+  /** What the person has stored: nobody passes on somebody else's file for knowing its id. */
+  own(id: number, person: Person): KeptFile {
+    return this.record(id, this.ownFile(id, person));
   }
 
   /** Gives it a name that tells nothing of its owner. */
-  rename(id: number, name: string): KeptFile | undefined {
+  rename(id: number, person: Person, name: string): KeptFile {
+    const file = this.ownFile(id, person);
+    file.name = name + extname(file.name);
+    return this.record(id, file);
+  }
+
+  private ownFile(id: number, person: Person): StoredFile {
     const file = this.files.get(id);
-    if (file) file.name = name + extname(file.name);
-    return this.find(id);
+    if (file?.owner !== person) throw new Refusal(400, 'Arquivo desconhecido');
+    return file;
   }
 
   private record(id: number, { name, type: mimeType }: StoredFile): KeptFile {

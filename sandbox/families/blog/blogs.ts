@@ -108,23 +108,16 @@ export class Blogs {
   }
 
   postTO(blog: Blog, post: BlogPost, reader: Person): BlogPostTO {
-    const address = (url?: string) => url && this.company.address(url);
-    const fileTO = (file: FileTO): FileTO => ({
-      ...file,
-      path: address(file.path),
-      url: address(file.url),
-      secureS3Url: address(file.secureS3Url),
-      mimeTypeIcon: address(file.mimeTypeIcon),
-    });
+    const image = post.image && this.company.fileTO(post.image);
     return {
       id: post.id,
       preTitle: post.preTitle,
       title: post.title,
       content: post.content.replaceAll('="/media/', `="${this.company.origin}/media/`),
-      imageUrl: address(post.image?.secureS3Url),
-      oldThumbName: post.image && fileTO(post.image),
-      listStoragePictures: post.pictures.map(fileTO),
-      attachments: post.attachments.map(fileTO),
+      imageUrl: image?.secureS3Url,
+      oldThumbName: image,
+      listStoragePictures: post.pictures.map((file) => this.company.fileTO(file)),
+      attachments: post.attachments.map((file) => this.company.fileTO(file)),
       keywords: post.keywords,
       commentStatus: post.isOpen,
       commentCount: post.comments.length,

@@ -40,9 +40,6 @@ const types: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'vide
 export class Chats {
   private readonly world: World;
   private readonly chats = new Map<number, Chat>();
-  private readonly attachments = new Map<number, FileTO>();
-  /** By file: nobody else can send it, and so read what was sent to others. */
-  private readonly owners = new Map<number, Person>();
   private posts = 0;
 
   constructor(world: World) {
@@ -97,9 +94,7 @@ export class Chats {
   /** Brings a message to all who take part in the conversation, its author too. */
   post(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
     const chat = this.find(chatId, from);
-    const isOwn = attachmentId !== undefined && this.owners.get(attachmentId) === from;
-    const attachment = isOwn ? this.attachments.get(attachmentId) : undefined;
-    if (attachmentId !== undefined && !attachment) throw new Refusal(400, 'Arquivo desconhecido');
+    const attachment = attachmentId ? this.attachment(this.world.files.own(attachmentId, from)) : undefined;
     if (!content.trim() && !attachment) throw new Refusal(400, 'A mensagem está vazia');
     return this.tell(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
   }
@@ -154,18 +149,15 @@ export class Chats {
     this.announce(chat, person, 'entrou na conversa');
   }
 
-  /** The record of an uploaded file, as messages carry it. */
-  attach(file: Pick<FileTO, 'name' | 'mimeType' | 'secureS3Url'> & { id: number }, owner?: Person): FileTO {
-    if (owner) this.owners.set(file.id, owner);
+  /** The record of a stored file, as messages carry it. */
+  attachment(file: Pick<FileTO, 'id' | 'name' | 'description' | 'mimeType' | 'secureS3Url'>): FileTO {
     const kind = kindOf(file.mimeType ?? '');
-    const attachment = {
+    return {
       ...file,
       mimeType: kind,
       mimeTypeIcon: `/media/chat/${kind}.svg`,
       s3FileName: file.secureS3Url,
     };
-    this.attachments.set(file.id, attachment);
-    return this.addressed(attachment);
   }
 
   people = ({ memberIds }: Chat): Person[] => memberIds.flatMap((id) => this.world.company.person(id) ?? []);
@@ -197,7 +189,7 @@ export class Chats {
       myPost: author === person,
       readed: author === person || (readUpTo.get(person.id) ?? 0) >= id,
       status,
-      attachment: attachment ? this.addressed(attachment) : {},
+      attachment: attachment ? company.fileTO(attachment) : {},
     };
   }
 
@@ -247,25 +239,14 @@ export class Chats {
     return this.postTO(chat, post, from);
   }
 
-  /** Addresses are whole only once the sandbox listens. */
-  private addressed(file: FileTO): FileTO {
-    const address = (url?: string) => url && this.world.company.address(url);
-    const { description, mimeTypeIcon, s3FileName, secureS3Url } = file;
-    return {
-      ...file,
-      description: address(description),
-      mimeTypeIcon: address(mimeTypeIcon),
-      s3FileName: address(s3FileName),
-      secureS3Url: address(secureS3Url),
-    };
-  }
-
   private seedFile(path: string): FileTO {
     const [name, ending] = [path.split('/').at(-1), path.split('.').at(-1) ?? ''];
-    const id = 1_000_000 + this.attachments.size;
-    this.attach({ id, name, mimeType: types[ending], secureS3Url: `/media/${path}` });
-    const file = this.attachments.get(id) ?? {};
-    if (ending === 'mp4') file.description = `/media/${path.replace('.mp4', '.jpg')}`;
-    return file;
+    return this.attachment({
+      id: 1_000_000 + this.posts,
+      name,
+      description: ending === 'mp4' ? `/media/${path.replace('.mp4', '.jpg')}` : undefined,
+      mimeType: types[ending],
+      secureS3Url: `/media/${path}`,
+    });
   }
 }

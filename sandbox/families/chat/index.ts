@@ -123,7 +123,7 @@ export const family: Family = {
     );
 
     api.post('/storage/uploadChatAttachment', async (request) =>
-      chats.attach(await files.receive(request), request.user),
+      company.fileTO(chats.attachment(await files.receive(request))),
     );
 
     api.post('/storage/upload/chat', async (request) => {

@@ -103,9 +103,7 @@ export const family: Family = {
       const department = departments.find(({ id }) => id === body.departmentId)?.name;
       if (departments.length && !department) throw new Refusal(400, 'Escolha o departamento');
       const evidence = body.files.map(({ id }, i) => {
-        const file = files.rename(id, `Evidência ${i + 1}`);
-        if (!file) throw new Refusal(400, 'Arquivo desconhecido');
-        const { name, mimeType, secureS3Url } = file;
+        const { name, mimeType, secureS3Url } = files.rename(id, user, `Evidência ${i + 1}`);
         return { name, mimeType, secureS3Url };
       });
       reports.add({

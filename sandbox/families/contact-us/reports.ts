@@ -6,7 +6,7 @@ import {
 } from '../../../src/pages/contact-us/records.ts';
 import type { DepartmentTO, FileTO } from '../../../src/shared/records.ts';
 import type { Company } from '../../company.ts';
-import { nextId } from '../../contents.ts';
+import { nextId, some } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
@@ -161,7 +161,6 @@ export class Reports {
     const author = anonymous ? undefined : company.person(report.authorId);
     const markup = (text?: string) => (text === undefined ? undefined : richText(company, text));
     const open = questions.find(({ answer }) => answer === undefined);
-    const thread = questions.map(questionTO);
     return {
       id,
       protocol,
@@ -178,12 +177,10 @@ export class Reports {
       companyDepartmentTO: company.units.find(({ id }) => id === report.unitId),
       departmentTO: departmentsOf(company, report.unitId).find(({ name }) => name === report.department),
       relatedProtocol: this.isLinkSafe(report, reader) ? report.relatedProtocol : undefined,
-      files: files.length
-        ? files.map((file) => ({ ...file, secureS3Url: company.address(file.secureS3Url ?? '') }))
-        : undefined,
+      files: some(files.map((file) => company.fileTO(file))),
       info: markup(report.info),
       respondedInfoOn: isoDate(report.respondedInfoOn),
-      contactUsQuestions: thread.length ? thread : undefined,
+      contactUsQuestions: some(questions.map(questionTO)),
       lastOpenContactUsQuestion: open && questionTO(open),
       hasPendingQuestions: open !== undefined && status !== 'CLOSED',
       isReaded: !notices

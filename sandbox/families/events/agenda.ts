@@ -6,7 +6,7 @@ import type {
 } from '../../../src/pages/agenda/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
 import type { Company } from '../../company.ts';
-import { Contents, nextId } from '../../contents.ts';
+import { Contents, nextId, some } from '../../contents.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
@@ -157,11 +157,11 @@ export class Agenda extends Contents<Item> {
       createdBy: creator && company.userTO(creator),
       workGroupTO: company.groupTO(item.groupId),
       workGroupEntity: item.groupId !== undefined,
-      keywords: keywords.length ? keywords : undefined,
-      sponsors: sponsors.length ? sponsors.map(({ name, logo }) => ({ name, photoS3: logo })) : undefined,
+      keywords: some(keywords),
+      sponsors: some(sponsors.map(({ name, logo }) => ({ name, photoS3: logo }))),
       speakersUser: item.speakerIds && company.userTOs(item.speakerIds),
       externalGuest: item.guests,
-      participants: item.participants.size ? this.participantTOs(item) : undefined,
+      participants: some(this.participantTOs(item)),
       sendPush,
       wrapperList: audience,
     };

@@ -2,7 +2,7 @@ import type { NewsTO } from '../../../src/pages/publishing/records.ts';
 import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { Contents } from '../../contents.ts';
+import { Contents, some } from '../../contents.ts';
 import { Readings } from '../../readings.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -10,9 +10,6 @@ import { seedArticles } from './seed.ts';
 
 /** How long an article counts as new. */
 const NEW = 7 * 86_400_000;
-
-/** The app shows a section for each list that comes, also for an empty one. */
-const some = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
 export interface Article {
   id: number;
@@ -83,8 +80,8 @@ export class Articles extends Contents<Article> {
       title,
       description: description.replaceAll('="/media/', `="${this.company.origin}/media/`),
       headlineImageTOMedium: headline?.path && this.company.address(headline.path),
-      listStoragePictures: article.pictures.map((file) => this.fileTO(file)),
-      attachedDocs: some(article.files.map((file) => this.fileTO(file))),
+      listStoragePictures: article.pictures.map((file) => this.company.fileTO(file)),
+      attachedDocs: some(article.files.map((file) => this.company.fileTO(file))),
       keywordsTO: some(article.keywords),
       sponsors: some(this.company.companyTOs().filter((company) => sponsors.includes(company.id))),
       creator: this.company.authorTO(article.authorId),
@@ -101,24 +98,12 @@ export class Articles extends Contents<Article> {
   /** What only those who change the article need to know of it. */
   formTO({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
     return {
-      headlineImageTO: headline && this.fileTO(headline),
+      headlineImageTO: headline && this.company.fileTO(headline),
       publicNew: !audience.length,
       wrapperList: audience,
       publishDate,
       expireDate,
       sendPush,
-    };
-  }
-
-  private fileTO(file: FileTO): FileTO {
-    const address = (url?: string) => url && this.company.address(url);
-    const { path, url, secureS3Url, mimeTypeIcon } = file;
-    return {
-      ...file,
-      path: address(path),
-      url: address(url),
-      secureS3Url: address(secureS3Url),
-      mimeTypeIcon: address(mimeTypeIcon),
     };
   }
 

@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import { newComment, NewComment, removeComment } from '../../comments.ts';
-import { type Family, page, Refusal } from '../../family.ts';
+import { type Family, page } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
 import { ById, Id } from '../../schemas.ts';
@@ -28,8 +28,6 @@ export const family: Family = {
     const { company, files, live } = world;
     const albums = world.of(Albums);
     const readings = world.of(Readings);
-    /** Who stored a file, by its id: nobody puts somebody else's into an album. */
-    const stored = new Map<number, { by: Person; url: string }>();
     const isManager = (user: Person) => company.isManager(user, 'MANAGER_PHOTOBOOK');
     const manage = (user: Person) => company.requireManager(user, 'MANAGER_PHOTOBOOK');
 
@@ -57,17 +55,13 @@ export const family: Family = {
 
     api.post('/storage/upload/photoBook', async (request) => {
       manage(request.user);
-      const file = await files.receive(request, /^image\//);
-      stored.set(file.id, { by: request.user, url: file.url });
-      return file;
+      return files.receive(request, /^image\//);
     });
 
     api.post('/photoBook/picture/', { schema: { body: NewPicture } }, ({ user, body }) => {
       manage(user);
-      const file = stored.get(body.picture);
-      if (file?.by !== user) throw new Refusal(400, 'O arquivo não existe');
-      const album = albums.find(Number(body.photoBook));
-      return albums.pictureTO(albums.addPicture(album, file.url));
+      const { url } = files.own(body.picture, user);
+      return albums.pictureTO(albums.addPicture(albums.find(Number(body.photoBook)), url));
     });
 
     api.delete('/photoBook/picture/:id', { schema: { params: ById } }, ({ user, params }) => {

@@ -206,7 +206,9 @@ export const family: Family = {
         limitDate,
         toId: body.assignedTo.id,
         viewerIds: body.viewers.map(({ id }) => id),
-        files: body.attachedDocs.flatMap(({ id }) => files.find(id) ?? []),
+        files: body.attachedDocs.map(
+          ({ id }) => former?.files.find((file) => file.id === id) ?? files.own(id, user),
+        ),
       };
       if (former) {
         const task = Object.assign(former, asked);
@@ -249,9 +251,7 @@ export const family: Family = {
       '/task/addFile/:id',
       { schema: { params: ById, querystring: OneFile } },
       ({ user, params, query }) => {
-        const file = files.find(query.fileId);
-        if (!file) throw new Refusal(404, 'O arquivo não existe');
-        store.find(params.id, user).files.push(file);
+        store.find(params.id, user).files.push(files.own(query.fileId, user));
         return {};
       },
     );

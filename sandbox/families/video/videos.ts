@@ -2,7 +2,7 @@ import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import { Contents, nextId } from '../../contents.ts';
+import { Contents, nextId, some } from '../../contents.ts';
 import { Readings } from '../../readings.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
@@ -31,8 +31,6 @@ export interface Video {
   createdOn: number;
   comments: Comment[];
 }
-
-const some = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
 /** The company's videos. */
 export class Videos extends Contents<Video> {

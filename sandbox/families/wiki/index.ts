@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
-import { nextId } from '../../contents.ts';
+import { nextId, some } from '../../contents.ts';
 import { type Family, page, Refusal } from '../../family.ts';
 import { ById, Id, Keyword, Maybe, StoredFile } from '../../schemas.ts';
 import { type Person, plain } from '../../seed/people.ts';
@@ -80,12 +80,7 @@ export class WikiPages {
   wikiTO(wiki: Page): WikiTO {
     const { company } = this.world;
     const documents = this.world.of(Documents);
-    const fileTO = (file: FileTO): FileTO => ({
-      ...file,
-      path: company.address(file.path ?? file.secureS3Url ?? ''),
-      secureS3Url: company.address(file.secureS3Url ?? ''),
-    });
-    const some = <Row>(rows: Row[]) => (rows.length ? rows : undefined);
+    const fileTO = (file: FileTO) => company.fileTO({ ...file, path: file.path ?? file.secureS3Url });
     return {
       id: wiki.id,
       title: wiki.title,
