@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
 import { Blogs } from '../sandbox/families/blog/blogs.ts';
 import { Articles } from '../sandbox/families/news/articles.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, signIn, test } from './fixtures';
 
 const picture = (name: string) =>
   fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
@@ -157,4 +157,67 @@ test('the owner of a blog writes a post, changes it and deletes it', async ({ op
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(post).toHaveCount(0);
   await expect(blog.getByText('Como fixar uma conversa')).toHaveCount(0);
+});
+
+test('an article whose answer got lost is published once', async ({ open, sandbox }) => {
+  const page = await open('News', {}, { as: 'root', user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Criar notícia' }).click();
+  const form = page.locator('page-news-form');
+  await write(form, 'Aviso', 'Refeitório fechado', 'Só na sexta-feira.');
+  await page.route(
+    '**/api/news/',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  const publish = form.getByRole('button', { name: 'Publicar', exact: true });
+  await publish.click();
+  await expect(page.getByText('Erro ao criar/atualizar Notícia')).toBeVisible();
+  await publish.click();
+  await expect(form).toHaveCount(0);
+  await expect(page.locator('app-publication-card', { hasText: 'Refeitório fechado' })).toHaveCount(1);
+  const articles = sandbox.of(Articles).visibleTo(sandbox.company.named(demoUsers.manager));
+  expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
+});
+
+test('a change under way survives the end of the session, and that of a colleague is not overwritten unasked', async ({
+  open,
+  page,
+  sandbox,
+}) => {
+  const edit = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('page-news-form');
+  const [preTitle, title] = [/^Pre-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
+  const article = () => sandbox.of(Articles).find(6, sandbox.company.named(demoUsers.manager));
+  await edit();
+  await expect(title).not.toHaveValue('');
+  await title.fill('Escrito pela metade');
+  sandbox.sessions.close(2);
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
+  await signIn(page, demoUsers.manager);
+  sandbox.of(Articles).save({ ...article(), preTitle: 'Mudou' });
+
+  await edit();
+  await expect(title).toHaveValue('Escrito pela metade');
+  await expect(preTitle).toHaveValue('Mudou');
+  sandbox.of(Articles).save({ ...article(), description: '<p>Outro texto</p>' });
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  const question = page.locator('ion-alert');
+  await question.getByRole('button', { name: 'Cancelar' }).click();
+  await question.waitFor({ state: 'detached' });
+  expect(article().description).toBe('<p>Outro texto</p>');
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await question.getByRole('button', { name: 'Salvar assim mesmo' }).click();
+  await expect(form).toHaveCount(0);
+  expect(article().title).toBe('Escrito pela metade');
+
+  await edit();
+  await title.fill('Desistido');
+  await form.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(form).toHaveCount(0);
+  await edit();
+  await expect(title).toHaveValue('Escrito pela metade');
 });

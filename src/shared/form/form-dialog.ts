@@ -8,13 +8,14 @@ import {
   inject,
   Injectable,
   signal,
+  untracked,
   type WritableSignal,
 } from '@angular/core';
 import type { FieldState, FieldTree } from '@angular/forms/signals';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { defer, firstValueFrom, type Observable, of, switchMap } from 'rxjs';
 import type { UploadList } from '../../services/uploader';
 import { Navigation } from '../../app/navigation';
-import { Busy } from '../../services/busy';
+import { Busy, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { errorsWhileTyping } from '../errors-while-typing';
@@ -25,6 +26,13 @@ export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary'
 /** Every wrong field says what is wrong with it, also those that nobody has touched. */
 export function showErrors(form: FormState): void {
   for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
+}
+
+interface Sending<Answer> {
+  /** What the form closes with, made of the answer; else it is true. */
+  result?: (answer: Answer) => unknown;
+  /** Whether something new has arrived already: asked where only the answer to the last try may have got lost. */
+  isThere?: () => Observable<boolean>;
 }
 
 /** How a form's dialog lives: it loads what is edited, checks, sends, and does not close over what was typed. */
@@ -44,6 +52,11 @@ export class FormDialog {
   private forget = (): void => undefined;
   /** The form on its way to the server. */
   private sending?: Promise<unknown>;
+  /** The last try had no answer. */
+  private isUncertain = false;
+  /** Whether the edited record may be saved over what it has become meanwhile. */
+  private mayReplace?: () => Promise<boolean>;
+  private isAsking = false;
   private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
 
   /** It can't be saved yet. */
@@ -59,18 +72,34 @@ export class FormDialog {
   }
 
   /**
-   * Keeps what is typed on the device until it is sent or given up, so that it outlives the end of a session. `place`
-   * names what it belongs to. Call it where the form is set up.
+   * Keeps what was changed on the device until it is sent or given up, so that it outlives the end of a session.
+   * `value` is the form's model; `place` names what it belongs to. Call it where the form is set up.
    */
   keep<Value extends object>(value: WritableSignal<Value>, place: () => string): void {
     const drafts = inject(Drafts);
+    const isRestored = signal(false);
+    void drafts.restored.then(() => isRestored.set(true));
     this.forget = () => drafts.write(place(), '');
-    void drafts.restored.then(() => {
-      const draft = drafts.read(place());
-      if (draft) value.update((value) => ({ ...value, ...(JSON.parse(draft) as Partial<Value>) }));
+    const fields = computed(() => {
+      const form = this.fieldsOf<Value>();
+      return form && (Object.keys(value()) as (keyof Value)[]).map((key) => ({ key, state: form[key] }));
+    });
+    const restoring = effect(() => {
+      // What was changed goes over the record that is edited, which comes first.
+      if (!isRestored() || this.loading() || !fields()) return;
+      restoring.destroy();
+      untracked(() => {
+        const draft = JSON.parse(drafts.read(place()) || '{}') as Partial<Value>;
+        value.update((value) => ({ ...value, ...draft }));
+        for (const { key, state } of fields() ?? []) if (key in draft) state().markAsDirty();
+      });
     });
     effect(() => {
-      if (this.form()?.().dirty()) drafts.write(place(), JSON.stringify(value()));
+      const changed = fields()?.filter(({ state }) => state().dirty()) ?? [];
+      if (!changed.length) return;
+      const draft = JSON.stringify(Object.fromEntries(changed.map(({ key }) => [key, value()[key]])));
+      // Only another change in the form brings it back once it was forgotten.
+      untracked(() => drafts.write(place(), draft));
     });
   }
 
@@ -79,19 +108,25 @@ export class FormDialog {
     this.uploads.push(uploads);
   }
 
-  /** Fetches the record to edit. Without it there is nothing to save, and the dialog closes. */
-  async load<Value>(
-    request: Observable<Value>,
-    failure = 'Erro ao carregar dados',
-  ): Promise<NonNullable<Value> | undefined> {
+  /**
+   * Fetches the record to edit. Without it there is nothing to save, and the dialog closes. Where somebody else changes
+   * one of its `texts` before it is saved, the user decides whose counts.
+   */
+  async load<Value extends object>(
+    request: Observable<Value | null>,
+    texts: readonly (keyof Value)[] = [],
+  ): Promise<Value | undefined> {
+    const failure = 'Erro ao carregar dados';
     this.loading.set(true);
     const answer = await this.busy.run(request, failure);
     if (answer.ok && answer.value) {
+      const loaded = answer.value;
+      if (texts.length) this.mayReplace = () => this.askToReplace(request, loaded, texts);
       this.loading.set(false);
-      return answer.value;
+      return loaded;
     }
     if (answer.ok) void this.messages.presentToast(failure, 'danger');
-    await this.close();
+    await this.leave();
     return undefined;
   }
 
@@ -117,23 +152,34 @@ export class FormDialog {
   }
 
   /**
-   * Sends the form, and closes once the server has taken it: with true, or with what `result` makes of the answer.
-   * While the server keeps the user waiting, another try waits along: sent again, what is new would be there twice.
+   * Sends the form, and closes with true once the server has taken it. While the server keeps the user waiting, another
+   * try waits along: sent again, what is new would be there twice.
    */
   async send<Answer>(
     request: Observable<Answer>,
     failure: string | ((error: unknown) => string) = 'Erro ao salvar',
-    result: (answer: Answer) => unknown = () => true,
+    { result = () => true, isThere }: Sending<Answer> = {},
   ): Promise<boolean> {
     if (this.sending) {
       await this.busy.run(this.sending);
       return false;
     }
-    const sending = firstValueFrom(request, { defaultValue: undefined as Answer });
+    if (this.isAsking) return false;
+    if (this.mayReplace) {
+      this.isAsking = true;
+      const isAllowed = await this.mayReplace();
+      this.isAsking = false;
+      if (!isAllowed) return false;
+    }
+    const arriving = defer(() => (this.isUncertain && isThere ? isThere() : of(false))).pipe(
+      switchMap((hasArrived) => (hasArrived ? of(undefined as Answer) : request)),
+    );
+    const sending = firstValueFrom(arriving, { defaultValue: undefined as Answer });
     this.sending = sending;
     const answer = await this.busy.run(sending, failure);
     this.sending = undefined;
     if (answer.ok) await this.close(result(answer.value));
+    else this.isUncertain ||= isUnreachable(answer.error);
     return answer.ok;
   }
 
@@ -149,8 +195,38 @@ export class FormDialog {
 
   async close(result?: unknown): Promise<void> {
     this.forget();
+    await this.leave(result);
+  }
+
+  private async leave(result?: unknown): Promise<void> {
     // Whoever has left already may have another dialog open.
     if (!this.destroyRef.destroyed) await this.navigation.close(result);
+  }
+
+  /** The fields of the form by their names. */
+  private fieldsOf<Value>(): Record<keyof Value, FieldTree<unknown>> | undefined {
+    return this.form() as unknown as Record<keyof Value, FieldTree<unknown>> | undefined;
+  }
+
+  private async askToReplace<Value extends object>(
+    request: Observable<Value | null>,
+    loaded: Value,
+    texts: readonly (keyof Value)[],
+  ): Promise<boolean> {
+    const current = await this.busy.run(request);
+    // Whatever is wrong shows when the form is sent.
+    if (!current.ok || !current.value) return true;
+    const { value } = current;
+    const form = this.fieldsOf<Value>();
+    // What is there already may have come from here, where only the answer got lost.
+    const isMine = (text: keyof Value) => value[text] === form?.[text]?.().value();
+    if (texts.every((text) => value[text] === loaded[text] || isMine(text))) return true;
+    return this.messages.presentQuestion(
+      'Atenção',
+      'Outra pessoa alterou este texto enquanto você escrevia. Se você salvar, a alteração dela se perde.',
+      'Salvar assim mesmo',
+      'Cancelar',
+    );
   }
 
   /** Back, Escape and a tap beside the dialog leave a form that nobody has touched; else only its own buttons do. */

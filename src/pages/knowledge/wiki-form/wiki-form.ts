@@ -1,9 +1,10 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { form, maxLength, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { lockClosed, lockOpen, star } from 'ionicons/icons';
-import { switchMap, throwError } from 'rxjs';
+import { map, switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
@@ -40,6 +41,7 @@ export class WikiFormPage implements OnInit {
   /** Only managers decide where the wiki begins and who edits it. */
   protected readonly manager = inject(Rights).has('MANAGER_WIKI');
 
+  private readonly openedAt = dayjs();
   private readonly wiki = signal({
     title: '',
     description: '',
@@ -59,6 +61,10 @@ export class WikiFormPage implements OnInit {
     required(fields.content, { message: 'Preencha o texto da página' });
   });
 
+  constructor() {
+    this.dialog.keep(this.wiki, () => `wiki ${this.pageId() ?? ''}`);
+  }
+
   ngOnInit(): void {
     if (this.pageId()) void this.load();
   }
@@ -75,10 +81,25 @@ export class WikiFormPage implements OnInit {
           exists === true ? throwError(() => new PageExists()) : this.api.send('POST', '/wiki/', body),
         ),
       );
-    const isSaved = await this.dialog.send(request, (error) =>
-      error instanceof PageExists ? 'Já existe uma página com esse título' : 'Wiki nao criada',
+    const isSaved = await this.dialog.send(
+      request,
+      (error) => (error instanceof PageExists ? 'Já existe uma página com esse título' : 'Wiki nao criada'),
+      this.pageId() ? {} : { isThere: () => this.hasArrived(title) },
     );
     if (isSaved) await this.navigation.setRoot('WikiListPage');
+  }
+
+  /** The server would say that the page exists already, but not that it is this one. */
+  private hasArrived(title: string) {
+    return this.api
+      .get<WikiTO[] | null>('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' })
+      .pipe(
+        map((pages) =>
+          (pages ?? []).some(
+            (page) => page.title === title.trim() && !dayjs(page.lastUpdatedOnString).isBefore(this.openedAt),
+          ),
+        ),
+      );
   }
 
   private pageId(): number | undefined {
@@ -86,7 +107,11 @@ export class WikiFormPage implements OnInit {
   }
 
   private async load(): Promise<void> {
-    const loaded = await this.dialog.load(this.api.get<WikiTO>(path`/wiki/${this.pageId() ?? 0}`));
+    const loaded = await this.dialog.load(this.api.get<WikiTO>(path`/wiki/${this.pageId() ?? 0}`), [
+      'title',
+      'description',
+      'content',
+    ]);
     if (!loaded) return;
     const { headlinePicture: headline } = loaded;
     this.wiki.set({

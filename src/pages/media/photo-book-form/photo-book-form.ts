@@ -60,7 +60,7 @@ export class PhotoBookFormPage implements OnInit {
     if (!this.dialog.check(this.form)) return;
     const id = this.photobookId();
     const request = this.api.post<PhotoBookTO>('/photoBook/', { ...(id && { id }), ...this.album() });
-    const isSaved = await this.dialog.send(request, 'Erro ao salvar', (album) => album);
+    const isSaved = await this.dialog.send(request, 'Erro ao salvar', { result: (album) => album });
     if (isSaved && !id)
       void this.messages.presentToast('Álbum criado, você já pode adicionar as fotos.', 'success');
   }

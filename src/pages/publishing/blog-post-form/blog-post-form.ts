@@ -1,6 +1,7 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { form, min, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
+import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { pictureAddress } from '../../../services/file-opener';
 import type { FileChoice } from '../../../services/file-picker';
@@ -16,6 +17,7 @@ import { ToggleField } from '../../../shared/form/toggle-field';
 import type { FileTO, KeywordTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
+import { isSent } from '../is-sent';
 import type { BlogPostTO } from '../records';
 
 const attachments: FileChoice = { videos: 'as they are' };
@@ -58,6 +60,10 @@ export class BlogPostForm implements OnInit {
     validate(fields.image, ({ value }) => (value().length ? undefined : { kind: 'required' }));
   });
 
+  constructor() {
+    this.dialog.keep(this.post, () => `blog ${this.blogId() ?? ''} ${this.id() ?? ''}`);
+  }
+
   ngOnInit(): void {
     void this.load();
   }
@@ -66,14 +72,26 @@ export class BlogPostForm implements OnInit {
     if (!this.dialog.check(this.form)) return;
     const { image, attachments, ...post } = this.post();
     const body = { ...post, thumbName: image[0], attachments };
-    await this.dialog.send(this.api.send('POST', '/blog/post/', body), 'Erro ao criar postagem');
+    const isThere = () =>
+      this.api
+        .get<BlogPostTO[]>(path`/blog/${post.blogId}/list`, { first: 0, pageSize: 10 })
+        .pipe(map((posts) => posts.some(({ title, publishDate: date }) => isSent({ title, date }, post))));
+    await this.dialog.send(
+      this.api.send('POST', '/blog/post/', body),
+      'Erro ao criar postagem',
+      post.id ? {} : { isThere },
+    );
   }
 
   private async load(): Promise<void> {
     const id = this.id();
     const blogId = wholeId(this.blogId()) ?? 0;
     if (Number(id ?? 0) === 0) return this.post.update((post) => ({ ...post, blogId }));
-    const post = await this.dialog.load(this.api.get<BlogPostTO>(path`/blog/post/${id!}`));
+    const post = await this.dialog.load(this.api.get<BlogPostTO>(path`/blog/post/${id!}`), [
+      'preTitle',
+      'title',
+      'content',
+    ]);
     if (!post) return;
     this.post.set({
       id: post.id,

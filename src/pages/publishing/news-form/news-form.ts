@@ -3,6 +3,7 @@ import { form, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, notificationsOff } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import type { FileChoice } from '../../../services/file-picker';
 import { DateField } from '../../../shared/date-field';
@@ -18,6 +19,7 @@ import { ToggleField } from '../../../shared/form/toggle-field';
 import type { CompanyTO, FileTO, KeywordTO, TargetAudienceTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
+import { isSent } from '../is-sent';
 import type { NewsTO } from '../records';
 
 addIcons({ notifications, notificationsOff });
@@ -77,6 +79,10 @@ export class NewsForm implements OnInit {
   protected readonly firstDay = computed(() => [this.today, this.news().publishDate.slice(0, 10)].sort()[0]);
   protected readonly lastDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;
 
+  constructor() {
+    this.dialog.keep(this.news, () => `news ${this.groupId() ?? ''} ${this.id() ?? ''}`);
+  }
+
   ngOnInit(): void {
     void this.load();
   }
@@ -87,13 +93,26 @@ export class NewsForm implements OnInit {
     const request = groupId
       ? this.api.send('POST', path`/news/workGroup/${groupId}`, this.forGroup())
       : this.api.send('POST', '/news/', this.forCompany());
-    await this.dialog.send(request, 'Erro ao criar/atualizar Notícia');
+    const list = groupId ? path`/news/list/group/${groupId}` : '/news/list';
+    const isThere = () =>
+      this.api
+        .get<NewsTO[]>(list, { first: 0, pageSize: 10 })
+        .pipe(
+          map((news) =>
+            news.some(({ title, publishDateString: date }) => isSent({ title, date }, this.news())),
+          ),
+        );
+    await this.dialog.send(request, 'Erro ao criar/atualizar Notícia', this.id() ? {} : { isThere });
   }
 
   private async load(): Promise<void> {
     const id = this.id();
     if (!id) return;
-    const news = await this.dialog.load(this.api.get<NewsTO>(path`/news/${id}`));
+    const news = await this.dialog.load(this.api.get<NewsTO>(path`/news/${id}`), [
+      'preTitle',
+      'title',
+      'description',
+    ]);
     if (!news) return;
     this.news.set({
       preTitle: news.preTitle ?? '',
