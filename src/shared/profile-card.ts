@@ -23,6 +23,7 @@ import { Avatar } from './avatar';
     app-profile-card.card {
       position: relative;
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       justify-items: center;
       align-content: end;
       min-height: 260px;
@@ -30,6 +31,7 @@ import { Avatar } from './avatar';
       background: linear-gradient(135deg, var(--menu-background), var(--ion-color-primary));
       color: #fff;
       text-align: center;
+      overflow-wrap: anywhere;
       isolation: isolate;
 
       /* Names stay readable on any picture. */

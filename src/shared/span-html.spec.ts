@@ -48,6 +48,7 @@ it.each([
   ['<a class="wikipage" href="#/photoBook/3/detalhe">x</a>', ['push', 'PhotoBookDetail', { id: 3 }]],
   ['<a class="wikipage" href="#/wikiList">x</a>', ['root', 'WikiListPage', {}]],
   ['<a class="wikipage" href="https://a.example/b">x</a>', ['outside', 'https://a.example/b']],
+  ['<a href="#/noticia/3/detalhe">x</a>', ['push', 'NewsDetail', { id: 3 }]],
 ])('a tap on %s', async (code, target) => {
   const { tap, opened } = show(code);
   expect(tap('i, a')).toBe(true);
@@ -61,6 +62,17 @@ it('leaves plain links to the browser, in a window of their own', () => {
   expect(tap('a')).toBe(false);
   expect(opened).toEqual([]);
   expect(element.querySelector('a')).toMatchObject({ target: '_blank', rel: 'noopener noreferrer' });
+});
+
+it('a table of contents leads to its chapters, within the text', () => {
+  const { element, tap, opened } = show(
+    '<a href="#introdução">1</a><h2><a name="resumo"></a>Resumo</h2><h2 id="introdução">Introdução</h2>',
+  );
+  const chapter = element.querySelector('#introdução')!;
+  const scrollTo = (chapter.scrollIntoView = vi.fn());
+  expect(tap('a')).toBe(true);
+  expect(scrollTo).toHaveBeenCalled();
+  expect(opened).toEqual([]);
 });
 
 it('puts "Leia Mais" in place of the rest of the line', () => {

@@ -21,6 +21,14 @@ const shortenText = (html: string): string =>
     (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
   );
 
+/** Scrolls to the part of the text that an entry of its table of contents names. */
+function showPlace(text: HTMLElement, name: string): void {
+  const places = [...text.querySelectorAll('[id], a[name]')];
+  places
+    .find((place) => [place.id, place.getAttribute('name') ?? ''].some((id) => id && encodeURI(id) === name))
+    ?.scrollIntoView({ behavior: 'smooth' });
+}
+
 /** Shows rich text from the server; taps on hashtags, mentions, "Leia Mais" and links into the app open screens. */
 @Component({
   selector: 'spanHTML',
@@ -58,7 +66,11 @@ const shortenText = (html: string): string =>
         max-width: 100%;
       }
       img {
-        height: auto;
+        height: auto !important;
+      }
+      /* What does not fit would be cut off. */
+      [style*='nowrap']:not(td, th) {
+        white-space: normal !important;
       }
       :is(h1, h2, h3, h4, h5, h6) {
         margin: 1.3em 0 0.4em;
@@ -118,13 +130,20 @@ export class SpanHtml {
       classList.contains('more-description') && this.targets.open('nuvra', id),
       classList.contains('wikipage') && this.openPageLink(href),
     ];
-    if (!opened.some(Boolean)) {
-      // The browser follows the link; what the text stands in must not open as well.
-      if ((event.target as Element).closest('a[href]')) event.stopPropagation();
+    if (opened.some(Boolean)) {
+      event.stopPropagation();
+      event.preventDefault();
       return;
     }
+    const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
+    if (!link) return;
+    // The browser follows the link; what the text stands in must not open as well.
     event.stopPropagation();
+    if (!link.getAttribute('href')?.startsWith('#')) return;
+    // In a window of its own it would only show the app's first screen.
     event.preventDefault();
+    if (link.hash.startsWith('#/')) void this.openPageLink(link.hash);
+    else showPlace(event.currentTarget as HTMLElement, link.hash.slice(1));
   }
 
   private openPageLink(address: string): Promise<boolean> {

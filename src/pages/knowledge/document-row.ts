@@ -1,6 +1,10 @@
-import { Component, input } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { documentOutline } from 'ionicons/icons';
 import { ui } from '../../shared/ui';
 import type { CmsFolderTO } from './records';
+
+addIcons({ documentOutline });
 
 /** A folder or a document in a list: its icon and name, and the lines put inside. */
 @Component({
@@ -8,7 +12,11 @@ import type { CmsFolderTO } from './records';
   imports: [ui],
   template: `
     <ion-item button lines="inset">
-      <img slot="start" [src]="of().mimeTypeIcon" alt="" loading="lazy" />
+      @if (of().mimeTypeIcon && !hasNoIcon()) {
+        <img slot="start" [src]="of().mimeTypeIcon" alt="" loading="lazy" (error)="hasNoIcon.set(true)" />
+      } @else {
+        <ion-icon slot="start" name="document-outline" aria-hidden="true" />
+      }
       <ion-label class="ion-text-wrap">
         <h3>{{ name() || of().name }}</h3>
         <ng-content />
@@ -16,10 +24,14 @@ import type { CmsFolderTO } from './records';
     </ion-item>
   `,
   styles: `
-    img {
+    img,
+    ion-icon {
       width: 40px;
       height: 40px;
       object-fit: contain;
+    }
+    ion-icon {
+      color: var(--ion-color-medium);
     }
     h3 {
       font-weight: 600;
@@ -31,4 +43,7 @@ export class DocumentRow {
   readonly of = input.required<Partial<Pick<CmsFolderTO, 'name' | 'mimeTypeIcon'>>>();
   /** In place of the record's own name. */
   readonly name = input<string>();
+
+  /** The server has icons for the usual kinds of files only. */
+  protected readonly hasNoIcon = signal(false);
 }

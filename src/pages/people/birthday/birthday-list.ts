@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { giftOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { Api } from '../../../services/api';
 import { Conversations } from '../../../services/conversations';
 import { EmptyCard } from '../../../shared/empty-card';
@@ -36,7 +37,8 @@ export class BirthdayList {
   private readonly conversations = inject(Conversations);
 
   protected readonly people = rxResource({
-    stream: () => this.api.get<UserTO[]>('/directory/listTodayBirthdays'),
+    stream: () =>
+      this.api.get<UserTO[] | null>('/directory/listTodayBirthdays').pipe(map((people) => people ?? [])),
   });
 
   protected send(person: UserTO): void {

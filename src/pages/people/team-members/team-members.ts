@@ -8,12 +8,13 @@ import { JobTitlePipe } from '../../../shared/name-pipes';
 import { PersonRow } from '../../../shared/person-row';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
 /** Who leads a team and who belongs to it. */
 @Component({
   selector: 'page-team-members',
-  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow],
+  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow, VirtualRow, VirtualRows],
   templateUrl: './team-members.html',
 })
 export class TeamMembersPage {
@@ -31,7 +32,7 @@ export class TeamMembersPage {
     const { manager } = this.selectedTeam();
     return [
       { title: 'Gestor', people: manager ? [manager] : [] },
-      { title: 'Membros', people: this.members.hasValue() ? this.members.value() : [] },
+      { title: 'Membros', people: (this.members.hasValue() && this.members.value()) || [] },
     ];
   });
 
