@@ -67,7 +67,7 @@ export class MessageForm {
     if (!this.dialog.check(this.form)) return;
     const { participants, name } = this.chat();
     const request = this.conversations.request(participants.slice(1), { name });
-    await this.dialog.send(request, 'Erro ao criar Conversa', (chat) => chat);
+    await this.dialog.send(request, 'Erro ao criar Conversa', { result: (chat) => chat });
   }
 
   private choose(change: (participants: UserTO[]) => UserTO[]): void {
