@@ -204,3 +204,20 @@ test('without the user’s own record the menu still opens pods and signs out', 
   await home.locator('ion-menu').getByText('Sair').click();
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
 });
+
+test('a page left open while a newer app came offers to update itself', async ({ home: app }) => {
+  await app.getByText('Bom dia, pessoal!').waitFor();
+  await app.waitForLoadState('networkidle');
+  // What a screen needs is fetched when it opens.
+  await app.route(/\/chunk-.*\.js$/, (route) => route.fulfill({ status: 404 }));
+  await app.route(/\/$/, async (route) => {
+    const page = await (await route.fetch()).text();
+    await route.fulfill({ body: page.replace(/main[\w-]*\.js/, 'main-NEWER.js'), contentType: 'text/html' });
+  });
+  await app.getByLabel('Favoritos').getByText('Grupos de Trabalho').click();
+  await expect(app.locator('ion-alert')).toContainText('Atualização Disponível');
+  await app.unrouteAll();
+  await app.getByRole('button', { name: 'Atualizar' }).click();
+  await app.getByText('Bom dia, pessoal!').waitFor();
+  await openPod(app, 'Grupos de Trabalho');
+});

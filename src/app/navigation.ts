@@ -3,6 +3,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { Overlays } from '../services/overlays';
 import { Messages } from '../services/messages';
+import { MissingCode } from './missing-code';
 import {
   findPage,
   type InputsOf,
@@ -49,6 +50,7 @@ export class Navigation {
   private readonly overlays = inject(Overlays);
   private readonly sideMenu = inject(MenuController);
   private readonly messages = inject(Messages);
+  private readonly missingCode = inject(MissingCode);
 
   /** The app's own stack, then one for each open dialog. */
   private readonly stacks: HTMLIonNavElement[] = [];
@@ -353,7 +355,7 @@ export class Navigation {
     } catch (error) {
       // The screen's code did not come.
       console.error(error);
-      void this.messages.presentToast('Erro de conexão. Cheque sua rede', 'danger');
+      void this.missingCode.explain();
       return undefined;
     }
   }

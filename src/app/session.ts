@@ -27,6 +27,7 @@ import { Sounds } from '../platform/sounds';
 import { settings } from '../settings/settings';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
 import { AddressBar } from './address-bar';
+import { MissingCode } from './missing-code';
 import { Navigation } from './navigation';
 import { Pods } from './pods';
 import { UpdatePrompt } from './update-prompt';
@@ -59,6 +60,7 @@ export class Session {
   private readonly messages = inject(Messages);
   private readonly notifications = inject(Notifications);
   private readonly tenant = inject(Tenant);
+  private readonly missingCode = inject(MissingCode);
   private readonly network = inject(Network);
   private readonly overlays = inject(Overlays);
   private readonly navigation = inject(Navigation);
@@ -97,10 +99,9 @@ export class Session {
       .subscribe((state) => void this.follow(state).catch(console.error));
     void this.auth.checkLogin();
     if (this.auth.getToken()) this.data.askForConfiguration();
-    // What could not be fetched ends like a request that failed.
     fromEvent<PromiseRejectionEvent>(window, 'unhandledrejection')
       .pipe(filter(({ reason }) => isMissingCode(reason)))
-      .subscribe(() => void this.messages.presentToast(CONNECTION_ERROR, 'danger').catch(console.error));
+      .subscribe(() => void this.missingCode.explain());
   }
 
   /** Leaves what is on the screen there until the user has read why it can't go on. */

@@ -56,4 +56,16 @@ export class Network {
       () => false,
     );
   }
+
+  /** A newer app has taken the place of the one on this page, which can load nothing more. */
+  async hasNewerApp(): Promise<boolean> {
+    if (Capacitor.isNativePlatform()) return false;
+    const own = document.querySelector('script[type="module"]')?.getAttribute('src');
+    const signal = AbortSignal.timeout(ANSWER_TIMEOUT);
+    const page = await fetch(document.baseURI, { cache: 'no-store', signal }).then(
+      (answer) => (answer.ok ? answer.text() : ''),
+      () => '',
+    );
+    return !!own && page.includes('<script') && !page.includes(own);
+  }
 }

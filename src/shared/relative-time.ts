@@ -11,7 +11,10 @@ class Clock {
   readonly minute = signal(0);
 
   constructor() {
-    setInterval(() => this.minute.update((minute) => minute + 1), 60_000);
+    const tick = () => this.minute.update((minute) => minute + 1);
+    setInterval(tick, 60_000);
+    // While nobody looks, it may stand still.
+    document.addEventListener('visibilitychange', tick);
   }
 }
 

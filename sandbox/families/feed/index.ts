@@ -53,6 +53,7 @@ export const family: Family = {
       const groupId = workGroupId || undefined;
       company.requireMember(user, groupId);
       const onTopUntil = isManager(user) && creationDate ? Date.parse(creationDate) : undefined;
+      if (Number.isNaN(onTopUntil)) throw new Refusal(400, 'Data inválida');
       return { authorId: user.id, groupId, onTopUntil };
     };
 
