@@ -1,5 +1,6 @@
-import { maxLength, minLength, required, type SchemaPath, validate } from '@angular/forms/signals';
+import { required, type SchemaPath, validate } from '@angular/forms/signals';
 import { striptags } from '../safe-html';
+import { requireText } from './require-text';
 
 const SHORTEST = 3;
 const PICTURED = /<(img|table|video)\b/i;
@@ -13,12 +14,8 @@ interface PublicationFields {
 
 /** What every publication has to say before it can be published. */
 export function publicationRules({ preTitle, title, text }: PublicationFields): void {
-  required(preTitle, { message: 'Preencha o campo do Pre-Título' });
-  minLength(preTitle, SHORTEST);
-  maxLength(preTitle, 100);
-  required(title, { message: 'Preencha o campo do Título' });
-  minLength(title, SHORTEST);
-  maxLength(title, 500);
+  requireText(preTitle, { message: 'Preencha o campo do Pre-Título', shortest: SHORTEST, longest: 100 });
+  requireText(title, { message: 'Preencha o campo do Título', shortest: SHORTEST, longest: 500 });
   required(text, { message: 'Preencha o conteúdo' });
   // Markup says nothing by itself.
   validate(text, ({ value }) =>

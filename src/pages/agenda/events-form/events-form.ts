@@ -1,14 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
-import {
-  applyWhen,
-  form,
-  maxLength,
-  pattern,
-  required,
-  type SchemaPath,
-  validate,
-} from '@angular/forms/signals';
+import { applyWhen, form, maxLength, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
@@ -21,6 +13,7 @@ import { FormDialog, formDialog, showErrors } from '../../../shared/form/form-di
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
+import { requireText } from '../../../shared/form/require-text';
 import type { KeywordTO, TargetAudienceTO } from '../../../shared/records';
 import { typedText } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
@@ -66,17 +59,12 @@ export class EventsFormPage implements OnInit {
     wrapperList: [] as readonly TargetAudienceTO[],
   });
   protected readonly form = form(this.event, (fields) => {
-    const typed = (field: SchemaPath<string>, longest: number, message: string) => {
-      required(field, { message });
-      pattern(field, /\S/, { message });
-      maxLength(field, longest);
-    };
-    typed(fields.title, 30, 'Preencha o campo do Título');
+    requireText(fields.title, { message: 'Preencha o campo do Título', longest: 30 });
     // Web pages write longer ones, and some that are only a picture.
     applyWhen(
       fields.description,
       ({ value }) => value() !== this.loaded()?.text,
-      (description) => typed(description, 500, 'Preencha o campo da Descrição'),
+      (text) => requireText(text, { message: 'Preencha o campo da Descrição', longest: 500 }),
     );
     maxLength(fields.location, 50);
     required(fields.startDate);

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { applyWhen, form, maxLength, minLength, required, validate } from '@angular/forms/signals';
+import { applyWhen, form, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { person, trash } from 'ionicons/icons';
@@ -10,6 +10,7 @@ import { Messages } from '../../../services/messages';
 import { ColleagueRow } from '../../../shared/colleague-row';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 import { LONGEST_NAME } from '../records';
@@ -37,9 +38,7 @@ export class MessageForm {
       fields,
       ({ value }) => value().participants.length > 2,
       ({ name }) => {
-        required(name, { message: 'Preencha o nome' });
-        minLength(name, 3);
-        maxLength(name, LONGEST_NAME);
+        requireText(name, { message: 'Preencha o nome', shortest: 3, longest: LONGEST_NAME });
       },
     );
   });

@@ -1,10 +1,11 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { form, required } from '@angular/forms/signals';
+import { form } from '@angular/forms/signals';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { reasonOr } from '../../../services/busy';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
 import { ui } from '../../../shared/ui';
 import type { ContactUsTO } from '../records';
 
@@ -53,9 +54,9 @@ export class ContactUsCloseModalPage {
 
   private readonly texts = signal({ response: '', treatment: '', conclusion: '' });
   protected readonly form = form(this.texts, (fields) => {
-    required(fields.response);
-    required(fields.treatment);
-    required(fields.conclusion);
+    requireText(fields.response);
+    requireText(fields.treatment);
+    requireText(fields.conclusion);
   });
 
   constructor() {

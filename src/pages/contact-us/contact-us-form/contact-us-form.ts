@@ -12,6 +12,7 @@ import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/file-field/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
 import { LoadStatus } from '../../../shared/load-status';
 import type { CompanyDepartmentTO, DepartmentTO } from '../../../shared/records';
 import { RetryNote } from '../../../shared/retry-note';
@@ -88,8 +89,8 @@ export class ContactUsFormPage {
   );
 
   protected readonly form = form(this.report, (fields) => {
-    required(fields.subject, { message: 'Preencha o assunto' });
-    required(fields.textMessage, { message: 'Preencha o campo da Descrição' });
+    requireText(fields.subject, { message: 'Preencha o assunto' });
+    requireText(fields.textMessage, { message: 'Preencha o campo da Descrição' });
     required(fields.type, { message: 'Preencha o tipo da manifestação' });
     hidden(fields.classification, () => !this.isComplaint());
     required(fields.classification, { message: 'Preencha a classificação' });

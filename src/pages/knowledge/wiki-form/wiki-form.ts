@@ -1,5 +1,5 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
-import { form, maxLength, required } from '@angular/forms/signals';
+import { form, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
@@ -13,6 +13,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { RichTextField } from '../../../shared/form/rich-text-field';
+import { requireText } from '../../../shared/form/require-text';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../shared/records';
 import { typedText } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
@@ -54,10 +55,8 @@ export class WikiFormPage implements OnInit {
     storagePictures: [] as readonly FileTO[],
   });
   protected readonly form = form(this.wiki, (fields) => {
-    required(fields.title, { message: 'Preencha o título' });
-    maxLength(fields.title, 100);
-    required(fields.description, { message: 'Preencha o campo da Descrição' });
-    maxLength(fields.description, 500);
+    requireText(fields.title, { message: 'Preencha o título', longest: 100 });
+    requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
     required(fields.content, { message: 'Preencha o texto da página' });
   });
 

@@ -1,10 +1,11 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
-import { form, maxLength, required } from '@angular/forms/signals';
+import { form, maxLength } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
 import { ui } from '../../../shared/ui';
 import type { PhotoBookTO } from '../records';
 
@@ -46,9 +47,9 @@ export class PhotoBookFormPage implements OnInit {
 
   private readonly album = signal({ title: '', location: '', description: '' });
   protected readonly form = form(this.album, (fields) => {
-    required(fields.title, { message: NO_TITLE });
+    requireText(fields.title, { message: NO_TITLE });
     maxLength(fields.title, 500, { message: NO_TITLE });
-    required(fields.location, { message: 'Por favor, indique um local válido' });
+    requireText(fields.location, { message: 'Por favor, indique um local válido' });
   });
 
   ngOnInit(): void {

@@ -9,7 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { form, maxLength, minLength, required } from '@angular/forms/signals';
+import { form } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -23,6 +23,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
+import { requireText } from '../../../shared/form/require-text';
 import type { KeywordTO, TargetAudienceTO } from '../../../shared/records';
 import { typedText } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
@@ -56,14 +57,9 @@ export class VideoFormPage implements OnInit {
     keywordsTO: [] as readonly KeywordTO[],
   });
   protected readonly form = form(this.video, (fields) => {
-    required(fields.preTitle, { message: 'Preencha o campo do Pre-Título' });
-    minLength(fields.preTitle, 3);
-    maxLength(fields.preTitle, 100);
-    required(fields.title, { message: 'Preencha o campo do Título' });
-    minLength(fields.title, 3);
-    maxLength(fields.title, 500);
-    required(fields.description, { message: 'Preencha o campo da Descrição' });
-    minLength(fields.description, 3);
+    requireText(fields.preTitle, { message: 'Preencha o campo do Pre-Título', shortest: 3, longest: 100 });
+    requireText(fields.title, { message: 'Preencha o campo do Título', shortest: 3, longest: 500 });
+    requireText(fields.description, { message: 'Preencha o campo da Descrição', shortest: 3 });
     audienceRule(fields.wrapperList, fields.publicVideo);
   });
   /** The video as it was before it was edited. */

@@ -1,5 +1,5 @@
 import { Component, computed, ElementRef, inject, signal } from '@angular/core';
-import { form, required } from '@angular/forms/signals';
+import { form } from '@angular/forms/signals';
 import type { AlertInput } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -12,6 +12,7 @@ import { Messages } from '../../../services/messages';
 import { UploadRows } from '../../../shared/file-field/upload-rows';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
 import { LoadFailed } from '../../../shared/load-failed';
 import { LoadingSpinner } from '../../../shared/loading-spinner';
 import { NextInputDirective } from '../../../shared/next-input';
@@ -94,7 +95,7 @@ export class ServiceDeskFormPage {
     files: [] as readonly NewTicketFile[],
   });
   protected readonly form = form(this.request, ({ description }) => {
-    required(description);
+    requireText(description);
   });
   protected readonly newFiles = new NewFiles({
     galleryText: 'Escolher na Galeria',

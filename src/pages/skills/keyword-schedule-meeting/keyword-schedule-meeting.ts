@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { form, minLength, required, validate } from '@angular/forms/signals';
+import { form, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
@@ -10,6 +10,7 @@ import { DateField } from '../../../shared/date-field';
 import { today } from '../../../shared/day';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
 import { LoadStatus } from '../../../shared/load-status';
 import { PersonNamePipe } from '../../../shared/name-pipes';
 import { PersonRow } from '../../../shared/person-row';
@@ -42,10 +43,8 @@ export class KeywordScheduleMeetingPage {
   protected readonly today = today();
   private readonly meeting = signal({ title: '', description: '', location: '', day: '', start: '' });
   protected readonly form = form(this.meeting, (fields) => {
-    required(fields.title);
-    minLength(fields.title, 3);
-    required(fields.description);
-    minLength(fields.description, 3);
+    requireText(fields.title, { shortest: 3 });
+    requireText(fields.description, { shortest: 3 });
     required(fields.day);
     required(fields.start);
     // Another day has other slots, and somebody else may take one.

@@ -1,5 +1,5 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
-import { form, maxLength, required } from '@angular/forms/signals';
+import { form, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { Api, path } from '../../../services/api';
@@ -11,6 +11,7 @@ import { FileField } from '../../../shared/file-field/file-field';
 import { FormDialog, formDialog, showErrors } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PeopleField } from '../../../shared/form/people-field';
+import { requireText } from '../../../shared/form/require-text';
 import type { FileTO, UserTO } from '../../../shared/records';
 import { typedText } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
@@ -49,10 +50,8 @@ export class TaskFormPage implements OnInit {
     attachedDocs: [] as readonly FileTO[],
   });
   protected readonly form = form(this.task, (fields) => {
-    required(fields.title, { message: 'Preencha o campo do Título' });
-    maxLength(fields.title, 100);
-    required(fields.description, { message: 'Preencha o campo da Descrição' });
-    maxLength(fields.description, 500);
+    requireText(fields.title, { message: 'Preencha o campo do Título', longest: 100 });
+    requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
     required(fields.limitDate);
     required(fields.priorityString);
     // Only the mark: with nobody in it the list counts as filled.

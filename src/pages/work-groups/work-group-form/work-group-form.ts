@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { form, maxLength, required, validate } from '@angular/forms/signals';
+import { form, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { trash } from 'ionicons/icons';
@@ -11,6 +11,7 @@ import { Account } from '../../../services/account';
 import { ColleagueRow } from '../../../shared/colleague-row';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
 import type { UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 
@@ -42,13 +43,11 @@ export class WorkGroupForm {
   });
   protected readonly isTaken = signal(false);
   protected readonly form = form(this.group, (fields) => {
-    required(fields.name, { message: 'Preencha o campo do Título' });
-    maxLength(fields.name, 100);
+    requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
     validate(fields.name, () =>
       this.isTaken() ? { kind: 'taken', message: 'Já existe um grupo com esse nome' } : undefined,
     );
-    required(fields.description, { message: 'Preencha o campo da Descrição' });
-    maxLength(fields.description, 500);
+    requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
     validate(fields.users, ({ value }) => (value().length ? undefined : { kind: 'required' }));
   });
   protected readonly users = computed(() => this.group().users);
