@@ -95,7 +95,7 @@ test('evidence comes from the gallery; who refuses the camera learns where to al
   await expect(phone.getByRole('button', { name: 'Excluir' })).toHaveCount(3);
 });
 
-test('nothing lies under the notch or the lower edge', async ({ phone, sandbox }) => {
+test('nothing lies under the notch, the lower edge or the keyboard', async ({ phone, sandbox }) => {
   const [top, bottom] = [59, 34];
   const open = async (address: string) => {
     await phone.goto(sandbox.url + address);
@@ -111,11 +111,18 @@ test('nothing lies under the notch or the lower edge', async ({ phone, sandbox }
   await expect.poll(() => edges(phone.getByRole('heading', { name: 'Meus Chamados' }))).toEqual([true, true]);
   await expect.poll(() => edges(phone.getByRole('tab').first())).toEqual([true, true]);
   await open('/?screen=ContactUsFormPage&as=dialog');
-  const last = phone.locator('page-contact-us-form app-file-field ion-item').last();
-  await phone
-    .locator('page-contact-us-form ion-content')
-    .evaluate((content: HTMLIonContentElement) => content.scrollToBottom(0));
-  await expect.poll(() => edges(last)).toEqual([true, true]);
+  const content = phone.locator('page-contact-us-form ion-content');
+  await expect
+    .poll(async () => {
+      await content.evaluate((content: HTMLIonContentElement) => content.scrollToBottom(0));
+      return edges(content.locator('ion-item').last());
+    })
+    .toEqual([true, true]);
+
+  const field = phone.getByRole('textbox', { name: 'Descrição' });
+  await field.click();
+  await phone.setViewportSize({ width: 390, height: 440 });
+  await expect(field).toBeInViewport({ ratio: 1 });
 });
 
 for (const platform of ['ios', 'android'] as const) {

@@ -2,6 +2,13 @@ import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { PLATFORM } from './platform';
 
+/** An iPhone's keyboard takes its room from below, and leaves the field that it opened for out of sight. */
+function showField(): void {
+  const field = document.activeElement;
+  if (field?.matches('input, textarea, [contenteditable]'))
+    (field.closest('ion-input, ion-textarea') ?? field).scrollIntoView({ block: 'nearest' });
+}
+
 /** What the device says of itself, and the parts of its screen outside the web view. */
 @Service()
 export class Device {
@@ -43,7 +50,10 @@ export class Device {
       import('@capacitor/keyboard'),
     ]);
     watchStatusBar();
-    if (!this.isAndroid) await Keyboard.setScroll({ isDisabled: true }).catch(console.error);
+    if (!this.isAndroid) {
+      await Keyboard.setScroll({ isDisabled: true }).catch(console.error);
+      addEventListener('resize', showField);
+    }
     await SplashScreen.hide();
   }
 
