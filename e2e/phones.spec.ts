@@ -181,9 +181,15 @@ test.describe('an Android phone', () => {
     expect(await calls(phone, 'App.backButton')).toHaveLength(1);
     const back = () => phone.evaluate(() => window.Capacitor.triggerEvent?.('backbutton', 'document'));
     await phone.getByText('Escreva um comentário...').first().click();
-    await expect(phone.locator('page-nuvra-detail').getByRole('heading').first()).toBeVisible();
+    const detail = phone.locator('page-nuvra-detail');
+    await expect(detail.getByRole('heading').first()).toBeVisible();
+    // Such as a video.
+    await detail.evaluate((page) => page.requestFullscreen());
     await back();
-    await expect(phone.locator('page-nuvra-detail')).toHaveCount(0);
+    await expect.poll(() => phone.evaluate(() => document.fullscreenElement)).toBeNull();
+    await expect(detail).toBeVisible();
+    await back();
+    await expect(detail).toHaveCount(0);
     expect(await calls(phone, 'App.minimizeApp')).toEqual([]);
     await back();
     await expect.poll(() => calls(phone, 'App.minimizeApp')).toHaveLength(1);

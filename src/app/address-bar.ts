@@ -63,7 +63,8 @@ export class AddressBar {
 
   /** The back button of an Android phone; on the first screen it leaves the app. */
   private async pressed(): Promise<void> {
-    if (!(await this.navigation.back())) await this.device.minimize();
+    if (document.fullscreenElement) await document.exitFullscreen();
+    else if (!(await this.navigation.back())) await this.device.minimize();
   }
 
   private async write(): Promise<void> {

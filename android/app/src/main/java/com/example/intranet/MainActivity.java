@@ -11,5 +11,8 @@ public class MainActivity extends BridgeActivity {
         registerPlugin(PlaybackPlugin.class);
         super.onCreate(savedInstanceState);
         EdgeToEdge.enable(this);
+        if (bridge != null) {
+            bridge.getWebView().setWebChromeClient(new FullScreenClient(bridge));
+        }
     }
 }
