@@ -65,8 +65,8 @@ addIcons({ mic });
       display: grid;
       grid-template-columns: 1fr auto 1fr;
       align-items: center;
-      padding: 16px;
-      padding-bottom: max(16px, var(--ion-safe-area-bottom));
+      padding: 16px max(16px, var(--ion-safe-area-right)) max(16px, var(--ion-safe-area-bottom))
+        max(16px, var(--ion-safe-area-left));
     }
     ion-button {
       justify-self: start;

@@ -150,7 +150,8 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
     footer {
       display: flex;
       justify-content: space-between;
-      padding: 8px 12px calc(8px + var(--ion-safe-area-bottom, 0px));
+      padding: 8px max(12px, var(--ion-safe-area-right)) calc(8px + var(--ion-safe-area-bottom))
+        max(12px, var(--ion-safe-area-left));
     }
   `,
 })
