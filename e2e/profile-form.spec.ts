@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { profileOf } from '../sandbox/families/directory/profiles.ts';
-import { expect, test } from './fixtures';
+import { expect, signIn, test } from './fixtures';
 
 const ana = 1;
 const photo = fileURLToPath(new URL('files/photo.jpg', import.meta.url));
@@ -79,6 +79,21 @@ test('a refused save loses nothing, and a language that was only tried goes', as
   await home.getByRole('button', { name: 'Cancelar', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(home.getByText('Resumo Pessoal')).toBeVisible();
+});
+
+test('what was half changed when the session ended is there again', async ({ open, page, sandbox }) => {
+  await open('DirectoryDetail', { id: ana });
+  const form = await edit(page, 'Perfil');
+  await form.getByLabel('Ramal').fill('5151');
+  sandbox.sessions.close(ana);
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
+  await signIn(page);
+  profileOf(sandbox.company.person(ana)!).telephoneNumber = '5433331111';
+  await open('DirectoryDetail', { id: ana });
+  await edit(page, 'Perfil');
+  await expect(form.getByLabel('Ramal')).toHaveValue('5151');
+  await expect(form.getByLabel('Telefone Corporativo')).toHaveValue('5433331111');
 });
 
 test('editing again does not undo what was just saved, even if the page behind could not show it', async ({

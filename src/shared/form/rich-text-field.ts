@@ -26,6 +26,10 @@ addIcons({ link, list });
 /** What counts as content although it has no text. */
 const PICTURED = 'img, hr, table, video';
 
+/** Reading a text as long as this takes so much time that it waits for a pause in the typing. */
+const LONG = 10_000;
+const PAUSE = 400;
+
 const formats = [
   { tag: 'B', name: 'Negrito', sign: 'N', set: 'bold', unset: 'removeBold' },
   { tag: 'I', name: 'Itálico', sign: 'I', set: 'italic', unset: 'removeItalic' },
@@ -78,6 +82,7 @@ const formats = [
         aria-multiline="true"
         [attr.aria-label]="label() | translate"
         [attr.aria-invalid]="isWrong()"
+        (blur)="waiting && read()"
       ></div>
     </fieldset>
     @if (problem(); as text) {
@@ -95,6 +100,8 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   private editor?: Squire;
   /** What the editor holds, as it was told to the form. */
   private written?: string;
+  /** There are changes that the form does not know yet. */
+  protected waiting?: ReturnType<typeof setTimeout>;
 
   protected readonly formats = formats;
   protected readonly active = signal<readonly string[]>([]);
@@ -106,7 +113,10 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       untracked(() => this.show(value, root));
     });
     effect(() => this.text().nativeElement.setAttribute('contenteditable', String(!this.disabled())));
-    inject(DestroyRef).onDestroy(() => this.editor?.destroy());
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.waiting);
+      this.editor?.destroy();
+    });
   }
 
   focus(): void {
@@ -154,7 +164,11 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       blockTag: 'P',
       sanitizeToDOMFragment: (html) => document.createRange().createContextualFragment(safeHtml(html)),
     });
-    editor.addEventListener('input', () => this.read(editor, root));
+    editor.addEventListener('input', () => {
+      clearTimeout(this.waiting);
+      if (root.textContent.length < LONG) this.read();
+      else this.waiting = setTimeout(() => this.read(), PAUSE);
+    });
     for (const moved of ['pathChange', 'cursor', 'select'])
       editor.addEventListener(moved, () => this.tell(editor));
     return editor;
@@ -165,9 +179,12 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     this.active.set([...formats.map(({ tag }) => tag), 'A'].filter((tag) => editor.hasFormat(tag)));
   }
 
-  private read(editor: Squire, root: HTMLElement): void {
+  protected read(): void {
+    clearTimeout(this.waiting);
+    this.waiting = undefined;
+    const root = this.text().nativeElement;
     const isEmpty = !root.textContent.trim() && !root.querySelector(PICTURED);
-    this.written = isEmpty ? '' : safeHtml(editor.getHTML());
+    this.written = isEmpty ? '' : safeHtml(this.editor?.getHTML());
     this.value.set(this.written);
   }
 }

@@ -91,14 +91,17 @@ export class DirectoryDetail {
   );
   protected readonly isGone = computed(() => {
     const error = this.answer.error();
-    return this.userId() === undefined || (error instanceof HttpErrorResponse && error.status === 404);
+    const isNobody = this.answer.hasValue() && !this.answer.value();
+    return (
+      this.userId() === undefined || isNobody || (error instanceof HttpErrorResponse && error.status === 404)
+    );
   });
   protected readonly expertises = rxResource({
     params: () => this.userId(),
     stream: ({ params: id }) =>
       this.api
-        .get<ExpertiseBadgeUserTO[]>(path`/expertiseBadge/user/${id}`)
-        .pipe(map((badges) => badges.filter(({ expertise }) => expertise))),
+        .get<ExpertiseBadgeUserTO[] | null>(path`/expertiseBadge/user/${id}`)
+        .pipe(map((badges) => (badges ?? []).filter(({ expertise }) => expertise))),
   });
 
   protected readonly myProfile = computed(() => {

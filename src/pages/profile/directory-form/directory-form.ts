@@ -109,6 +109,8 @@ export class DirectoryFormPage {
   private isSaved = false;
 
   constructor() {
+    this.dialog.keep(this.written, () => `profile ${this.selectedUser().id}`);
+
     const change = <Value>(read: () => Value) =>
       toObservable(computed(read)).pipe(skip(1), takeUntilDestroyed());
 
@@ -123,6 +125,7 @@ export class DirectoryFormPage {
       .subscribe((countries) => this.translated.set(countries));
 
     change(() => this.written().country).subscribe((code) => {
+      if (this.states().includes(this.written().state)) return;
       const { countryTO, state = '' } = this.selectedUser();
       const isKnown = code === countryTO?.code || this.states().includes(state);
       this.form.state().value.set(isKnown ? state : '');
