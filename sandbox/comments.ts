@@ -2,9 +2,9 @@ import Type from 'typebox';
 import type { BasicOperation, CommentTO } from '../src/shared/records.ts';
 import type { Company } from './company.ts';
 import type { Contents } from './contents.ts';
-import { type Api, page, Refusal } from './family.ts';
+import { type Api, Refusal } from './family.ts';
 import { richText } from './rich-text.ts';
-import { ById, Id } from './schemas.ts';
+import { ById, Id, page, Part } from './schemas.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
 
@@ -55,11 +55,7 @@ export function removeComment(comments: Comment[], id: number, user: Person, isM
 export const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
 /** Pods call the size of a page differently. */
-const Part = Type.Object({
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  maxResults: Type.Optional(Type.Integer()),
-  pagesize: Type.Optional(Type.Integer()),
-});
+const List = Type.Object({ ...Part('first', 'maxResults'), ...Part('first', 'pagesize') });
 
 /** The comments of a pod that keeps them as most do, under "/news/12/comments" and "/news/comment". */
 export function commentCalls<Content extends { id: number; comments: Comment[] }>(
@@ -72,13 +68,8 @@ export function commentCalls<Content extends { id: number; comments: Comment[] }
 ): void {
   api.get(
     `/${pod}/:id/comments`,
-    { schema: { params: ById, querystring: Part } },
-    ({ user, params, query }) =>
-      page(
-        commentTOs(company, contents.find(params.id, user).comments),
-        query.first,
-        query.maxResults ?? query.pagesize,
-      ),
+    { schema: { params: ById, querystring: List } },
+    ({ user, params, query }) => page(commentTOs(company, contents.find(params.id, user).comments), query),
   );
 
   api.post(`/${pod}/comment`, { schema: { body: NewComment } }, ({ user, body }) => {

@@ -63,7 +63,3 @@ export class Refusal extends Error {
     this.statusCode = statusCode;
   }
 }
-
-/** A page of a list: servers of this kind count rows, not pages. */
-export const page = <Row>(rows: readonly Row[], first: unknown, size: unknown): Row[] =>
-  rows.slice(Number(first) || 0, (Number(first) || 0) + (Number(size) || rows.length));

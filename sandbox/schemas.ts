@@ -17,8 +17,22 @@ export const ById = Type.Object({ id: Id });
 
 export const Search = Type.Object({ text: Type.Optional(Type.String()) });
 
-/** Part of a list, by row. */
-export const Paging = { pageNumber: Type.Optional(Type.Integer()), pageSize: Type.Optional(Type.Integer()) };
+type First = 'first' | 'start' | 'pageNumber';
+type Size = 'length' | 'maxResults' | 'pagesize' | 'pageSize';
+const Count = Type.Optional(Type.Integer({ minimum: 0 }));
+
+/** Which part of a list is wanted. Each call has names of its own for the first row, counted from 0, and the size. */
+export const Part = <From extends First, Long extends Size>(first: From, size: Long) =>
+  ({ [first]: Count, [size]: Count }) as Record<From | Long, typeof Count>;
+
+export type WantedPart = Partial<Record<First | Size, number>>;
+
+/** The part that a query asks for; without a size all that follows. */
+export function page<Row>(rows: readonly Row[], query: WantedPart): Row[] {
+  const first = query.first ?? query.start ?? query.pageNumber ?? 0;
+  const size = query.length ?? query.maxResults ?? query.pagesize ?? query.pageSize;
+  return rows.slice(first, first + (size || rows.length));
+}
 
 /** A point in time with its zone: "2026-05-31T08:30:00-03:00". */
 export const Moment = Type.String({ pattern: /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/ });

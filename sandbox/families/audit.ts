@@ -1,8 +1,8 @@
 import Type from 'typebox';
 import type { BasicOperation } from '../../src/shared/records.ts';
-import { type Family, page } from '../family.ts';
+import type { Family } from '../family.ts';
 import { Readings } from '../readings.ts';
-import { ById } from '../schemas.ts';
+import { ById, page, Part } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 
 /** Who may see the readers, by the name of the kind of content. */
@@ -14,8 +14,7 @@ const managers: Record<string, BasicOperation> = {
 
 const OfKind = Type.Object({
   resourceType: Type.Union(Object.keys(managers).map((kind) => Type.Literal(kind))),
-  start: Type.Optional(Type.Integer({ minimum: 0 })),
-  length: Type.Optional(Type.Integer()),
+  ...Part('start', 'length'),
 });
 
 /** Who has read what managers have published. */
@@ -41,7 +40,7 @@ export const family: Family = {
       ({ user, params, query }) => {
         check(user, query.resourceType);
         const list = readings.readers(query.resourceType, params.id, world.company.people);
-        return { data: { list: page(list, query.start, query.length) } };
+        return { data: { list: page(list, query) } };
       },
     );
   },

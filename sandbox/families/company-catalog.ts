@@ -1,10 +1,9 @@
 import Type from 'typebox';
-import { type Family, page, Refusal } from '../family.ts';
-import { ById } from '../schemas.ts';
+import { type Family, Refusal } from '../family.ts';
+import { ById, page, Part } from '../schemas.ts';
 
 const List = Type.Object({
-  pageNumber: Type.Optional(Type.Integer()),
-  pagesize: Type.Optional(Type.Integer()),
+  ...Part('pageNumber', 'pagesize'),
   name: Type.Optional(Type.String()),
 });
 
@@ -13,7 +12,7 @@ export const family: Family = {
     api.get('/company/list/wikiPod', { schema: { querystring: List } }, ({ query }) => {
       const wanted = query.name?.toLowerCase() ?? '';
       const found = company.companyTOs().filter(({ name }) => name.toLowerCase().includes(wanted));
-      return page(found, query.pageNumber, query.pagesize);
+      return page(found, query);
     });
 
     api.get(
@@ -21,7 +20,7 @@ export const family: Family = {
       { schema: { params: ById, querystring: List } },
       ({ params, query }) => {
         const units = company.units.filter(({ companyId }) => companyId === params.id);
-        return { data: { list: page(units, query.pageNumber, query.pagesize) } };
+        return { data: { list: page(units, query) } };
       },
     );
 

@@ -2,14 +2,13 @@ import Type from 'typebox';
 import type { WorkGroupTO } from '../../src/shared/records.ts';
 import type { Company } from '../company.ts';
 import { nextId } from '../contents.ts';
-import { type Family, page, Refusal } from '../family.ts';
-import { ById, Id, Maybe } from '../schemas.ts';
+import { type Family, Refusal } from '../family.ts';
+import { ById, Id, Maybe, page, Part } from '../schemas.ts';
 import type { Group } from '../seed/groups.ts';
 import { type Person, plain } from '../seed/people.ts';
 
 const List = Type.Object({
-  start: Type.Optional(Type.Integer()),
-  length: Type.Optional(Type.Integer()),
+  ...Part('start', 'length'),
   type: Type.Optional(Type.String()),
 });
 const NewGroup = Type.Object({
@@ -52,7 +51,7 @@ export const family: Family = {
         ({ memberIds }) => query.type !== 'MEMBER' || memberIds.has(user.id),
       );
       return {
-        data: page(groups, query.start, query.length).map((group) => {
+        data: page(groups, query).map((group) => {
           const record = workGroupTO(company, group, user);
           // The list keeps who belongs to a closed group to its members.
           return group.locked && !record.member ? { ...record, users: [] } : record;

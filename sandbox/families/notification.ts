@@ -1,12 +1,14 @@
 import Type from 'typebox';
-import { type Family, page } from '../family.ts';
-import { Paging } from '../schemas.ts';
+import type { Family } from '../family.ts';
+import { page, Part } from '../schemas.ts';
 import { noticeKinds } from '../seed/notices.ts';
 
 export const family: Family = {
   calls: (api, { notices }) => {
-    api.get('/notification/list', { schema: { querystring: Type.Object(Paging) } }, ({ user, query }) =>
-      page(notices.of(user), query.pageNumber, query.pageSize),
+    api.get(
+      '/notification/list',
+      { schema: { querystring: Type.Object(Part('pageNumber', 'pageSize')) } },
+      ({ user, query }) => page(notices.of(user), query),
     );
 
     api.get('/notification/count', ({ user }, reply) =>

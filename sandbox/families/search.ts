@@ -1,10 +1,10 @@
 import Type from 'typebox';
-import { type Family, page } from '../family.ts';
+import type { Family } from '../family.ts';
+import { page, Part } from '../schemas.ts';
 import { plain } from '../seed/people.ts';
 
 const SearchQuery = Type.Object({
-  first: Type.Optional(Type.Integer()),
-  pagesize: Type.Optional(Type.Integer()),
+  ...Part('first', 'pagesize'),
   text: Type.Optional(Type.String()),
   filterByResourceType: Type.Optional(Type.String()),
 });
@@ -22,7 +22,7 @@ export const family: Family = {
         .filter(({ preTitle, title }) =>
           plain(`${preTitle ?? ''} ${title.replace(/<[^>]*>/g, '')}`).includes(wanted),
         );
-      return page(found, query.first, query.pagesize);
+      return page(found, query);
     });
   },
 };

@@ -1,15 +1,12 @@
 import Type from 'typebox';
 import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
-import { type Family, page, Refusal } from '../../family.ts';
+import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
+import { ById, Id, Keyword, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
 import { Blogs } from './blogs.ts';
 
-const Part = Type.Object({
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  pageSize: Type.Optional(Type.Integer()),
-});
+const List = Type.Object(Part('first', 'pageSize'));
 const SavedPost = Type.Object({
   id: Type.Integer({ minimum: 0 }),
   preTitle: Type.String({ minLength: 3, maxLength: 100 }),
@@ -29,19 +26,17 @@ export const family: Family = {
     const blogs = world.of(Blogs);
     const readings = world.of(Readings);
 
-    api.get('/blog/list', { schema: { querystring: Part } }, ({ user, query }) =>
-      page(blogs.all, query.first, query.pageSize).map((blog) => blogs.blogTO(blog, user)),
+    api.get('/blog/list', { schema: { querystring: List } }, ({ user, query }) =>
+      page(blogs.all, query).map((blog) => blogs.blogTO(blog, user)),
     );
 
     api.get('/blog/:id', { schema: { params: ById } }, ({ user, params }) =>
       blogs.blogTO(blogs.find(params.id), user),
     );
 
-    api.get('/blog/:id/list', { schema: { params: ById, querystring: Part } }, ({ user, params, query }) => {
+    api.get('/blog/:id/list', { schema: { params: ById, querystring: List } }, ({ user, params, query }) => {
       const blog = blogs.find(params.id);
-      return page(blogs.posts(blog, user), query.first, query.pageSize).map((post) =>
-        blogs.postTO(blog, post, user),
-      );
+      return page(blogs.posts(blog, user), query).map((post) => blogs.postTO(blog, post, user));
     });
 
     api.get('/blog/post/:id', { schema: { params: ById } }, ({ user, params }) => {
@@ -82,9 +77,9 @@ export const family: Family = {
 
     api.get(
       '/blog/post/:id/comments',
-      { schema: { params: ById, querystring: Part } },
+      { schema: { params: ById, querystring: List } },
       ({ user, params, query }) =>
-        page(commentTOs(company, blogs.findPost(params.id, user).post.comments), query.first, query.pageSize),
+        page(commentTOs(company, blogs.findPost(params.id, user).post.comments), query),
     );
 
     api.post('/blog/post/comment', { schema: { body: NewComment } }, ({ user, body }) => {

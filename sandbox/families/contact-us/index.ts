@@ -5,15 +5,15 @@ import {
   type ContactUsConfigurationTO,
   type ContactUsMessageTO,
 } from '../../../src/pages/contact-us/records.ts';
-import { type Family, page, Refusal } from '../../family.ts';
+import { type Family, Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id } from '../../schemas.ts';
+import { ById, Id, page, Part, type WantedPart } from '../../schemas.ts';
 import { demoUsers, type Person } from '../../seed/people.ts';
 import { departmentsOf, type Report, Reports } from './reports.ts';
 import { about, hints, types } from './seed.ts';
 
 const Text = Type.String({ minLength: 1 });
-const Rows = { first: Type.Optional(Type.Integer()), length: Type.Optional(Type.Integer()) };
+const Rows = Part('first', 'length');
 const Status = Type.Enum(['ALL', 'OPEN', 'INPROGRESS', 'CLOSED']);
 const Protocol = Type.Object({ protocol: Type.String({ pattern: '^\\d+$' }) });
 const NewReport = Type.Object({
@@ -54,8 +54,8 @@ export const family: Family = {
         status === 'CLOSED' ? 'A manifestação já foi encerrada' : 'A manifestação mudou de situação',
       );
     };
-    const list = (rows: readonly Report[], user: Person, query: { first?: number; length?: number }) => {
-      const shown = page(rows, query.first, query.length).map((report) => reports.contactUsTO(report, user));
+    const list = (rows: readonly Report[], user: Person, query: WantedPart) => {
+      const shown = page(rows, query).map((report) => reports.contactUsTO(report, user));
       return { data: shown.length ? { list: shown } : {} };
     };
 

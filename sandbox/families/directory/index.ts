@@ -2,8 +2,8 @@ import Type from 'typebox';
 import QRCode from 'qrcode';
 import type { FullUserTO } from '../../../src/pages/people/records.ts';
 import type { Company } from '../../company.ts';
-import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Language } from '../../schemas.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { ById, Language, page, Part } from '../../schemas.ts';
 import { countries } from '../../seed/countries.ts';
 import { type Person, today } from '../../seed/people.ts';
 import { answerOwnProfile } from './own-profile.ts';
@@ -12,8 +12,7 @@ import { profileOf } from './profiles.ts';
 const byName = new Intl.Collator('pt-BR').compare;
 
 const List = Type.Object({
-  first: Type.Optional(Type.Integer()),
-  pagesize: Type.Optional(Type.Integer()),
+  ...Part('first', 'pagesize'),
   company: Type.Optional(Type.Integer()),
   jobTitle: Type.Optional(Type.Integer()),
   text: Type.Optional(Type.String()),
@@ -38,7 +37,7 @@ export const family: Family = {
         .filter((person) => !jobTitle || person.jobTitle === jobTitle)
         .sort((a, b) => byName(a.fullName, b.fullName) || a.id - b.id);
       // Requests on a colleague's behalf name them by their code.
-      return page(found, query.first, query.pagesize).map((person) => ({
+      return page(found, query).map((person) => ({
         ...company.userTO(person),
         externalCode: person.externalCode,
       }));

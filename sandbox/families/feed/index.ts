@@ -1,14 +1,14 @@
 import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts';
 import Type from 'typebox';
 import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
-import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Id, Maybe, Moment, Paging } from '../../schemas.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { ById, Id, Maybe, Moment, page, Part } from '../../schemas.ts';
 import { richText } from '../../rich-text.ts';
 import { Posts } from './posts.ts';
 import { headlines, previews } from './links.ts';
 import type { Person } from '../../seed/people.ts';
 
-const List = Type.Object(Paging);
+const List = Type.Object(Part('pageNumber', 'pageSize'));
 const OfPost = Type.Object({ nuvraId: Id });
 const Like = Type.Object({ nuvraId: Id, like: Type.Boolean() });
 
@@ -37,12 +37,12 @@ export const family: Family = {
     const posts = world.of(Posts);
     const isManager = (user: Person) => company.isManager(user, 'MANAGER_NUVRA');
 
-    const list = (user: Person, { pageNumber, pageSize }: Type.Static<typeof List>, filter = {}) => {
+    const list = (user: Person, query: Type.Static<typeof List>, filter = {}) => {
       const wanted = Object.entries(filter);
       const rows = posts
         .visibleTo(user)
         .filter((post) => wanted.every(([key, value]) => post[key as keyof typeof post] === value));
-      return page(rows, pageNumber, pageSize).map((post) => posts.nuvraTO(post, user));
+      return page(rows, query).map((post) => posts.nuvraTO(post, user));
     };
 
     /** What both kinds of new post have in common, with the rights that they need. */
@@ -75,7 +75,7 @@ export const family: Family = {
     );
 
     api.get('/nuvra/nuvraLastUpdates', { schema: { querystring: List } }, ({ query }) =>
-      page(headlines, 0, query.pageSize).map((headline): HeadlineTO => ({
+      page(headlines, query).map((headline): HeadlineTO => ({
         ...headline,
         imageBanner: company.origin + headline.imageBanner,
       })),

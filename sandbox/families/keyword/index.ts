@@ -2,8 +2,8 @@ import Type from 'typebox';
 import type { CountedKeywordTO, KeywordContentTO } from '../../../src/pages/skills/records.ts';
 import type { KeywordTO } from '../../../src/shared/records.ts';
 import { nextId } from '../../contents.ts';
-import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Id } from '../../schemas.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { ById, Id, page, Part } from '../../schemas.ts';
 import { type Person, plain } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { profileOf } from '../directory/profiles.ts';
@@ -33,8 +33,7 @@ function contentsWith(world: World, user: Person, id: number, podType: string): 
 }
 
 const Page = Type.Object({
-  start: Type.Optional(Type.Integer({ minimum: 0 })),
-  length: Type.Optional(Type.Integer()),
+  ...Part('start', 'length'),
   'search[value]': Type.Optional(Type.String()),
 });
 
@@ -54,7 +53,7 @@ export const family: Family = {
       const wanted = plain(query['search[value]'] ?? '');
       const found = keywords.filter(({ name }) => plain(name).includes(wanted));
       return {
-        data: page(found, query.start, query.length).map((keyword): CountedKeywordTO => {
+        data: page(found, query).map((keyword): CountedKeywordTO => {
           const countUsers = peopleWith(world, keyword.id).length;
           const contents = Object.values(podTypes).flatMap((type) =>
             contentsWith(world, user, keyword.id, type),
@@ -69,7 +68,7 @@ export const family: Family = {
       { schema: { params: ById, querystring: Page } },
       ({ params, query }) => {
         const people = peopleWith(world, find(params.id).id);
-        return { users: page(people, query.start, query.length).map((person) => company.userTO(person)) };
+        return { users: page(people, query).map((person) => company.userTO(person)) };
       },
     );
 
@@ -94,11 +93,7 @@ export const family: Family = {
       '/keyword/:id/list/:type',
       { schema: { params: Kind, querystring: Page } },
       ({ user, params, query }) => ({
-        contents: page(
-          contentsWith(world, user, params.id, podTypes[params.type]),
-          query.start,
-          query.length,
-        ),
+        contents: page(contentsWith(world, user, params.id, podTypes[params.type]), query),
       }),
     );
 

@@ -1,17 +1,14 @@
 import Type from 'typebox';
 import { commentCalls } from '../../comments.ts';
 import { nextId } from '../../contents.ts';
-import { type Family, page, Refusal } from '../../family.ts';
+import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
-import { Audience, ById, Id, Keyword, Maybe, Moment, StoredFile } from '../../schemas.ts';
+import { Audience, ById, Id, Keyword, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { type Article, Articles } from './articles.ts';
 
-const List = Type.Object({
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  pageSize: Type.Optional(Type.Integer()),
-});
+const List = Type.Object(Part('first', 'pageSize'));
 const Title = Type.String({ minLength: 3, maxLength: 500 });
 const PreTitle = Type.String({ minLength: 3, maxLength: 100 });
 const Content = {
@@ -58,9 +55,7 @@ export const family: Family = {
     };
 
     api.get('/news/list', { schema: { querystring: List } }, ({ user, query }) =>
-      page(articles.visibleTo(user), query.first, query.pageSize).map((article) =>
-        articles.newsTO(article, user),
-      ),
+      page(articles.visibleTo(user), query).map((article) => articles.newsTO(article, user)),
     );
 
     api.get(
@@ -68,7 +63,7 @@ export const family: Family = {
       { schema: { params: ById, querystring: List } },
       ({ user, params, query }) => {
         company.requireMember(user, params.id);
-        return page(articles.visibleTo(user, params.id), query.first, query.pageSize).map((article) =>
+        return page(articles.visibleTo(user, params.id), query).map((article) =>
           articles.newsTO(article, user),
         );
       },

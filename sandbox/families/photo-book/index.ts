@@ -1,16 +1,13 @@
 import Type from 'typebox';
 import { newComment, NewComment, removeComment } from '../../comments.ts';
-import { type Family, page } from '../../family.ts';
+import type { Family } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id } from '../../schemas.ts';
+import { ById, Id, page, Part } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { Albums } from './albums.ts';
 
-const List = Type.Object({
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  pagesize: Type.Optional(Type.Integer()),
-});
+const List = Type.Object(Part('first', 'pagesize'));
 const SavedAlbum = Type.Object({
   id: Type.Optional(Id),
   title: Type.String({ minLength: 1, maxLength: 500 }),
@@ -32,7 +29,7 @@ export const family: Family = {
     const manage = (user: Person) => company.requireManager(user, 'MANAGER_PHOTOBOOK');
 
     api.get('/photoBook/list', { schema: { querystring: List } }, ({ user, query }) =>
-      page(albums.all, query.first, query.pagesize).map((album) => albums.rowTO(album, user)),
+      page(albums.all, query).map((album) => albums.rowTO(album, user)),
     );
 
     api.get('/photoBook/:id', { schema: { params: ById } }, ({ user, params }) => {

@@ -1,6 +1,6 @@
 import Type from 'typebox';
-import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Paging } from '../../schemas.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { ById, page, Part } from '../../schemas.ts';
 
 import { Podcasts } from './podcasts.ts';
 
@@ -8,8 +8,10 @@ export const family: Family = {
   calls: (api, world) => {
     const podcasts = world.of(Podcasts);
 
-    api.get('/podcast/list', { schema: { querystring: Type.Object(Paging) } }, ({ query }) =>
-      page(podcasts.all, query.pageNumber, query.pageSize).map((podcast) => podcasts.podcastTO(podcast)),
+    api.get(
+      '/podcast/list',
+      { schema: { querystring: Type.Object(Part('pageNumber', 'pageSize')) } },
+      ({ query }) => page(podcasts.all, query).map((podcast) => podcasts.podcastTO(podcast)),
     );
 
     api.get('/podcast/:id', { schema: { params: ById } }, ({ params }) => {

@@ -1,8 +1,8 @@
 import Type from 'typebox';
 import { type Comment, commentCalls, newComment } from '../../comments.ts';
 import { Contents } from '../../contents.ts';
-import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Id } from '../../schemas.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { ById, Id, page, Part } from '../../schemas.ts';
 import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
@@ -194,8 +194,7 @@ const Answers = Type.Object({
 const List = Type.Object({
   type: Type.Optional(Type.String()),
   onlyActives: Type.Optional(Type.Boolean()),
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  maxResults: Type.Optional(Type.Integer()),
+  ...Part('first', 'maxResults'),
 });
 
 export const family: Family = {
@@ -205,7 +204,7 @@ export const family: Family = {
 
     api.get('/poll/list', { schema: { querystring: List } }, ({ user, query }) => {
       const found = store.visibleTo(user).filter((poll) => !query.onlyActives || !store.isEnded(poll));
-      return page(found, query.first, query.maxResults).map((poll) => store.pollTO(poll, user));
+      return page(found, query).map((poll) => store.pollTO(poll, user));
     });
 
     api.get('/poll/listPollByGroup/:id', { schema: { params: ById } }, ({ user, params }) => {

@@ -3,9 +3,9 @@ import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/task
 import type { FileTO } from '../../../src/shared/records.ts';
 import { type Comment, commentCalls, newComment } from '../../comments.ts';
 import { Contents, nextId } from '../../contents.ts';
-import { type Family, page, Refusal } from '../../family.ts';
+import { type Family, Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
-import { ById, Id, Maybe } from '../../schemas.ts';
+import { ById, Id, Maybe, page, Part } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { type SeedTask, tasks } from './seed.ts';
@@ -143,8 +143,7 @@ export class Tasks extends Contents<Task> {
 }
 
 const List = Type.Object({
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  pagesize: Type.Optional(Type.Integer()),
+  ...Part('first', 'pagesize'),
   status: Type.Optional(Type.String()),
 });
 const Save = Type.Object({
@@ -169,7 +168,7 @@ export const family: Family = {
       const found = store.all
         .filter((task) => task[role] === user.id && (!query.status || wanted.includes(task.status)))
         .sort((one, other) => one.limitDate - other.limitDate);
-      return page(found, query.first, query.pagesize).map((task) => store.taskTO(task));
+      return page(found, query).map((task) => store.taskTO(task));
     };
     api.get('/task/list', { schema: { querystring: List } }, ({ user, query }) => list('toId')(user, query));
     api.get('/task/listManager', { schema: { querystring: List } }, ({ user, query }) =>

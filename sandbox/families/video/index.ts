@@ -1,15 +1,13 @@
 import Type from 'typebox';
 import { commentCalls } from '../../comments.ts';
-import { type Family, page, Refusal } from '../../family.ts';
+import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
-import { Audience, ById, Id, Keyword } from '../../schemas.ts';
+import { Audience, ById, Id, Keyword, page, Part } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { type Video, Videos } from './videos.ts';
 
-const First = Type.Optional(Type.Integer({ minimum: 0 }));
-const Size = Type.Optional(Type.Integer());
-const List = Type.Object({ pageNumber: First, pagesize: Size });
+const List = Type.Object(Part('pageNumber', 'pagesize'));
 const SavedVideo = Type.Object({
   /** 0 for a new one. */
   id: Type.Integer({ minimum: 0 }),
@@ -38,9 +36,7 @@ export const family: Family = {
     };
 
     api.get('/video/list', { schema: { querystring: List } }, ({ user, query }) =>
-      page(videos.visibleTo(user), query.pageNumber, query.pagesize).map((video) =>
-        videos.videoTO(video, user),
-      ),
+      page(videos.visibleTo(user), query).map((video) => videos.videoTO(video, user)),
     );
 
     api.get('/video/:id', { schema: { params: ById } }, ({ user, params }) =>

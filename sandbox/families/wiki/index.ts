@@ -2,8 +2,8 @@ import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
 import { nextId, some } from '../../contents.ts';
-import { type Family, page, Refusal } from '../../family.ts';
-import { ById, Id, Keyword, Maybe, StoredFile } from '../../schemas.ts';
+import { type Family, Refusal } from '../../family.ts';
+import { ById, Id, Keyword, Maybe, page, Part, StoredFile } from '../../schemas.ts';
 import { type Person, plain } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { Documents } from '../document/index.ts';
@@ -117,8 +117,7 @@ const Save = Type.Object({
   storagePictures: Type.Array(StoredFile),
 });
 const List = Type.Object({
-  first: Type.Optional(Type.Integer({ minimum: 0 })),
-  pagesize: Type.Optional(Type.Integer()),
+  ...Part('first', 'pagesize'),
   text: Type.Optional(Type.String()),
   localeName: Type.Optional(Type.String()),
 });
@@ -148,7 +147,7 @@ export const family: Family = {
         .filter(isIn(query.localeName))
         .filter(({ title, description }) => plain(`${title} ${description}`).includes(wanted))
         .sort((one, other) => one.title.localeCompare(other.title, 'pt'));
-      return page(found, query.first, query.pagesize).map((found) => wikis.wikiTO(found));
+      return page(found, query).map((found) => wikis.wikiTO(found));
     });
 
     api.get('/wiki/:id', { schema: { params: ById } }, ({ params }) => wikis.wikiTO(wikis.find(params.id)));
