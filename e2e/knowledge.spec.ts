@@ -132,7 +132,7 @@ test('documents open folder by folder; those of a group stay in the group', asyn
   await page.getByText('Reembolso de Despesas.xlsx').click();
   await expect(page.locator('page-cms-file-detail').getByText('#planilhas')).toBeVisible();
   const outsider = sandbox.company.people.find(
-    ({ id }) => !sandbox.company.groups.find(({ name }) => name === 'Projeto Novo ERP')?.memberIds.has(id),
+    ({ id }) => !sandbox.company.groupNamed('Projeto Novo ERP')?.memberIds.has(id),
   )!;
   const headers = { authorization: `Bearer ${sandbox.sessions.open(outsider)}` };
   const answer = await page.request.get(`${sandbox.url}/api/document/listFolder?idFolder=0`, { headers });

@@ -74,7 +74,7 @@ test('a closed group opens for its members only', async ({ home, sandbox }) => {
 
   const ana = sandbox.company.people[0];
   const headers = { authorization: `Bearer ${sandbox.sessions.open(ana)}` };
-  const closed = sandbox.company.groups.find(({ name }) => name === 'Comitê de Ética')!;
+  const closed = sandbox.company.groupNamed('Comitê de Ética')!;
   for (const [method, path] of [
     ['PUT', `workGroup/join/${closed.id}/${ana.id}`],
     ['PUT', `${closed.id}/user/${ana.id}`],
@@ -108,7 +108,9 @@ for (const { place, go } of [
     await row(home, 'Projeto Novo ERP').click();
     const group = home.locator('page-work-group-detail');
     await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
-    sandbox.company.groups.find(({ name }) => name === 'Projeto Novo ERP')!.memberIds.delete(1);
+    // A bar that still moves takes no click, and the app may learn it by itself meanwhile.
+    await group.getByRole('tab', { name: 'Enquetes' }).click({ trial: true });
+    sandbox.company.groupNamed('Projeto Novo ERP')!.memberIds.delete(1);
     await go(group);
     await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
     await expect(home.getByRole('tab', { name: 'Home' })).toHaveAttribute('aria-selected', 'true');

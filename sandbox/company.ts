@@ -89,11 +89,19 @@ export class Company {
     return this.groups.find((group) => group.id === id);
   }
 
+  groupNamed(name?: string): Group | undefined {
+    return this.groups.find((group) => group.name === name);
+  }
+
   /** By the user name. */
   named(username: string): Person {
     const person = this.people.find((person) => person.username === username);
     if (!person) throw new Refusal(400, `Nobody is called "${username}"`);
     return person;
+  }
+
+  keywordsNamed(names: readonly string[] = []): KeywordTO[] {
+    return this.keywords.filter(({ name }) => names.includes(name));
   }
 
   /** The company's own records of keywords that somebody has sent. */

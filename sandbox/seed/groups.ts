@@ -2,6 +2,7 @@ import type { KeywordTO } from '../../src/shared/records.ts';
 import { interests } from './keywords.ts';
 import type { Person } from './people.ts';
 import { random } from './random.ts';
+import { table } from './table.ts';
 
 export interface Group {
   id: number;
@@ -14,150 +15,58 @@ export interface Group {
   keywords: KeywordTO[];
 }
 
-interface Sketch {
-  name: string;
-  description: string;
-  locked?: true;
-  /** How many belong to it beside those named in `with`. */
-  size: number;
-  /** The first one created it. */
-  with?: number[];
-  keywords?: string[];
-}
+/**
+ * Name, with "*" for a closed group; how many belong to it beside those whose ids follow, the first of whom
+ * created it; keywords; description.
+ */
+const sketches = table(`
+  Café com Tecnologia | 14 | 2 1 | tecnologia, aprendizado | Conversas curtas sobre o que estamos aprendendo em TI. Toda quinta, às 15h, na copa do 2º andar.
+  Todos pela Segurança | 260 | 3 1 2 | segurança, cipa | Dicas, alertas e conquistas da segurança do trabalho em todas as unidades. Viu um risco? Conte aqui.
+  Comitê de Ética * | 4 | 3 | | Espaço reservado aos membros do comitê.
+  Projeto Novo ERP * | 9 | 2 1 | erp, projetos | Equipe de implantação do novo ERP: cronograma, decisões e pendências da semana.
+  Corrida e Caminhada | 37 | | saúde, bem-estar | Treinos aos sábados no parque e inscrições para as provas da região. Todos os ritmos são bem-vindos!
+  Receitas da Serra | 52 | | receitas | Receitas com nossas massas e molhos, testadas na cozinha de quem faz.
+  Caronas Caxias – Bento | 18 | 1 | mobilidade | Ofereça ou encontre uma carona entre a matriz e a fábrica de Bento Gonçalves.
+  Orçamento 2027 * | 6 | 3 2 | | Construção do orçamento anual com as diretorias.
+  Clube do Livro | 11 | | leitura, cultura | Um livro por mês e uma boa conversa no final.
+  Mães e Pais da Serra Clara | 44 | | | Troca de experiências, doações de roupas e brinquedos, e dicas para conciliar tudo.
+  Fotografia | 8 | | | Saídas fotográficas e desafios mensais.
+  Melhoria Contínua | 61 | | lean, qualidade | Ideias que reduziram desperdício nas linhas, contadas por quem as teve.
+  Brigada de Incêndio – Matriz * | 16 | | | Escala, treinamentos e simulados da brigada da matriz.
+  Futebol de Quarta | 22 | | | Lista dos confirmados e sorteio dos times.
+  Sustentabilidade | 33 | | meio ambiente | Reciclagem, energia e água: o que cada unidade está fazendo.
+  Inglês na Hora do Almoço | 13 | | | Conversação às terças, sala 204.
+  Voluntariado | 29 | | | Ações com escolas e asilos da nossa comunidade.
+  Dados e Indicadores | 12 | 2 | dados | Dúvidas e novidades sobre os painéis da empresa.
+  Jogos de Tabuleiro | 0 | 1 | | Encontros na última sexta do mês.
+  Festa de Fim de Ano | 7 | | | Organização da festa: local, música, comidas e a lista do amigo secreto.
+  Horta da Fábrica | 5 | | | Quem rega, quem planta e quem colhe.
+  Compradores da Região Sul * | 5 | | | Fornecedores e negociações.
+  Música na Copa | 9 | | | Violão, voz e bons pedidos.
+`);
 
-const ANA = 1;
-const BRUNO = 2;
-const CARLA = 3;
-
-const sketches: Sketch[] = [
-  {
-    name: 'Café com Tecnologia',
-    description:
-      'Conversas curtas sobre o que estamos aprendendo em TI. Toda quinta, às 15h, na copa do 2º andar.',
-    size: 14,
-    with: [BRUNO, ANA],
-    keywords: ['tecnologia', 'aprendizado'],
-  },
-  {
-    name: 'Todos pela Segurança',
-    description:
-      'Dicas, alertas e conquistas da segurança do trabalho em todas as unidades. Viu um risco? Conte aqui.',
-    size: 260,
-    with: [CARLA, ANA, BRUNO],
-    keywords: ['segurança', 'cipa'],
-  },
-  {
-    name: 'Comitê de Ética',
-    description: 'Espaço reservado aos membros do comitê.',
-    locked: true,
-    size: 4,
-    with: [CARLA],
-  },
-  {
-    name: 'Projeto Novo ERP',
-    description: 'Equipe de implantação do novo ERP: cronograma, decisões e pendências da semana.',
-    locked: true,
-    size: 9,
-    with: [BRUNO, ANA],
-    keywords: ['erp', 'projetos'],
-  },
-  {
-    name: 'Corrida e Caminhada',
-    description:
-      'Treinos aos sábados no parque e inscrições para as provas da região. Todos os ritmos são bem-vindos!',
-    size: 37,
-    keywords: ['saúde', 'bem-estar'],
-  },
-  {
-    name: 'Receitas da Serra',
-    description: 'Receitas com nossas massas e molhos, testadas na cozinha de quem faz.',
-    size: 52,
-    keywords: ['receitas'],
-  },
-  {
-    name: 'Caronas Caxias – Bento',
-    description: 'Ofereça ou encontre uma carona entre a matriz e a fábrica de Bento Gonçalves.',
-    size: 18,
-    with: [ANA],
-    keywords: ['mobilidade'],
-  },
-  {
-    name: 'Orçamento 2027',
-    description: 'Construção do orçamento anual com as diretorias.',
-    locked: true,
-    size: 6,
-    with: [CARLA, BRUNO],
-  },
-  {
-    name: 'Clube do Livro',
-    description: 'Um livro por mês e uma boa conversa no final.',
-    size: 11,
-    keywords: ['leitura', 'cultura'],
-  },
-  {
-    name: 'Mães e Pais da Serra Clara',
-    description: 'Troca de experiências, doações de roupas e brinquedos, e dicas para conciliar tudo.',
-    size: 44,
-  },
-  { name: 'Fotografia', description: 'Saídas fotográficas e desafios mensais.', size: 8 },
-  {
-    name: 'Melhoria Contínua',
-    description: 'Ideias que reduziram desperdício nas linhas, contadas por quem as teve.',
-    size: 61,
-    keywords: ['lean', 'qualidade'],
-  },
-  {
-    name: 'Brigada de Incêndio – Matriz',
-    description: 'Escala, treinamentos e simulados da brigada da matriz.',
-    locked: true,
-    size: 16,
-  },
-  { name: 'Futebol de Quarta', description: 'Lista dos confirmados e sorteio dos times.', size: 22 },
-  {
-    name: 'Sustentabilidade',
-    description: 'Reciclagem, energia e água: o que cada unidade está fazendo.',
-    size: 33,
-    keywords: ['meio ambiente'],
-  },
-  { name: 'Inglês na Hora do Almoço', description: 'Conversação às terças, sala 204.', size: 13 },
-  { name: 'Voluntariado', description: 'Ações com escolas e asilos da nossa comunidade.', size: 29 },
-  {
-    name: 'Dados e Indicadores',
-    description: 'Dúvidas e novidades sobre os painéis da empresa.',
-    size: 12,
-    with: [BRUNO],
-    keywords: ['dados'],
-  },
-  { name: 'Jogos de Tabuleiro', description: 'Encontros na última sexta do mês.', size: 0, with: [ANA] },
-  {
-    name: 'Festa de Fim de Ano',
-    description: 'Organização da festa: local, música, comidas e a lista do amigo secreto.',
-    size: 7,
-  },
-  { name: 'Horta da Fábrica', description: 'Quem rega, quem planta e quem colhe.', size: 5 },
-  { name: 'Compradores da Região Sul', description: 'Fornecedores e negociações.', locked: true, size: 5 },
-  { name: 'Música na Copa', description: 'Violão, voz e bons pedidos.', size: 9 },
-];
+const numbers = (text: string) => text.split(' ').filter(Boolean).map(Number);
+const words = (text: string) => text.split(', ').filter(Boolean);
 
 /** The newest group comes first. */
 export function seedGroups(people: readonly Person[]): Group[] {
   const { pick } = random(31);
-  const tags = [...new Set(sketches.flatMap(({ keywords = [] }) => keywords))];
+  const tags = [...new Set(sketches.flatMap(([, , , keywords]) => words(keywords)))];
   // Whoever signs in to try things is in the groups that name them, and in no other.
   const others = people.slice(3);
-  return sketches.map(({ name, description, locked = false, size, with: named = [], keywords = [] }, i) => {
-    const memberIds = new Set(named.filter((id) => people.some((person) => person.id === id)));
-    const full = Math.min(memberIds.size + size, others.length);
+  return sketches.map(([title, size, named, keywords, description], i) => {
+    const memberIds = new Set(numbers(named).filter((id) => people.some((person) => person.id === id)));
+    const full = Math.min(memberIds.size + Number(size), others.length);
     while (memberIds.size < full) memberIds.add(pick(others).id);
     const [creatorId = people[0].id] = memberIds;
     return {
       id: sketches.length - i,
-      name,
+      name: title.replace(' *', ''),
       description,
-      locked,
+      locked: title.endsWith('*'),
       creatorId,
       memberIds,
-      keywords: keywords.map(
+      keywords: words(keywords).map(
         (tag) => interests.find(({ name }) => name === tag) ?? { id: 100 + tags.indexOf(tag), name: tag },
       ),
     };

@@ -190,7 +190,7 @@ export function seedBlogs(company: Company, readings: Readings): Blog[] {
           image: picture(sketch.image),
           pictures: (sketch.pictures ?? []).map(picture),
           attachments: sketch.files ?? [],
-          keywords: company.keywords.filter(({ name }) => sketch.keywords?.includes(name)),
+          keywords: company.keywordsNamed(sketch.keywords),
           isOpen: !sketch.closed,
           publishDate,
           comments: (sketch.comments ?? []).map((text, place, { length }) =>

@@ -78,7 +78,7 @@ export class Documents {
       sizeDescription: `${(stored.size / 1024).toFixed(1).replace('.', ',')} kB`,
       lastUpdateUser: author && company.userTO(author),
       modifyDateString: new Date(Date.now() - file.days * DAY).toISOString(),
-      keywordsTO: company.keywords.filter(({ name }) => file.keywords?.includes(name)),
+      keywordsTO: company.keywordsNamed(file.keywords),
       secureS3Url: stored.url,
     };
   }
@@ -86,7 +86,7 @@ export class Documents {
   private add(folders: readonly SeedFolder[], parentId: number, inherited?: number): void {
     for (const { name, description, group, folders: children = [], files = [] } of folders) {
       const id = this.folders.length + 1;
-      const groupId = group ? this.world.company.groups.find((known) => known.name === group)?.id : inherited;
+      const groupId = group ? this.world.company.groupNamed(group)?.id : inherited;
       this.folders.push({ id, parentId, name, description, groupId });
       for (const file of files) this.files.push({ ...file, id: this.files.length + 1, folderId: id });
       this.add(children, id, groupId);

@@ -182,9 +182,9 @@ export const seedItems = (company: Company): Item[] =>
     start: dayStart(day) + (hours?.[0] ?? 0) * HOUR,
     end: dayStart(day + more) + (hours?.[1] ?? 0) * HOUR,
     creatorId: by,
-    groupId: company.groups.find(({ name }) => name === sketch.group)?.id,
+    groupId: company.groupNamed(sketch.group)?.id,
     audience: [],
-    keywords: company.keywords.filter(({ name }) => sketch.keywords?.includes(name)),
+    keywords: company.keywordsNamed(sketch.keywords),
     sendPush: true,
     participants: new Map(
       Object.entries(sketch.participants ?? {}).map(([id, status]) => [Number(id), status] as const),

@@ -62,7 +62,7 @@ export const family: Family = {
         title: badge.title,
         hasExpertise: own.expertise,
         goal: badge.goal,
-        keywordsTO: company.keywords.filter(({ name }) => badge.keywords.includes(name)),
+        keywordsTO: company.keywordsNamed(badge.keywords),
         loggedUserExpertiseBadgeUser: own,
         listExpertiseBadgeUser: [own, ...people.map((person) => standing(world, badge, person))].sort(
           (one, other) => other.score - one.score,

@@ -2,18 +2,16 @@ import type { NuvraLinkTO } from '../../../src/pages/feed/records.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { Post } from './posts.ts';
-import type { Person } from '../../seed/people.ts';
+import { authors } from '../../seed/authors.ts';
 import { random } from '../../seed/random.ts';
-
-/** Who writes: one of the people to sign in as, or somebody of an area. */
-type Author = 'ana' | 'bruno' | 'carla' | (string & {});
+import { table } from '../../seed/table.ts';
 
 interface Sketch {
-  by: Author;
+  by: string;
   hoursAgo: number;
   text: string;
   likes?: number;
-  comments?: [by: Author, text: string][];
+  comments?: [by: string, text: string][];
   photo?: string;
   video?: string;
   link?: NuvraLinkTO;
@@ -21,30 +19,65 @@ interface Sketch {
   originalLanguage?: string;
 }
 
-const sketches: Sketch[] = [
-  {
-    by: 'Recursos Humanos',
-    hoursAgo: 0.4,
-    text: 'Bom dia, pessoal! ☀️ Assim amanheceu a serra, vista do estacionamento da matriz. Que seja uma ótima semana para todos nós. #bomdia #serraclara',
-    photo: 'serra',
-    likes: 48,
-    comments: [
-      ['Comercial', 'Que vista! Saudade daí.'],
-      ['bruno', 'Vale acordar cedo 😄'],
-    ],
-  },
-  {
-    by: 'Produção',
-    hoursAgo: 1.6,
-    text: 'A linha 3 de molhos está de cara nova! Depois de quatro semanas de reforma, voltamos com 20% mais capacidade e muito menos barulho. Parabéns à equipe da manutenção! 👏',
-    video: 'linha',
-    likes: 73,
-    comments: [
-      ['Produção', 'Orgulho desse time!'],
-      ['carla', 'Parabéns a todos os envolvidos. Vou aí conhecer na quinta.'],
-      ['Logística', 'O armazém já se prepara para os 20% a mais 💪'],
-    ],
-  },
+/** Hours ago, author, likes, photo or clip, group, text; below it the comments. */
+const posts = `
+  0.4 | Recursos Humanos | 48 | serra.jpg | | Bom dia, pessoal! ☀️ Assim amanheceu a serra, vista do estacionamento da matriz. Que seja uma ótima semana para todos nós. #bomdia #serraclara
+    Comercial: Que vista! Saudade daí.
+    bruno: Vale acordar cedo 😄
+  1.6 | Produção | 73 | linha.mp4 | | A linha 3 de molhos está de cara nova! Depois de quatro semanas de reforma, voltamos com 20% mais capacidade e muito menos barulho. Parabéns à equipe da manutenção! 👏
+    Produção: Orgulho desse time!
+    carla: Parabéns a todos os envolvidos. Vou aí conhecer na quinta.
+    Logística: O armazém já se prepara para os 20% a mais 💪
+  7 | ana | 64 | bolo.jpg | | Hoje a copa do 2º andar está em festa: parabéns, @bruno.lima! 🎂 Tem bolo até as 16h (ou até acabar).
+    bruno: Obrigado, gente! Vocês são demais ❤️
+    Finanças: Acabou às 15h10. Fica o registro.
+    ana: Eu avisei 😂
+  9 | Comercial | 1 | | | Alguém tem o contato da gráfica que fez os folders da última feira? Preciso para amanhã.
+    Comercial: Te mandei no chat!
+  20 | Produção | 156 | fabrica.jpg | Todos pela Segurança | 200 dias sem acidentes na fábrica de Bento Gonçalves! 🦺 Obrigado a quem confere, pergunta e para a máquina quando precisa. #segurança
+    bruno: Rumo aos 365!
+  26 | Tecnologia | 7 | | | Manutenção programada: o sistema de pedidos fica fora do ar no sábado, das 22h às 2h. Quem precisar emitir notas nesse horário, fale antes com o suporte.
+  29 | Logística | 87 | entrega.mp4 | | Um dia na estrada com a nossa entrega, em poucos segundos. Respeito a quem leva nossos produtos até a mesa das pessoas! 🚚
+    Logística: Essa curva eu conheço bem!
+  34 | Recursos Humanos | 91 | equipe.jpg | | Bem-vindos aos 11 colegas que começaram hoje! Passem na sala 204 para dizer oi.
+    Tecnologia: Sejam muito bem-vindos!
+    Comercial: Bem-vindos 🎉
+  44 | Tecnologia | 12 | | Café com Tecnologia | O café desta quinta é sobre planilhas que viraram monstros. Tragam as suas: vamos domar uma ao vivo.
+    bruno: Tenho uma com 43 abas. Posso levar?
+  48 | Produção | 58 | horta.jpg | | Primeira colheita da horta! Os tomates vão para a cozinha do refeitório amanhã 🍅🌱
+  53 | Comercial | 134 | loja.jpg | | Inauguramos a loja do bairro São Pelegrino. Obrigado a todos que ajudaram a montar as prateleiras até tarde da noite!
+    Logística: Linda! Amanhã passo aí.
+  58 | Finanças | 4 | | | Lembrete: as notas de despesas de novembro só entram no próximo pagamento se chegarem até sexta-feira.
+  80 | Produção | 142 | massa.jpg | | Talharim com o nosso molho novo de manjericão. Testado e aprovado pelo time da qualidade (várias vezes). Receita nos comentários! #receitas
+    Produção: Alho no azeite, um pote de molho, 200 ml da água do macarrão, manjericão fresco no final. Não falha.
+    ana: Fiz ontem e a família aprovou!
+  99 | Recursos Humanos | 120 | corrida.jpg | | A corrida da empresa foi um sucesso: 184 participantes e nenhum joelho perdido 🏃‍♀️🏃
+    Finanças: O meu quase ficou no quilômetro 4.
+  102 | bruno | 6 | | Projeto Novo ERP | Ata da semana: cadastro de materiais concluído, testes fiscais começam na segunda. Riscos e pendências estão na pasta do projeto.
+  120 | Comercial | 15 | | | Os vídeos do treinamento de vendas já estão no ar: https://www.example.com/treinamento/vendas
+  126 | Finanças | 66 | cafe.mp4 | | Café fresquinho na copa do 3º andar ☕
+    Tecnologia: Descendo! Quer dizer, subindo!
+  133 | Logística | 3 | | Caronas Caxias – Bento | Saio da matriz às 17h30 na quinta e tenho dois lugares até Bento. Quem vem?
+    ana: Eu! Te espero na portaria.
+  140 | Logística | 2 | | | Perdi um guarda-chuva azul no ônibus da empresa, linha do centro. Alguém viu?
+    Logística: Está na portaria do CD.
+  165 | carla | 101 | equipe.jpg | | Os números do trimestre mostram: quem cuida das pessoas cuida do resultado. A rotatividade caiu pela metade. Obrigada a cada gestor que parou para ouvir.
+  190 | Produção | 132 | fabrica.jpg | | Visita da escola municipal à fábrica. A pergunta do dia: "quantos macarrões vocês fazem por segundo?" (São uns 900.)
+    Produção: Alguém contou mesmo?
+  210 | Tecnologia | 79 | | | Cuidado com e-mails que pedem a sua senha "para liberar o vale-alimentação". São falsos! Na dúvida, encaminhem ao suporte. #segurança
+    Finanças: Recebi um hoje. Obrigada pelo aviso!
+  236 | Recursos Humanos | 55 | | | Ponto de coleta de brinquedos na recepção de todas as unidades, até o dia 20. 🧸
+  262 | Logística | 84 | caminhao.jpg | | Fim de tarde na BR-116, depois da última entrega.
+  330 | Produção | 47 | molhos.jpg | | Prateleira de degustação renovada no refeitório. Votem no sabor favorito até sexta!
+    ana: Manjericão, sempre.
+    Comercial: Time pimenta aqui 🌶️
+  380 | ana | 38 | | | Dica: no aplicativo, dá para deixar os módulos que você mais usa no rodapé. Facilita muito!
+    Recursos Humanos: Não sabia! Obrigada, Ana.
+  450 | bruno | 93 | | | A equipe de infraestrutura trocou 12 km de cabos em um fim de semana e ninguém percebeu nada na segunda. Esse é o melhor elogio.
+`;
+
+/** Those with a link, several paragraphs or another language. */
+const longer: Sketch[] = [
   {
     by: 'carla',
     hoursAgo: 3,
@@ -73,34 +106,6 @@ Os gestores devem reservar um tempo na agenda das equipes para quem trabalha nas
     likes: 19,
   },
   {
-    by: 'ana',
-    hoursAgo: 7,
-    text: 'Hoje a copa do 2º andar está em festa: parabéns, @bruno.lima! 🎂 Tem bolo até as 16h (ou até acabar).',
-    photo: 'bolo',
-    likes: 64,
-    comments: [
-      ['bruno', 'Obrigado, gente! Vocês são demais ❤️'],
-      ['Finanças', 'Acabou às 15h10. Fica o registro.'],
-      ['ana', 'Eu avisei 😂'],
-    ],
-  },
-  {
-    by: 'Comercial',
-    hoursAgo: 9,
-    text: 'Alguém tem o contato da gráfica que fez os folders da última feira? Preciso para amanhã.',
-    comments: [['Comercial', 'Te mandei no chat!']],
-    likes: 1,
-  },
-  {
-    by: 'Produção',
-    hoursAgo: 20,
-    group: 'Todos pela Segurança',
-    text: '200 dias sem acidentes na fábrica de Bento Gonçalves! 🦺 Obrigado a quem confere, pergunta e para a máquina quando precisa. #segurança',
-    photo: 'fabrica',
-    likes: 156,
-    comments: [['bruno', 'Rumo aos 365!']],
-  },
-  {
     by: 'Comercial',
     hoursAgo: 22,
     text: 'Saiu na imprensa: nossos molhos entre os melhores do país 🍅',
@@ -114,60 +119,6 @@ Os gestores devem reservar um tempo na agenda das equipes para quem trabalha nas
     },
     likes: 98,
     comments: [['Produção', 'Eu já sabia 😎']],
-  },
-  {
-    by: 'Tecnologia',
-    hoursAgo: 26,
-    text: 'Manutenção programada: o sistema de pedidos fica fora do ar no sábado, das 22h às 2h. Quem precisar emitir notas nesse horário, fale antes com o suporte.',
-    likes: 7,
-  },
-  {
-    by: 'Logística',
-    hoursAgo: 29,
-    text: 'Um dia na estrada com a nossa entrega, em poucos segundos. Respeito a quem leva nossos produtos até a mesa das pessoas! 🚚',
-    video: 'entrega',
-    likes: 87,
-    comments: [['Logística', 'Essa curva eu conheço bem!']],
-  },
-  {
-    by: 'Recursos Humanos',
-    hoursAgo: 34,
-    text: 'Bem-vindos aos 11 colegas que começaram hoje! Passem na sala 204 para dizer oi.',
-    photo: 'equipe',
-    likes: 91,
-    comments: [
-      ['Tecnologia', 'Sejam muito bem-vindos!'],
-      ['Comercial', 'Bem-vindos 🎉'],
-    ],
-  },
-  {
-    by: 'Tecnologia',
-    hoursAgo: 44,
-    group: 'Café com Tecnologia',
-    text: 'O café desta quinta é sobre planilhas que viraram monstros. Tragam as suas: vamos domar uma ao vivo.',
-    likes: 12,
-    comments: [['bruno', 'Tenho uma com 43 abas. Posso levar?']],
-  },
-  {
-    by: 'Produção',
-    hoursAgo: 48,
-    text: 'Primeira colheita da horta! Os tomates vão para a cozinha do refeitório amanhã 🍅🌱',
-    photo: 'horta',
-    likes: 58,
-  },
-  {
-    by: 'Comercial',
-    hoursAgo: 53,
-    text: 'Inauguramos a loja do bairro São Pelegrino. Obrigado a todos que ajudaram a montar as prateleiras até tarde da noite!',
-    photo: 'loja',
-    likes: 134,
-    comments: [['Logística', 'Linda! Amanhã passo aí.']],
-  },
-  {
-    by: 'Finanças',
-    hoursAgo: 58,
-    text: 'Lembrete: as notas de despesas de novembro só entram no próximo pagamento se chegarem até sexta-feira.',
-    likes: 4,
   },
   {
     by: 'Tecnologia',
@@ -189,20 +140,6 @@ Os gestores devem reservar um tempo na agenda das equipes para quem trabalha nas
     likes: 36,
   },
   {
-    by: 'Produção',
-    hoursAgo: 80,
-    text: 'Talharim com o nosso molho novo de manjericão. Testado e aprovado pelo time da qualidade (várias vezes). Receita nos comentários! #receitas',
-    photo: 'massa',
-    likes: 142,
-    comments: [
-      [
-        'Produção',
-        'Alho no azeite, um pote de molho, 200 ml da água do macarrão, manjericão fresco no final. Não falha.',
-      ],
-      ['ana', 'Fiz ontem e a família aprovou!'],
-    ],
-  },
-  {
     by: 'Recursos Humanos',
     hoursAgo: 95,
     text: `Vagas internas abertas esta semana:
@@ -216,85 +153,6 @@ Quem está há mais de seis meses na função pode se candidatar. Converse antes
     likes: 41,
   },
   {
-    by: 'Recursos Humanos',
-    hoursAgo: 99,
-    text: 'A corrida da empresa foi um sucesso: 184 participantes e nenhum joelho perdido 🏃‍♀️🏃',
-    photo: 'corrida',
-    likes: 120,
-    comments: [['Finanças', 'O meu quase ficou no quilômetro 4.']],
-  },
-  {
-    by: 'bruno',
-    hoursAgo: 102,
-    group: 'Projeto Novo ERP',
-    text: 'Ata da semana: cadastro de materiais concluído, testes fiscais começam na segunda. Riscos e pendências estão na pasta do projeto.',
-    likes: 6,
-  },
-  {
-    by: 'Comercial',
-    hoursAgo: 120,
-    text: 'Os vídeos do treinamento de vendas já estão no ar: https://www.example.com/treinamento/vendas',
-    likes: 15,
-  },
-  {
-    by: 'Finanças',
-    hoursAgo: 126,
-    text: 'Café fresquinho na copa do 3º andar ☕',
-    video: 'cafe',
-    likes: 66,
-    comments: [['Tecnologia', 'Descendo! Quer dizer, subindo!']],
-  },
-  {
-    by: 'Logística',
-    hoursAgo: 133,
-    group: 'Caronas Caxias – Bento',
-    text: 'Saio da matriz às 17h30 na quinta e tenho dois lugares até Bento. Quem vem?',
-    likes: 3,
-    comments: [['ana', 'Eu! Te espero na portaria.']],
-  },
-  {
-    by: 'Logística',
-    hoursAgo: 140,
-    text: 'Perdi um guarda-chuva azul no ônibus da empresa, linha do centro. Alguém viu?',
-    likes: 2,
-    comments: [['Logística', 'Está na portaria do CD.']],
-  },
-  {
-    by: 'carla',
-    hoursAgo: 165,
-    text: 'Os números do trimestre mostram: quem cuida das pessoas cuida do resultado. A rotatividade caiu pela metade. Obrigada a cada gestor que parou para ouvir.',
-    photo: 'equipe',
-    likes: 101,
-  },
-  {
-    by: 'Produção',
-    hoursAgo: 190,
-    text: 'Visita da escola municipal à fábrica. A pergunta do dia: "quantos macarrões vocês fazem por segundo?" (São uns 900.)',
-    photo: 'fabrica',
-    likes: 132,
-    comments: [['Produção', 'Alguém contou mesmo?']],
-  },
-  {
-    by: 'Tecnologia',
-    hoursAgo: 210,
-    text: 'Cuidado com e-mails que pedem a sua senha "para liberar o vale-alimentação". São falsos! Na dúvida, encaminhem ao suporte. #segurança',
-    likes: 79,
-    comments: [['Finanças', 'Recebi um hoje. Obrigada pelo aviso!']],
-  },
-  {
-    by: 'Recursos Humanos',
-    hoursAgo: 236,
-    text: 'Ponto de coleta de brinquedos na recepção de todas as unidades, até o dia 20. 🧸',
-    likes: 55,
-  },
-  {
-    by: 'Logística',
-    hoursAgo: 262,
-    text: 'Fim de tarde na BR-116, depois da última entrega.',
-    photo: 'caminhao',
-    likes: 84,
-  },
-  {
     by: 'Finanças',
     hoursAgo: 290,
     text: 'Como fica a restituição do imposto de renda este ano? Um resumo sem juridiquês:',
@@ -306,50 +164,43 @@ Quem está há mais de seis meses na função pode se candidatar. Converse antes
     },
     likes: 31,
   },
-  {
-    by: 'Produção',
-    hoursAgo: 330,
-    text: 'Prateleira de degustação renovada no refeitório. Votem no sabor favorito até sexta!',
-    photo: 'molhos',
-    likes: 47,
-    comments: [
-      ['ana', 'Manjericão, sempre.'],
-      ['Comercial', 'Time pimenta aqui 🌶️'],
-    ],
-  },
-  {
-    by: 'ana',
-    hoursAgo: 380,
-    text: 'Dica: no aplicativo, dá para deixar os módulos que você mais usa no rodapé. Facilita muito!',
-    likes: 38,
-    comments: [['Recursos Humanos', 'Não sabia! Obrigada, Ana.']],
-  },
-  {
-    by: 'bruno',
-    hoursAgo: 450,
-    text: 'A equipe de infraestrutura trocou 12 km de cabos em um fim de semana e ninguém percebeu nada na segunda. Esse é o melhor elogio.',
-    likes: 93,
-  },
 ];
+
+const sketches = [
+  ...longer,
+  ...posts
+    .trim()
+    .split(/\n(?=  \S)/)
+    .map(read),
+].sort((one, other) => one.hoursAgo - other.hoursAgo);
+
+function read(lines: string): Sketch {
+  const [post, ...comments] = lines.trim().split('\n');
+  const [[hoursAgo, by, likes, file, group, text]] = table(post);
+  const [name, ending] = file.split('.');
+  return {
+    by,
+    hoursAgo: Number(hoursAgo),
+    text,
+    likes: Number(likes),
+    photo: ending === 'jpg' ? name : undefined,
+    video: ending === 'mp4' ? name : undefined,
+    group,
+    comments: comments.map((line) => line.trim().split(/: (.*)/) as [string, string]),
+  };
+}
 
 /** The company's posts, newest first, with times that count back from now. */
 export function seedPosts(company: Company): Post[] {
   const { people } = company;
-  const { pick, number } = random(11);
-  const known = { ana: 1, bruno: 2, carla: 3 } as Record<string, number | undefined>;
+  const chance = random(11);
+  const { pick, number } = chance;
+  const find = authors(company, chance);
   const now = Date.now();
-
-  /** Somebody of the area who may write there. */
-  const find = (author: Author, readers: Person[]): Person => {
-    const person = company.person(known[author] ?? 0);
-    if (person) return person;
-    const colleagues = readers.filter(({ id, department }) => id > 3 && department === author);
-    return pick(colleagues.length ? colleagues : readers);
-  };
 
   return sketches.map((sketch, i): Post => {
     const { by, hoursAgo, text, likes = 0, comments = [], photo, video, link, originalLanguage } = sketch;
-    const group = company.groups.find(({ name }) => name === sketch.group);
+    const group = company.groupNamed(sketch.group);
     const readers = group ? people.filter(({ id }) => group.memberIds.has(id)) : people;
     const createdOn = now - hoursAgo * 3_600_000;
     const likedBy = new Set<number>();

@@ -2,8 +2,9 @@ import type { FileTO } from '../../../src/shared/records.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { Readings } from '../../readings.ts';
-import type { Person } from '../../seed/people.ts';
+import { authors } from '../../seed/authors.ts';
 import { random } from '../../seed/random.ts';
+import { table } from '../../seed/table.ts';
 import type { Article } from './articles.ts';
 
 interface Sketch {
@@ -171,78 +172,29 @@ const sketches: Sketch[] = [
   },
 ];
 
-/** Older ones, as every archive has them. */
-const archive: [preTitle: string, title: string, headline: string, text: string][] = [
-  [
-    'Sustentabilidade',
-    'Horta da matriz já abastece o refeitório',
-    'horta',
-    'Alface, rúcula e temperos vêm agora de cem metros de distância.',
-  ],
-  [
-    'Lojas',
-    'Loja do centro reabre depois da reforma',
-    'loja',
-    'São quatro caixas a mais e uma padaria com forno próprio.',
-  ],
-  ['Qualidade', 'Molho de manjericão ganha prêmio nacional', 'molhos', 'O júri provou 32 marcas às cegas.'],
-  [
-    'Gente',
-    'Conheça os novos aprendizes',
-    'equipe',
-    'Vinte e oito jovens começaram nesta segunda em todas as unidades.',
-  ],
-  [
-    'Energia',
-    'Fábricas usam 80% de energia do vento',
-    'serra',
-    'O parque da Vento Claro entrou em operação plena.',
-  ],
-  [
-    'Treinamento',
-    'Academia de liderança abre a terceira turma',
-    'equipe',
-    'As inscrições vão até o fim do mês.',
-  ],
-  [
-    'Logística',
-    'Caminhões ganham câmeras de ponto cego',
-    'caminhao',
-    'A frota inteira estará equipada até março.',
-  ],
-  [
-    'Comunidade',
-    'Instituto entrega bolsas a 60 estudantes',
-    'horta',
-    'Os filhos de colegas ficaram com 22 delas.',
-  ],
-  ['Produção', 'Linha 3 volta com 20% mais capacidade', 'fabrica', 'E com muito menos barulho.'],
-  ['Refeitório', 'Cardápio novo, escolhido por vocês', 'massa', 'Mais de mil pessoas votaram.'],
-  ['Saúde', 'Ginástica laboral chega aos escritórios', 'corrida', 'São dez minutos, às 10h e às 15h.'],
-  [
-    'História',
-    'Cinquenta e oito anos da primeira receita',
-    'molhos',
-    'Duas irmãs, uma cozinha e o molho que ainda usamos.',
-  ],
-  [
-    'Varejo',
-    'Aplicativo das lojas passa de 100 mil clientes',
-    'loja',
-    'Um em cada quatro pedidos já vem por ele.',
-  ],
-  [
-    'Gente',
-    'Programa de indicação paga o dobro até abril',
-    'equipe',
-    'Vale para as vagas de produção e de tecnologia.',
-  ],
-];
+/** Older ones, as every archive has them: what stands before the title, title, picture, text. */
+const archive = table(`
+  Sustentabilidade | Horta da matriz já abastece o refeitório | horta | Alface, rúcula e temperos vêm agora de cem metros de distância.
+  Lojas | Loja do centro reabre depois da reforma | loja | São quatro caixas a mais e uma padaria com forno próprio.
+  Qualidade | Molho de manjericão ganha prêmio nacional | molhos | O júri provou 32 marcas às cegas.
+  Gente | Conheça os novos aprendizes | equipe | Vinte e oito jovens começaram nesta segunda em todas as unidades.
+  Energia | Fábricas usam 80% de energia do vento | serra | O parque da Vento Claro entrou em operação plena.
+  Treinamento | Academia de liderança abre a terceira turma | equipe | As inscrições vão até o fim do mês.
+  Logística | Caminhões ganham câmeras de ponto cego | caminhao | A frota inteira estará equipada até março.
+  Comunidade | Instituto entrega bolsas a 60 estudantes | horta | Os filhos de colegas ficaram com 22 delas.
+  Produção | Linha 3 volta com 20% mais capacidade | fabrica | E com muito menos barulho.
+  Refeitório | Cardápio novo, escolhido por vocês | massa | Mais de mil pessoas votaram.
+  Saúde | Ginástica laboral chega aos escritórios | corrida | São dez minutos, às 10h e às 15h.
+  História | Cinquenta e oito anos da primeira receita | molhos | Duas irmãs, uma cozinha e o molho que ainda usamos.
+  Varejo | Aplicativo das lojas passa de 100 mil clientes | loja | Um em cada quatro pedidos já vem por ele.
+  Gente | Programa de indicação paga o dobro até abril | equipe | Vale para as vagas de produção e de tecnologia.
+`);
 
 /** The company's news, with times that count back from now. */
 export function seedArticles(company: Company, readings: Readings): Article[] {
-  const { pick, number } = random(23);
-  const known: Record<string, number | undefined> = { ana: 1, bruno: 2, carla: 3 };
+  const chance = random(23);
+  const { number } = chance;
+  const find = authors(company, chance);
   const DAY = 86_400_000;
   const now = Date.now();
   const picture = (name: string): FileTO => ({
@@ -250,14 +202,6 @@ export function seedArticles(company: Company, readings: Readings): Article[] {
     mimeType: 'image/jpeg',
     path: `/media/nuvra/${name}-720.jpg`,
   });
-
-  /** One of the three to sign in as, or somebody of an area. */
-  const find = (author: string, readers: readonly Person[]): Person => {
-    const person = company.person(known[author] ?? 0);
-    if (person) return person;
-    const colleagues = readers.filter(({ id, department }) => id > 3 && department === author);
-    return pick(colleagues.length ? colleagues : readers);
-  };
 
   const older = archive.map(([preTitle, title, headline, text], i): Sketch => ({
     daysAgo: 15 + i * 6,
@@ -272,7 +216,7 @@ export function seedArticles(company: Company, readings: Readings): Article[] {
   return [...sketches, ...older].map((sketch, i): Article => {
     const id = i + 1;
     const publishDate = now - sketch.daysAgo * DAY;
-    const group = company.groups.find(({ name }) => name === sketch.group);
+    const group = company.groupNamed(sketch.group);
     const target = company.companies.find((target) => target.id === sketch.company);
     const addressed = company.people.filter(
       (person) =>
@@ -298,7 +242,7 @@ export function seedArticles(company: Company, readings: Readings): Article[] {
       headline: sketch.headline ? picture(sketch.headline) : undefined,
       pictures: (sketch.pictures ?? []).map(picture),
       files: sketch.files ?? [],
-      keywords: company.keywords.filter(({ name }) => sketch.keywords?.includes(name)),
+      keywords: company.keywordsNamed(sketch.keywords),
       sponsors: sketch.sponsors ?? [],
       audience: target ? [{ id: target.id, type: 'COMPANY', stringType: 'Empresa', title: target.name }] : [],
       groupId: group?.id,

@@ -154,7 +154,7 @@ export class Polls extends Contents<Poll> {
       const start = number(options.length);
       return Array.from({ length: least }, (_, i) => options[(start + i) % options.length].id);
     };
-    const groupId = company.groups.find(({ name }) => name === poll.group)?.id;
+    const groupId = company.groupNamed(poll.group)?.id;
     const members = company.people.filter(
       (person) =>
         person.active && (person.id === ANA ? poll.answered : true) && company.isMember(person, groupId),

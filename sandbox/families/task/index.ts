@@ -134,7 +134,7 @@ export class Tasks extends Contents<Task> {
       viewerIds: task.viewers ?? [],
       limitDate: Date.now() + task.due * DAY,
       createdOn,
-      groupId: this.world.company.groups.find(({ name }) => name === task.group)?.id,
+      groupId: this.world.company.groupNamed(task.group)?.id,
       files: [],
       comments: (task.comments ?? []).map(([by, text]) => newComment(by, text, createdOn + DAY / 2)),
       steps,

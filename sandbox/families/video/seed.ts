@@ -165,7 +165,7 @@ export function seedVideos(company: Company, readings: Readings): Video[] {
       title,
       description,
       clip: url && { url, duration, poster: `/media/nuvra/${sketch.poster}-720.jpg` },
-      keywords: company.keywords.filter(({ name }) => sketch.keywords?.includes(name)),
+      keywords: company.keywordsNamed(sketch.keywords),
       references: references?.map((title) => ({ title })),
       sponsors: sketch.sponsors ?? [],
       isPublic: !target,

@@ -53,7 +53,7 @@ export class WikiPages {
         ? { name: picture.split('/').at(-1), path: picture, secureS3Url: picture }
         : undefined,
       pictures: [],
-      keywords: world.company.keywords.filter(({ name }) => keywords.includes(name)),
+      keywords: world.company.keywordsNamed(keywords),
       sponsors: [],
       externalLocation: '',
     }));
