@@ -169,7 +169,18 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   await expect(form.getByText('A senha inserida é diferente da cadastrada')).toBeVisible();
   expect(person.password).toBe('çà-velha!');
 
+  // The answer gets lost: the new password holds, and the old one is no longer right.
+  await home.route(
+    '**/api/directory/updatePassword',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
   await form.getByLabel('Senha atual').fill('çà-velha!');
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(home.getByText('Por favor, tente novamente')).toBeVisible();
   await home.getByRole('button', { name: 'Salvar' }).click();
   await home.getByRole('button', { name: 'Ok', exact: true }).click();
   await expect(home.locator('page-nuvra')).toBeAttached();

@@ -5,7 +5,7 @@ import { map, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
-import { Busy } from '../../../services/busy';
+import { Busy, isUnreachable } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { formDialog } from '../../../shared/form/form-dialog';
@@ -37,6 +37,8 @@ export class DirectoryUpdatePasswordPage {
 
   /** What the server did not take for the current password. */
   private readonly refused = signal<string | undefined>(undefined);
+  /** The last try had no answer: the new password may hold already. */
+  private isUncertain = false;
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
     (fields) => {
@@ -52,21 +54,26 @@ export class DirectoryUpdatePasswordPage {
     if (this.form().invalid()) return;
     const { id } = this.selectedUser();
     const { actualPassword, next } = this.form().value();
-    const changed = await this.busy.run(
+    const isStored = (password: string) =>
       this.api
-        .post<boolean | null>('/directory/checkPassword', { id, password: actualPassword })
-        .pipe(
-          switchMap((isRight) =>
-            isRight === true
-              ? this.api
-                  .send('PUT', '/directory/updatePassword', { id, password: next.password })
-                  .pipe(map(() => true))
-              : of(false),
-          ),
-        ),
+        .post<boolean | null>('/directory/checkPassword', { id, password })
+        .pipe(map((isRight) => isRight === true));
+    const change = this.api
+      .send('PUT', '/directory/updatePassword', { id, password: next.password })
+      .pipe(map(() => true));
+    const changed = await this.busy.run(
+      isStored(actualPassword).pipe(
+        switchMap((isRight) => {
+          if (isRight) return change;
+          return this.isUncertain ? isStored(next.password) : of(false);
+        }),
+      ),
       'Por favor, tente novamente',
     );
-    if (!changed.ok) return;
+    if (!changed.ok) {
+      this.isUncertain ||= isUnreachable(changed.error);
+      return;
+    }
     if (!changed.value) {
       this.refused.set(actualPassword);
       return this.messages.presentToast(DIFFERENT, 'danger');
