@@ -217,7 +217,9 @@ test('a page left open while a newer app came offers to update itself', async ({
   await app.getByLabel('Favoritos').getByText('Grupos de Trabalho').click();
   await expect(app.locator('ion-alert')).toContainText('Atualização Disponível');
   await app.unrouteAll();
+  const reloaded = app.waitForEvent('load');
   await app.getByRole('button', { name: 'Atualizar' }).click();
+  await reloaded;
   await app.getByText('Bom dia, pessoal!').waitFor();
   await openPod(app, 'Grupos de Trabalho');
 });

@@ -124,16 +124,23 @@ it('renews one page around the reader, and one that fails takes nothing away', (
   expect([rows.state(), rows.rows()]).toEqual(['loaded', ['a', 'b', 'C', 'D', 'e', 'f']]);
 });
 
-it('shows the stored rows first and writes only what differs', async () => {
+it('shows the stored rows first and writes only what differs, in few steps', async () => {
+  vi.useFakeTimers();
   const { rows, answer, store } = list(['a']);
   await Promise.resolve();
   await Promise.resolve();
   expect(rows.rows()).toEqual(['a']);
   answer(0, ['a']);
+  vi.runAllTimers();
   expect(store.set).not.toHaveBeenCalled();
   rows.reload();
   answer(1, ['b']);
-  expect(store.set).toHaveBeenCalledWith('rows', ['b']);
+  for (const row of ['c', 'd', 'e']) rows.change(() => [row]);
+  vi.runAllTimers();
+  expect(store.set.mock.calls).toEqual([
+    ['rows', ['b']],
+    ['rows', ['e']],
+  ]);
 });
 
 it('catches up with all rows on show, unless something has happened here meanwhile', () => {

@@ -23,6 +23,9 @@ const RECENT = 5;
 /** How long the rows of another filter or search text may stand in for those that are on their way. */
 const PATIENCE = 500;
 
+/** Writing a long list takes time: changes that follow each other closely are written together. */
+const STORE_PAUSE = 1_000;
+
 /**
  * The rows of a list that the server hands out page by page.
  *
@@ -58,6 +61,9 @@ export class PagedList<Row> {
   private patience?: ReturnType<typeof setTimeout>;
   /** Where the rows on show are kept. */
   private storeKey?: string;
+  /** Runs for a while after they were written. */
+  private storing?: ReturnType<typeof setTimeout>;
+  private isStored = true;
   private again = () => this.reload();
 
   constructor(
@@ -149,7 +155,8 @@ export class PagedList<Row> {
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
-    if (this.storeKey) void this.store.set(this.storeKey, this.rows()).catch(console.error);
+    this.isStored = false;
+    if (!this.storing) this.keep();
   }
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
@@ -251,6 +258,14 @@ export class PagedList<Row> {
     if (this.patience === undefined) return;
     this.keepRows();
     this.rows.set([]);
+  }
+
+  private keep(): void {
+    this.storing = undefined;
+    if (this.isStored || !this.storeKey) return;
+    this.isStored = true;
+    void this.store.set(this.storeKey, this.rows()).catch(console.error);
+    this.storing = setTimeout(() => this.keep(), STORE_PAUSE);
   }
 
   private keyOfStore(): string | undefined {

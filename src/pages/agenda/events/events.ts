@@ -19,6 +19,7 @@ import type { WorkGroupTO } from '../../../shared/records';
 import { SegmentHeader } from '../../../shared/segment-header';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../shared/whole-id';
+import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
 
@@ -37,6 +38,8 @@ addIcons({ calendarOutline, createOutline });
     PodHeader,
     SegmentHeader,
     TranslatePipe,
+    VirtualRow,
+    VirtualRows,
   ],
   templateUrl: './events.html',
 })
@@ -80,6 +83,12 @@ export class Events {
   );
   protected readonly shown = computed(() =>
     this.groupId() || this.range() === 'next' ? this.next : this.today,
+  );
+  /** Items of different kinds may share an id. */
+  protected readonly rows = computed(() =>
+    this.shown()
+      .rows()
+      .map((item) => ({ id: `${item.shortMeetingResourceType}/${item.id}`, item })),
   );
 
   constructor() {
