@@ -29,6 +29,13 @@ import { ui } from './ui';
       padding-inline: 8px;
       font-size: 18px;
     }
+    /* On the narrowest phones one word must still fit between two buttons. */
+    @media (max-width: 340px) {
+      ion-title {
+        padding-inline: 2px;
+        font-size: 13px;
+      }
+    }
     /* Between two buttons, a long title needs a second line. */
     ion-title span {
       display: block;
