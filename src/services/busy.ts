@@ -84,6 +84,9 @@ export class Busy {
   private readonly messages = inject(Messages);
   private readonly work = inject(AtWork);
 
+  /** What was said of the last failure. */
+  private told?: string;
+
   async run<Value>(
     request: Observable<Value> | Promise<Value>,
     failure?: FailureText,
@@ -95,9 +98,12 @@ export class Busy {
       const value = await (request instanceof Promise
         ? request
         : firstValueFrom(request, { defaultValue: undefined as Value }));
+      if (this.told) this.messages.withdraw(this.told);
+      this.told = undefined;
       return { ok: true, value };
     } catch (error) {
       const phrase = typeof failure === 'function' ? failure(error) : failure;
+      this.told = phrase;
       if (phrase) void this.messages.presentToast(phrase, 'danger');
       return { ok: false, error };
     } finally {

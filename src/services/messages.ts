@@ -38,13 +38,13 @@ export class Messages {
   private readonly overlays = inject(Overlays);
   private readonly texts = inject(TranslateService);
   /** Failures that are being told. */
-  private readonly failures = new Set<string>();
+  private readonly failures = new Map<string, HTMLIonToastElement | undefined>();
 
   async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
     const message = this.translate(phrase, values);
     // What fails for the same reason many times is said once.
     if (this.failures.has(message)) return;
-    if (kind === 'danger') this.failures.add(message);
+    if (kind === 'danger') this.failures.set(message, undefined);
     const toast = await (
       await this.overlays.toasts()
     ).create({
@@ -55,8 +55,14 @@ export class Messages {
       cssClass: toastClasses[kind] ?? toastClasses.info,
       buttons: [{ text: 'OK', role: 'cancel' }],
     });
+    if (kind === 'danger') this.failures.set(message, toast);
     void toast.onDidDismiss().then(() => this.failures.delete(message));
     await toast.present();
+  }
+
+  /** Another try has worked: what was said of the failure is out of date. */
+  withdraw(phrase: string): void {
+    void this.failures.get(this.translate(phrase))?.dismiss();
   }
 
   /** Settles when the alert has been closed, in whatever way. */
