@@ -157,7 +157,7 @@ type Device = (typeof import('@capacitor/camera'))['Camera'];
 
 async function fromDevice(ask: (device: Device) => Promise<MediaResult>): Promise<File | undefined> {
   const result = await askDevice(ask, recordingFailure);
-  return result?.webPath ? readResult(result) : undefined;
+  return result && readResult(result);
 }
 
 /** Nothing when the user changes their mind. */
@@ -178,7 +178,8 @@ const nameOf = ({ uri, webPath = '' }: MediaResult): string => (uri ?? webPath).
 
 async function readResult(result: MediaResult): Promise<File> {
   try {
-    const content = await (await fetch(result.webPath ?? '')).blob();
+    if (!result.webPath) throw new Error('The device hands over no file');
+    const content = await (await fetch(result.webPath)).blob();
     return new File([content], nameOf(result), { type: content.type });
   } catch (error) {
     throw new MediaFailure('Não foi possível ler o arquivo', { cause: error });
