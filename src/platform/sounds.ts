@@ -2,25 +2,32 @@ import { Service } from '@angular/core';
 
 export type SoundName = 'bongo' | 'notify';
 
-/** The app's two sounds, loaded ahead so that they play at once. */
+/**
+ * The app's two sounds, loaded ahead so that they play at once. Phones know them for mere signals, unlike an audio
+ * element's: they leave the music of other apps alone, and a phone that was silenced stays silent.
+ */
 @Service()
 export class Sounds {
-  private readonly loaded = new Map<SoundName, HTMLAudioElement>();
+  private readonly loaded = new Map<SoundName, AudioBuffer>();
 
   preload(): void {
     if (this.loaded.size) return;
-    for (const name of ['bongo', 'notify'] as const) {
-      const sound = new Audio(`assets/audio/${name}.mp3`);
-      sound.preload = 'auto';
-      this.loaded.set(name, sound);
-    }
+    for (const name of ['bongo', 'notify'] as const) void this.load(name).catch(console.error);
   }
 
   play(name: SoundName): void {
     const sound = this.loaded.get(name);
-    if (!sound) return;
-    sound.currentTime = 0;
-    // A browser refuses sound before the first touch.
-    sound.play().catch(() => undefined);
+    // A browser keeps back what comes before the first touch, and would play it then.
+    if (!sound || !navigator.userActivation.hasBeenActive) return;
+    const context = new AudioContext();
+    const source = new AudioBufferSourceNode(context, { buffer: sound });
+    source.onended = () => void context.close();
+    source.connect(context.destination);
+    source.start();
+  }
+
+  private async load(name: SoundName): Promise<void> {
+    const file = await (await fetch(`assets/audio/${name}.mp3`)).arrayBuffer();
+    this.loaded.set(name, await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file));
   }
 }
