@@ -220,4 +220,7 @@ test('a change under way survives the end of the session, and that of a colleagu
   await expect(form).toHaveCount(0);
   await edit();
   await expect(title).toHaveValue('Escrito pela metade');
+  sandbox.of(Articles).remove(article());
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await expect(question).toContainText('Outra pessoa excluiu este texto');
 });

@@ -36,6 +36,10 @@ const UNREACHABLE = [0, 502, 503, 504];
 export const isUnreachable = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);
 
+/** What was asked for is no longer there. */
+export const isMissing = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && error.status === 404;
+
 /** What went wrong, as far as it is known: the connection, the session, the server's own message, or the phrase. */
 export const reasonOr =
   (phrase: string) =>

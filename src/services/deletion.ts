@@ -1,13 +1,12 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { catchError, type Observable, of, throwError } from 'rxjs';
-import { Busy } from './busy';
+import { Busy, isMissing } from './busy';
 import { Choices } from './choices';
 import { Messages } from './messages';
 
 /** What somebody else has deleted is as good as deleted. */
 export const orGone = catchError((error: unknown) =>
-  error instanceof HttpErrorResponse && error.status === 404 ? of(undefined) : throwError(() => error),
+  isMissing(error) ? of(undefined) : throwError(() => error),
 );
 
 /** What the user reads around a deletion. */

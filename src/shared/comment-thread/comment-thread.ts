@@ -1,10 +1,9 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, ElementRef, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { Api, path, type Query } from '../../services/api';
-import { Busy } from '../../services/busy';
+import { Busy, isMissing } from '../../services/busy';
 import { orGone } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Account } from '../../services/account';
@@ -102,7 +101,7 @@ export class CommentThread {
   /** What was commented on has been deleted. */
   readonly isGone = computed(() => {
     const error = this.stored.error();
-    return this.stored.state() === 'failed' && error instanceof HttpErrorResponse && error.status === 404;
+    return this.stored.state() === 'failed' && isMissing(error);
   });
   /** Written on this screen: they stand in front, whatever the server's pages bring. */
   private readonly written = signal<readonly CommentTO[]>([]);

@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, defer, EMPTY, type Observable, tap } from 'rxjs';
@@ -6,6 +5,7 @@ import { Navigation } from '../../app/navigation';
 import type { PageName } from '../../app/page-registry';
 import { Pods } from '../../app/pods';
 import { AppEvents } from '../../services/app-events';
+import { isMissing } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
@@ -25,8 +25,6 @@ interface DetailOptions<Content> {
   /** Runs whenever the server's record has come, such as to mark it read. */
   loaded?: (content: Content) => unknown;
 }
-
-const isMissing = (error: unknown) => error instanceof HttpErrorResponse && error.status === 404;
 
 /** The one record that a detail screen shows, whoever opened the screen: a list, a link or a notice. */
 export class Detail<Content extends { id: number }> {

@@ -15,7 +15,7 @@ import type { FieldState, FieldTree } from '@angular/forms/signals';
 import { defer, firstValueFrom, type Observable, of, switchMap } from 'rxjs';
 import type { UploadList } from '../../services/uploader';
 import { Navigation } from '../../app/navigation';
-import { Busy, isUnreachable } from '../../services/busy';
+import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { errorsWhileTyping } from '../errors-while-typing';
@@ -214,7 +214,14 @@ export class FormDialog {
     texts: readonly (keyof Value)[],
   ): Promise<boolean> {
     const current = await this.busy.run(request);
-    // Whatever is wrong shows when the form is sent.
+    if (!current.ok && isMissing(current.error)) {
+      await this.messages.presentSimpleAlert(
+        'Atenção',
+        'Outra pessoa excluiu este texto enquanto você escrevia. Copie o que quiser guardar.',
+      );
+      return false;
+    }
+    // Whatever else is wrong shows when the form is sent.
     if (!current.ok || !current.value) return true;
     const { value } = current;
     const form = this.fieldsOf<Value>();

@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -7,6 +6,7 @@ import { folderOpen } from 'ionicons/icons';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
+import { isMissing } from '../../../services/busy';
 import { DetailHeader } from '../../../shared/detail-header';
 import { EmptyCard } from '../../../shared/empty-card';
 import { ListContent } from '../../../shared/list-content';
@@ -106,7 +106,7 @@ export class CmsDetail {
         return [...(folders ?? []).map((folder) => ({ folder })), ...(files ?? []).map((file) => ({ file }))];
       }),
       catchError((error: unknown) => {
-        if (!(error instanceof HttpErrorResponse && error.status === 404)) throw error;
+        if (!isMissing(error)) throw error;
         this.isDeleted.set(true);
         return of([]);
       }),

@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -15,7 +14,7 @@ import {
 import { firstValueFrom, map } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
-import { Busy } from '../../../services/busy';
+import { Busy, isMissing } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Conversations } from '../../../services/conversations';
 import { Account } from '../../../services/account';
@@ -92,9 +91,7 @@ export class DirectoryDetail {
   protected readonly isGone = computed(() => {
     const error = this.answer.error();
     const isNobody = this.answer.hasValue() && !this.answer.value();
-    return (
-      this.userId() === undefined || isNobody || (error instanceof HttpErrorResponse && error.status === 404)
-    );
+    return this.userId() === undefined || isNobody || isMissing(error);
   });
   protected readonly expertises = rxResource({
     params: () => this.userId(),
