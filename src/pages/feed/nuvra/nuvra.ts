@@ -11,6 +11,7 @@ import { EmptyCard } from '../../../shared/empty-card';
 import { FooterPodsBar } from '../../../shared/footer-pods-bar';
 import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/list-status';
+import { LoadingSpinner } from '../../../shared/loading-spinner';
 import { PagedList } from '../../../shared/paged-list';
 import { PodHeader } from '../../../shared/pod-header';
 import type { WorkGroupTO } from '../../../shared/records';
@@ -36,6 +37,7 @@ addIcons({ createOutline, newspaperOutline });
     HeadlineSlider,
     InfiniteScrollLoader,
     ListStatus,
+    LoadingSpinner,
     NuvraPostCard,
     PodHeader,
     TranslatePipe,
@@ -75,6 +77,8 @@ export class Nuvra {
     },
     { storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
   );
+  /** The user has written one that the feed does not show yet. */
+  protected readonly isPostComing = signal(false);
   protected readonly headlines = rxResource({
     params: () => (this.groupId() ? undefined : true),
     stream: () => this.api.get<HeadlineTO[]>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
@@ -99,7 +103,8 @@ export class Nuvra {
   protected async presentFormModal(): Promise<void> {
     const isPosted = await this.navigation.openModal('NuvraFormPage', { workGroupId: this.groupId() ?? 0 });
     if (!isPosted) return;
-    this.posts.reload();
+    this.isPostComing.set(true);
+    this.posts.reload({ complete: () => this.isPostComing.set(false) });
     // The new post stands first.
     void this.content().nativeElement.scrollToTop(300);
   }
