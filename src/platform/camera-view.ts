@@ -55,7 +55,7 @@ addIcons({ mic });
       flex: 1;
       display: grid;
       place-content: center;
-      font-size: 112px;
+      font-size: 7rem;
       opacity: 0.6;
     }
     .sound.on {

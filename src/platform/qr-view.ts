@@ -133,7 +133,7 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
     }
     ion-icon {
       flex: none;
-      font-size: 40px;
+      font-size: 2.5rem;
     }
     p {
       margin: 0;

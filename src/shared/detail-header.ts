@@ -10,7 +10,9 @@ import { ui } from './ui';
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start"><ion-back-button /></ion-buttons>
-        <ion-title>{{ heading() | translate }}</ion-title>
+        <ion-title>
+          <span>{{ heading() | translate }}</span>
+        </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
     </ion-header>

@@ -27,20 +27,14 @@ import { ui } from './ui';
     }
     ion-title {
       padding-inline: 8px;
-      font-size: 18px;
+      font-size: min(1.125rem, 5.7vw);
     }
     /* On the narrowest phones one word must still fit between two buttons. */
     @media (max-width: 340px) {
       ion-title {
         padding-inline: 2px;
-        font-size: 13px;
+        font-size: 0.8125rem;
       }
-    }
-    /* Between two buttons, a long title needs a second line. */
-    ion-title span {
-      display: block;
-      white-space: normal;
-      line-height: 1.15;
     }
   `,
 })

@@ -26,10 +26,10 @@ import { ui } from './ui';
     }
     h2 {
       margin: 0;
-      font-size: 18px;
+      font-size: 1.125rem;
     }
     ion-icon {
-      font-size: 72px;
+      font-size: 4.5rem;
       opacity: 0.35;
     }
   `,

@@ -39,7 +39,7 @@ addIcons({ documentOutline, videocam });
       background: var(--ion-color-light);
     }
     ion-icon {
-      font-size: 22px;
+      font-size: 1.375rem;
     }
     img {
       object-fit: cover;

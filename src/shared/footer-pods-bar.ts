@@ -38,16 +38,19 @@ import { ui } from './ui';
     :host {
       display: contents;
     }
+    /* All alike, but none narrower than its longest word. */
     nav {
-      display: flex;
+      display: grid;
+      grid-auto-flow: column;
+      grid-auto-columns: minmax(min-content, 1fr);
+      overflow-x: auto;
       max-width: var(--column);
       margin: auto;
     }
     button {
-      flex: 1;
-      min-width: 0;
-      padding: 8px 2px;
+      padding: 8px 1px;
       display: grid;
+      align-content: start;
       justify-items: center;
       gap: 4px;
       background: none;
@@ -61,8 +64,8 @@ import { ui } from './ui';
     }
     .icon {
       position: relative;
-      font-size: 20px;
-      height: 22px;
+      font-size: min(1.25rem, 6vw);
+      height: 1.1em;
     }
     ion-badge {
       position: absolute;
@@ -70,11 +73,9 @@ import { ui } from './ui';
       left: 14px;
     }
     .footer-title {
-      max-width: 100%;
-      font-size: 11px;
-      overflow: hidden;
-      text-overflow: ellipsis;
-      white-space: nowrap;
+      font-size: min(0.6875rem, 2.56vw);
+      line-height: 1.1;
+      overflow-wrap: normal;
     }
   `,
 })

@@ -13,7 +13,9 @@ import { ui } from './ui';
       <ion-toolbar>
         <!-- Some pods are also reached from others' screens. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
-        <ion-title>{{ fixedTitle() ?? (title() | translate) }}</ion-title>
+        <ion-title>
+          <span>{{ fixedTitle() ?? (title() | translate) }}</span>
+        </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
       <ng-content select="ion-toolbar" />

@@ -64,7 +64,7 @@ import { Avatar } from './avatar';
       h1,
       h2 {
         margin: 14px 0 2px;
-        font-size: 24px;
+        font-size: 1.5rem;
         font-weight: 600;
       }
 

@@ -25,7 +25,7 @@ import { ui } from './ui';
       border-radius: var(--radius);
       background: var(--ion-card-background);
       box-shadow: var(--shadow);
-      font-size: 14px;
+      font-size: 0.875rem;
     }
   `,
   host: { role: 'status' },

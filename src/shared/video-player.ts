@@ -102,7 +102,7 @@ const nearness = (): IntersectionObserver =>
       border-radius: 50%;
       background: rgb(16 21 31 / 62%);
       color: #fff;
-      font-size: 34px;
+      font-size: 2.125rem;
     }
     ion-icon {
       margin-left: 5px;

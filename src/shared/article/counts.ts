@@ -46,11 +46,11 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
     :host {
       gap: 14px;
       color: var(--ion-color-medium-shade);
-      font-size: 14px;
+      font-size: 0.875rem;
       font-variant-numeric: tabular-nums;
     }
     ion-icon {
-      font-size: 17px;
+      font-size: 1.0625rem;
     }
   `,
 })

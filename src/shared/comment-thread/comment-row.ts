@@ -34,7 +34,7 @@ import { TranslationNote } from '../translation-note';
 
       display: flex;
       gap: 10px;
-      font-size: 14px;
+      font-size: 0.875rem;
       line-height: 1.4;
     }
     button {
@@ -60,7 +60,7 @@ import { TranslationNote } from '../translation-note';
       gap: 12px;
       margin-top: 2px;
       color: var(--ion-color-medium-shade);
-      font-size: 12px;
+      font-size: 0.75rem;
     }
   `,
 })

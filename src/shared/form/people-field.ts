@@ -50,7 +50,7 @@ import { FieldControl } from './field-control';
     p {
       margin: 0 16px;
       color: var(--ion-color-danger);
-      font-size: 14px;
+      font-size: 0.875rem;
     }
   `,
 })

@@ -32,7 +32,7 @@ import type { NuvraTO } from '../records';
       background: none;
       color: var(--ion-color-medium-shade);
       font: inherit;
-      font-size: 13px;
+      font-size: 0.8125rem;
       line-height: 1.35;
       text-align: start;
       cursor: pointer;
@@ -43,7 +43,7 @@ import type { NuvraTO } from '../records';
     strong {
       display: block;
       color: var(--ion-text-color);
-      font-size: 15px;
+      font-size: 0.9375rem;
       font-weight: 600;
     }
     .group {

@@ -41,7 +41,7 @@ addIcons({ linkOutline });
       background: var(--ion-color-light-tint);
       color: var(--ion-color-medium-shade);
       font: inherit;
-      font-size: 14px;
+      font-size: 0.875rem;
       line-height: 1.4;
       text-align: start;
       cursor: pointer;

@@ -50,7 +50,7 @@ addIcons({ link, openOutline });
     }
     ion-icon {
       color: var(--ion-color-medium);
-      font-size: 18px;
+      font-size: 1.125rem;
     }
   `,
 })

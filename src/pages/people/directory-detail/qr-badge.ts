@@ -33,7 +33,7 @@ addIcons({ refreshOutline });
       padding: 0;
       background: none;
       color: var(--ion-color-medium);
-      font-size: 24px;
+      font-size: 1.5rem;
       cursor: pointer;
     }
     img {

@@ -64,7 +64,7 @@ function resultOf(answers: readonly PollAnswerTO[]) {
     }
     h2 {
       margin: 0 0 12px;
-      font-size: 17px;
+      font-size: 1.0625rem;
       font-weight: 600;
     }
     .pie {

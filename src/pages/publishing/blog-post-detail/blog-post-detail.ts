@@ -51,7 +51,7 @@ const comments: CommentSource = {
       font-weight: 600;
     }
     ion-note {
-      font-size: 14px;
+      font-size: 0.875rem;
     }
   `,
 })

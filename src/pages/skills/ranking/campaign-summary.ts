@@ -42,12 +42,12 @@ import type { RankingTO } from '../records';
       margin: 0 0 4px;
     }
     h3 {
-      font-size: 16px;
+      font-size: 1rem;
       font-weight: 600;
     }
     p {
       color: var(--ion-color-medium-shade);
-      font-size: 14px;
+      font-size: 0.875rem;
     }
     .open {
       color: var(--ion-color-primary);
@@ -55,7 +55,7 @@ import type { RankingTO } from '../records';
     strong {
       flex: none;
       color: var(--ion-color-primary);
-      font-size: 24px;
+      font-size: 1.5rem;
       font-variant-numeric: tabular-nums;
     }
     .reached {
