@@ -9,7 +9,7 @@ import { Agenda, type Item } from './agenda.ts';
 import { dayStart } from './clock.ts';
 
 const Today = Type.Object({ today: Type.Boolean() });
-const Typed = (maxLength: number) => Type.String({ pattern: /\S/, maxLength });
+const Typed = (maxLength: number) => Type.String({ minLength: 1, maxLength });
 const Period = {
   title: Typed(30),
   location: Type.String({ maxLength: 50 }),
@@ -20,7 +20,7 @@ const GroupEvent = Type.Object({ ...Period, description: Typed(500), dayEvent: T
 const CompanyEvent = Type.Object({
   ...Period,
   id: Type.Union([Id, Type.Literal('')]),
-  description: Type.String({ pattern: /\S/ }),
+  description: Type.String({ minLength: 1 }),
   sendPush: Type.Boolean(),
   publicEvent: Type.Boolean(),
   dayEvent: Type.Boolean(),

@@ -1,4 +1,4 @@
-import { maxLength, minLength, pattern, required, type SchemaPath } from '@angular/forms/signals';
+import { maxLength, minLength, required, type SchemaPath } from '@angular/forms/signals';
 
 interface TextRule {
   /** What the field says while there is no text. */
@@ -7,10 +7,9 @@ interface TextRule {
   longest?: number;
 }
 
-/** Text that has to be typed; blanks are none. */
+/** Text that has to be typed. Blanks count, as they do for the server. */
 export function requireText(field: SchemaPath<string>, { message, shortest, longest }: TextRule = {}): void {
   required(field, { message });
-  pattern(field, /\S/, { message: message ?? 'Campo obrigatório' });
   if (shortest) minLength(field, shortest);
   if (longest) maxLength(field, longest);
 }
