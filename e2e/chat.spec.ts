@@ -221,7 +221,7 @@ test('a group is founded, renamed and left', async ({ page: home, sandbox, brows
   await expect(members).toHaveCount(0);
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();
   await expect(conversation(home, 'Festa')).toHaveCount(0);
-  await expect(thread(bruno).getByText('Ana Souza saiu da conversa')).toBeVisible();
+  await expect(thread(bruno).getByText('Ana Souza saiu da conversa', { exact: true })).toBeVisible();
 });
 
 test.describe('on a phone', () => {
