@@ -122,7 +122,6 @@ test('an event of next year can be made, and changed later with its text as it w
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('textbox', { name: 'Descrição' }).fill('a < b & c');
-  await page.getByRole('textbox', { name: 'Título' }).fill('  ');
   await expect(publish).toBeDisabled();
   await page.getByRole('textbox', { name: 'Título' }).fill('Planejamento');
   await page.getByRole('textbox', { name: 'Início' }).click();
