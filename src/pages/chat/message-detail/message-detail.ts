@@ -249,7 +249,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .pipe(filter(isHere), takeUntilDestroyed(destroyRef))
       .subscribe((post) => {
         this.thread.receive(post, this.isOpen());
-        if (!post.myPost)
+        if (!post.myPost && post.status !== 'JOIN_LEAVE')
           this.heard.set({ author: post.createdBy?.name, text: typedText(post.content ?? '') });
       });
     events
