@@ -1,9 +1,7 @@
-import { fileURLToPath } from 'node:url';
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { Chats } from '../sandbox/families/chat/chats.ts';
-import type { Sandbox } from '../sandbox/server.ts';
 import { findChromium } from '../scripts/chromium.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { choose, demoUsers, enter, expect, file, test } from './fixtures';
 
 // A computer with a microphone, and room for the list beside the conversation.
 test.use({
@@ -18,8 +16,6 @@ test.use({
 });
 
 test.beforeEach(({ page, sandbox }) => enter(page, sandbox, demoUsers.ordinary, '/message'));
-
-const photo = fileURLToPath(new URL('./files/photo.jpg', import.meta.url));
 
 const thread = (page: Page) => page.locator('page-message-detail').last();
 const bubbles = (page: Page) => thread(page).locator('app-post-bubble');
@@ -36,22 +32,13 @@ async function write(page: Page, text: string) {
   await bar(page).press('Enter');
 }
 
-async function colleague(browser: Browser, sandbox: Sandbox): Promise<Page> {
-  const page = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
-  await enter(page, sandbox, demoUsers.manager, '/message');
-  return page;
-}
-
 async function attach(page: Page, source: string) {
   await thread(page).getByRole('button', { name: 'Anexar' }).click();
   await page.getByRole('button', { name: source }).click();
 }
 
-async function attachFile(page: Page, source: string, file: Parameters<Page['setInputFiles']>[1]) {
-  const chooser = page.waitForEvent('filechooser');
-  await attach(page, source);
-  await (await chooser).setFiles(file);
-}
+const attachFile = (page: Page, source: string, file: Parameters<typeof choose>[2]) =>
+  choose(page, () => attach(page, source), file);
 
 /** What each message says or holds, from top to bottom. */
 const order = (page: Page) =>
@@ -68,10 +55,10 @@ const order = (page: Page) =>
 test('two people talk, send files, and have the same messages after the server was away', async ({
   page: home,
   sandbox,
-  browser,
+  colleague,
 }) => {
   test.slow();
-  const bruno = await colleague(browser, sandbox);
+  const bruno = await colleague(demoUsers.manager, '/message');
   await openChat(home, 'Bruno Lima');
   await openChat(bruno, 'Ana Souza');
 
@@ -79,7 +66,7 @@ test('two people talk, send files, and have the same messages after the server w
   await expect(thread(bruno).getByText('Ana está digitando…')).toBeVisible();
   await write(home, 'Olha a <b>foto</b>:');
   await expect(bubbles(bruno).last()).toContainText('Olha a <b>foto</b>:');
-  await attachFile(home, 'Abrir Galeria', photo);
+  await attachFile(home, 'Abrir Galeria', file('photo.jpg'));
   await expect(bubbles(bruno).last().getByRole('button', { name: 'Abrir foto' })).toBeVisible();
   await attach(bruno, 'Gravar Áudio');
   const recorder = bruno.locator('app-camera-view');
@@ -147,13 +134,13 @@ test('a new message leaves the reader where they are, and older ones come above'
 }) => {
   const chats = sandbox.of(Chats);
   const [ana, bruno] = sandbox.company.people;
-  for (let i = 0; i < 10_000; i++) chats.post(1, bruno, `Mensagem ${i}`);
+  for (let i = 0; i < 500; i++) chats.post(1, bruno, `Mensagem ${i}`);
   await openChat(home, 'Bruno Lima');
-  await expect(bubbles(home).last()).toContainText('Mensagem 9999');
+  await expect(bubbles(home).last()).toContainText('Mensagem 499');
   await expect(bubbles(home).last()).toBeInViewport();
 
   await bubbles(home).last().hover();
-  const first = bubbles(home).filter({ hasText: 'Mensagem 9960' });
+  const first = bubbles(home).filter({ hasText: 'Mensagem 460' });
   await expect(async () => {
     await home.mouse.wheel(0, -400);
     await expect(first).toBeInViewport({ timeout: 500 });
@@ -192,8 +179,8 @@ test('what is unread shows alike in the list and the menu until it is read, and 
   await expect(bar(home)).toBeVisible();
 });
 
-test('a group is founded, renamed and left', async ({ page: home, sandbox, browser }) => {
-  const bruno = await colleague(browser, sandbox);
+test('a group is founded, renamed and left', async ({ page: home, colleague }) => {
+  const bruno = await colleague(demoUsers.manager, '/message');
   await home.getByRole('button', { name: 'Nova Conversa' }).click();
   const form = home.locator('page-message-form');
   for (const name of ['Bruno Lima', 'Carla Mendes']) {

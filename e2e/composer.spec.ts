@@ -1,25 +1,16 @@
-import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import type { Sandbox } from '../sandbox/server.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { demoUsers, enter, expect, signIn, test } from './fixtures';
-
-const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
+import { choose, demoUsers, enter, expect, file, signIn, test } from './fixtures';
 
 const openComposer = async (page: Page) => {
   await page.getByRole('button', { name: 'Criar Postagem' }).first().click();
   await expect(page.getByRole('textbox', { name: 'Texto' })).toBeFocused();
 };
 
-const choose = async (page: Page, chosen: Parameters<Awaited<ReturnType<typeof chooser>>['setFiles']>[0]) =>
-  (await chooser(page)).setFiles(chosen);
-
-const chooser = async (page: Page) => {
-  const opened = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Abrir Galeria' }).click();
-  return opened;
-};
+const attach = (page: Page, files: Parameters<typeof choose>[2]) =>
+  choose(page, () => page.getByRole('button', { name: 'Abrir Galeria' }).click(), files);
 
 const share = (page: Page) => page.getByRole('button', { name: 'Compartilhar' }).click();
 const composer = (page: Page) => page.locator('page-nuvra-form');
@@ -36,7 +27,7 @@ for (const [place, window] of Object.entries(windows)) {
   test.describe(`at ${place}`, () => {
     test.use(window);
 
-    test('posts of all four kinds reach a colleague', async ({ home, sandbox, browser }) => {
+    test('posts of all four kinds reach a colleague', async ({ home, colleague }) => {
       await openComposer(home);
       await home.keyboard.type('Obrigada pela ajuda, @brun');
       await home.getByRole('option', { name: 'Bruno Lima' }).click();
@@ -46,14 +37,14 @@ for (const [place, window] of Object.entries(windows)) {
 
       await openComposer(home);
       await home.keyboard.type('A vista do escritório');
-      await choose(home, file('photo.jpg'));
+      await attach(home, file('photo.jpg'));
       await expect(home.getByRole('img', { name: 'Foto' })).toBeVisible();
       await share(home);
       await expect(composer(home)).toHaveCount(0);
 
       await openComposer(home);
       await home.keyboard.type('A linha nova em movimento');
-      await choose(home, file('clip.webm'));
+      await attach(home, file('clip.webm'));
       await share(home);
       await home.getByRole('alertdialog', { name: 'Envio Completo!' }).getByRole('button').click();
 
@@ -68,23 +59,18 @@ for (const [place, window] of Object.entries(windows)) {
       await share(home);
       await expect(composer(home)).toHaveCount(0);
 
-      const colleague = await browser.newPage({ locale: 'pt-BR' });
-      await enter(colleague, sandbox, demoUsers.manager);
-      await expect(post(colleague, 'Obrigada pela ajuda').locator('.directory-mention')).toHaveText(
-        'Bruno Lima',
-      );
-      await expect(
-        post(colleague, 'A vista do escritório').locator('img[src*="/media/files/"]'),
-      ).toBeVisible();
-      await expect(post(colleague, 'A linha nova').locator('video')).toBeAttached();
-      await expect(post(colleague, 'Receita para o domingo')).toContainText('receitas.example.com');
+      const bruno = await colleague();
+      await expect(post(bruno, 'Obrigada pela ajuda').locator('.directory-mention')).toHaveText('Bruno Lima');
+      await expect(post(bruno, 'A vista do escritório').locator('img[src*="/media/files/"]')).toBeVisible();
+      await expect(post(bruno, 'A linha nova').locator('video')).toBeAttached();
+      await expect(post(bruno, 'Receita para o domingo')).toContainText('receitas.example.com');
     });
   });
 }
 
 test('a video goes out as a small MP4 with sound', async ({ home, sandbox }) => {
   await openComposer(home);
-  await choose(home, file('clip.webm'));
+  await attach(home, file('clip.webm'));
   await share(home);
   await home.getByRole('alertdialog').waitFor();
 
@@ -102,7 +88,7 @@ test('a refused post keeps what was written and chosen', async ({ home, sandbox 
   sandbox.faults.add({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
-  await choose(home, file('photo.jpg'));
+  await attach(home, file('photo.jpg'));
   await share(home);
   await expect(home.getByText('Erro ao publicar')).toBeVisible();
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia!');
@@ -138,7 +124,7 @@ test('a failed upload is repeated for the same post, or takes the post with it',
   sandbox.faults.add({ call: 'POST /storage/upload/nuvraMedia', status: 500, times: 2 });
   const failToShare = async () => {
     await openComposer(home);
-    await choose(home, file('photo.jpg'));
+    await attach(home, file('photo.jpg'));
     await share(home);
     await expect(home.getByText('O arquivo não foi enviado')).toBeVisible();
     expect(everyPost(sandbox)).toHaveLength(before + 1);
@@ -163,7 +149,7 @@ for (const [name, message] of [
   test(`${name}, which is damaged, is told and the text stays`, async ({ home }) => {
     await openComposer(home);
     await home.keyboard.type('Olhem isto');
-    await choose(home, { name, mimeType: '', buffer: Buffer.from('no picture at all') });
+    await attach(home, { name, mimeType: '', buffer: Buffer.from('no picture at all') });
     await expect(home.getByText(message)).toBeVisible();
     await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Olhem isto');
     await expect(home.getByRole('button', { name: 'Abrir Galeria' })).toBeVisible();
@@ -173,7 +159,7 @@ for (const [name, message] of [
 test('a picture in a format that few can open goes out as one for all', async ({ home, sandbox }) => {
   const bitmap = 'Qk06AAAAAAAAADYAAAAoAAAAAQAAAAEAAAABABgAAAAAAAQAAAATCwAAEwsAAAAAAAAAAAAA////AA==';
   await openComposer(home);
-  await choose(home, { name: 'ponto.bmp', mimeType: '', buffer: Buffer.from(bitmap, 'base64') });
+  await attach(home, { name: 'ponto.bmp', mimeType: '', buffer: Buffer.from(bitmap, 'base64') });
   await share(home);
   await expect(composer(home)).toHaveCount(0);
   const [{ file: stored }] = postsWithUploads(sandbox);

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
-import { demoUsers, enter, expect, signIn, test } from './fixtures';
+import { choose as chooseFiles, demoUsers, expect, signIn, test } from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';
 
@@ -39,29 +39,27 @@ function signedPhoto(): Buffer {
 test('a manager and the author of an anonymous report talk it through to its end', async ({
   home,
   sandbox,
-  browser,
+  colleague,
 }) => {
   test.slow();
   await home.goto(`${sandbox.url}/contact-us`);
   await home.getByRole('button', { name: 'Criar Manifestação' }).click();
   await choose(home, 'Tipo', 'Denúncia');
   await choose(home, 'Classificação', 'Assédio moral');
-  const colleague = sandbox.company.people.find(({ unitId }) => unitId === sandbox.company.units[0].id)!;
-  await choose(home, 'Dep. Denunciado', colleague.department);
+  const accused = sandbox.company.people.find(({ unitId }) => unitId === sandbox.company.units[0].id)!;
+  await choose(home, 'Dep. Denunciado', accused.department);
   await home.getByRole('radio', { name: 'Registro Anônimo' }).click();
   await fillReport(home, 'Ele humilha a equipe.');
   await home.getByRole('button', { name: 'Adicionar' }).click();
-  const chooser = home.waitForEvent('filechooser');
-  await home.locator('ion-action-sheet').getByText('Escolher na Galeria').click();
   const photo = { name: 'ana-souza.jpg', mimeType: 'image/jpeg', buffer: signedPhoto() };
-  await (await chooser).setFiles([photo, photo]);
+  const gallery = home.locator('ion-action-sheet').getByText('Escolher na Galeria');
+  await chooseFiles(home, () => gallery.click(), [photo, photo]);
   await expect(home.getByRole('button', { name: 'Excluir' })).toHaveCount(2);
   await home.getByRole('button', { name: 'Salvar' }).click();
   await home.locator('page-contact-us-form').waitFor({ state: 'detached' });
   const [{ id, protocol, files }] = sandbox.of(Reports).of(sandbox.company.named(demoUsers.ordinary));
 
-  const context = await browser.newContext({ baseURL: sandbox.url });
-  const desk = await context.newPage();
+  const desk = await colleague();
   const answers: string[] = [];
   desk.on('response', async (response) => {
     if (!response.url().includes('/api/contactUs/')) return;
@@ -70,7 +68,7 @@ test('a manager and the author of an anonymous report talk it through to its end
     answers.push(JSON.stringify(rows ?? answer));
   });
   for (const { secureS3Url = '' } of files) answers.push(await (await fetch(secureS3Url)).text());
-  await enter(desk, sandbox, demoUsers.manager, '/contact-us');
+  await desk.goto(`${sandbox.url}/contact-us`);
   await desk.locator('page-contact-us').getByText(protocol).click();
   await expect(desk.getByText('Manifestação Anônima')).toBeVisible();
   await desk.getByRole('textbox', { name: 'Resposta da Análise' }).fill('Começamos hoje & com cuidado #1');
@@ -111,7 +109,6 @@ test('a manager and the author of an anonymous report talk it through to its end
 
   expect(answers.length).toBeGreaterThan(4);
   expect(answers.join()).not.toMatch(/ana souza/i);
-  await context.close();
 });
 
 test('what was written for a report that was closed meanwhile stays in sight', async ({ open, sandbox }) => {

@@ -1,4 +1,5 @@
-import { type Page, test as base } from '@playwright/test';
+import { fileURLToPath } from 'node:url';
+import { type BrowserContext, type Page, test as base } from '@playwright/test';
 import type { CompanyOptions } from '../sandbox/company.ts';
 import { DEMO_PASSWORD, demoUsers } from '../sandbox/seed/people.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
@@ -15,6 +16,8 @@ interface Fixtures {
   app: Page;
   /** The app with the ordinary demo user signed in. */
   home: Page;
+  /** The app with somebody else signed in, on a device of their own; a manager unless named. */
+  colleague: (username?: string, to?: string) => Promise<Page>;
   /** Opens any screen with its parameters, over the first pod unless `as` says otherwise. */
   open: (
     screen: string,
@@ -38,6 +41,21 @@ export async function enter(page: Page, { url }: Sandbox, username: string = dem
   await page.waitForURL((address) => !address.pathname.startsWith('/sandbox/'));
 }
 
+/** The path of a file in `files/`. */
+export const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
+
+/** Answers the file chooser that the action opens. */
+export async function choose(
+  page: Page,
+  open: () => Promise<unknown>,
+  files: Parameters<Page['setInputFiles']>[1],
+) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()]);
+  await chooser.setFiles(files);
+}
+
+export const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
+
 export const test = base.extend<Fixtures>({
   company: [{}, { option: true }],
   sandbox: async ({ company }, use) => {
@@ -53,6 +71,17 @@ export const test = base.extend<Fixtures>({
     await enter(page, sandbox);
     await page.locator('ion-nav .ion-page').first().waitFor();
     await use(page);
+  },
+  colleague: async ({ browser, sandbox }, use) => {
+    const devices: BrowserContext[] = [];
+    await use(async (username = demoUsers.manager, to) => {
+      const device = await browser.newContext();
+      devices.push(device);
+      const page = await device.newPage();
+      await enter(page, sandbox, username, to);
+      return page;
+    });
+    for (const device of devices) await device.close();
   },
   open: async ({ page, sandbox }, use) => {
     await use(async (screen, params = {}, { as, user } = {}) => {

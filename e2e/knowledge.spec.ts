@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Polls } from '../sandbox/families/poll/index.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, openMenu, test } from './fixtures';
 
 const travelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
 
@@ -56,7 +56,7 @@ test('a deleted page leaves one list of pages, which belongs to the wiki', async
   const { all } = sandbox.of(WikiPages);
   for (const wiki of all) wiki.isHome = false;
   await enter(page, sandbox, demoUsers.manager, '/links');
-  await page.getByRole('button', { name: 'Menu' }).last().click();
+  await openMenu(page);
   await page.locator('ion-menu').getByText('Manual da Empresa').click();
   await page.getByText('Home office').click();
   await page.locator('page-wiki-detail app-action-menu ion-button').click();
@@ -153,7 +153,7 @@ test('of several pods that are one wiki page each, only the open one is marked',
   await enter(page, sandbox);
   const menu = page.locator('ion-menu');
   for (const title of ['Férias', 'Viagens']) {
-    await page.getByRole('button', { name: 'Menu' }).last().click();
+    await openMenu(page);
     await menu.getByText(title, { exact: true }).click();
     await expect(menu.locator('[aria-current]')).toHaveText([title]);
   }

@@ -1,22 +1,20 @@
 import type { Page } from '@playwright/test';
 import { Chats } from '../sandbox/families/chat/chats.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, openMenu, test } from './fixtures';
 
 const online = (page: Page) =>
   page.locator('page-directory app-person-row').filter({ has: page.getByRole('img', { name: 'Online' }) });
 
 const bell = (page: Page, unread = '') =>
   page.getByRole('button', { name: `Notificações ${unread}`.trim(), exact: true, includeHidden: true });
-const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).first().click();
 
 test('two people see each other online, and messages arrive once after the server was away', async ({
   page: home,
   sandbox,
-  browser,
+  colleague,
 }) => {
   test.slow();
-  const other = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
-  await enter(other, sandbox, demoUsers.manager, '/directory');
+  const other = await colleague(demoUsers.manager, '/directory');
   await enter(home, sandbox, demoUsers.ordinary, '/directory');
   await home.getByRole('searchbox').fill('bruno');
   await expect(online(home)).toContainText(/^Bruno .*Lima/);

@@ -1,18 +1,10 @@
-import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { Albums } from '../sandbox/families/photo-book/albums.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
 import { Readings } from '../sandbox/readings.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { choose, demoUsers, enter, expect, file, test } from './fixtures';
 
-const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 const card = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
-
-const choose = async (page: Page, button: () => Promise<void>, files: string[]) => {
-  const opened = page.waitForEvent('filechooser');
-  await button();
-  await (await opened).setFiles(files);
-};
 
 test('somebody fills an album over a bad connection and misses no picture', async ({ page, sandbox }) => {
   const album = sandbox.of(Albums).find(3);

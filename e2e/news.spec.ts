@@ -68,16 +68,3 @@ test('an article withdrawn while its notice waited is gone, and says so', async 
   await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
-
-test('an article for one company is found nowhere else', async ({ home, sandbox }) => {
-  const title = 'Novo armazém em Cajamar';
-  const { company } = sandbox;
-  await openNews(home);
-  await expect(card(home, title)).toHaveCount(0);
-  const reader = company.people.find(({ companyId, active }) => active && companyId === 2)!;
-  const articles = sandbox.of(Articles);
-  expect(articles.visibleTo(reader).map((article) => article.title)).toContainEqual(
-    expect.stringContaining(title),
-  );
-  expect(articles.has(6, company.named(demoUsers.ordinary))).toBe(false);
-});

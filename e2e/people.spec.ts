@@ -1,7 +1,12 @@
 import { demoUsers, enter, expect, test } from './fixtures';
 
-test('the catalogue shows every company once, and one company with its units', async ({ page, sandbox }) => {
+test('the catalogue loads at the second try, and shows every company once, and one with its units', async ({
+  page,
+  sandbox,
+}) => {
+  sandbox.faults.add({ call: 'GET /company/list', status: 500, times: 1 });
   await enter(page, sandbox, demoUsers.ordinary, '/company-catalog');
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
   const companies = page.locator('page-company-catalog ion-item');
   await companies.first().waitFor();
   await page.locator('page-company-catalog ion-infinite-scroll').scrollIntoViewIfNeeded();
@@ -10,13 +15,6 @@ test('the catalogue shows every company once, and one company with its units', a
   await companies.filter({ hasText: 'Serra Clara Varejo' }).click();
   await expect(page.getByText('Vinte e duas lojas de bairro')).toBeVisible();
   await expect(page.getByText('Loja Centro')).toBeVisible();
-});
-
-test('a catalogue that cannot be loaded says so and loads when asked again', async ({ page, sandbox }) => {
-  sandbox.faults.add({ call: 'GET /company/list', status: 500, times: 1 });
-  await enter(page, sandbox, demoUsers.ordinary, '/company-catalog');
-  await page.getByRole('button', { name: 'Tentar novamente' }).click();
-  await expect(page.getByText('Serra Clara Logística')).toBeVisible();
 });
 
 test('the team tree opens down to the last level, also below a team that nobody leads', async ({

@@ -1,11 +1,8 @@
-import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { profileOf } from '../sandbox/families/directory/profiles.ts';
-import { expect, signIn, test } from './fixtures';
+import { choose, expect, file, signIn, test } from './fixtures';
 
 const ana = 1;
-const photo = fileURLToPath(new URL('files/photo.jpg', import.meta.url));
-const noPhoto = fileURLToPath(new URL('fixtures.ts', import.meta.url));
 
 async function edit(page: Page, what: 'Perfil' | 'Senha') {
   await page.getByRole('button', { name: 'Editar' }).click();
@@ -13,12 +10,10 @@ async function edit(page: Page, what: 'Perfil' | 'Senha') {
   return page.locator('page-directory-form, page-directory-update-password');
 }
 
-async function choosePhoto(page: Page, file: string, kind = 'Foto de Perfil') {
+async function choosePhoto(page: Page, name: string, kind = 'Foto de Perfil') {
   await page.getByRole('button', { name: 'Editar Fotos' }).click();
   await page.getByRole('button', { name: kind }).click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Escolher na Galeria' }).click();
-  await (await chooser).setFiles(file);
+  await choose(page, () => page.getByRole('button', { name: 'Escolher na Galeria' }).click(), file(name));
 }
 
 async function pick(page: Page, item: string, text: string) {
@@ -41,7 +36,7 @@ test('what people change of themselves is what everybody sees', async ({ open, s
   await pick(home, 'Unidade', 'pelotas');
   await pick(home, 'Departamento', 'logís');
 
-  await choosePhoto(home, photo);
+  await choosePhoto(home, 'photo.jpg');
   await home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' }).click();
   await expect(form.locator('app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
   await expect(home.locator('ion-menu app-avatar img')).toHaveAttribute('src', /\/media\/files\//);
@@ -122,11 +117,11 @@ test('a photo that is none or does not arrive leaves the old one', async ({ open
   const form = await edit(home, 'Perfil');
   const shown = form.locator('app-avatar img');
   const before = (await shown.getAttribute('src'))!;
-  await choosePhoto(home, noPhoto);
+  await choosePhoto(home, '../fixtures.ts');
   await expect(home.getByText('Não foi possível ler a imagem')).toBeVisible();
 
   sandbox.faults.add({ call: 'POST /storage/mobileBackgroundPhoto', status: 500, times: 1 });
-  await choosePhoto(home, photo, 'Foto de Capa');
+  await choosePhoto(home, 'photo.jpg', 'Foto de Capa');
   await expect(home.getByText('Erro ao enviar imagem')).toBeVisible();
   await expect(shown).toHaveAttribute('src', before);
   await form.getByRole('button', { name: 'Tentar novamente' }).click();

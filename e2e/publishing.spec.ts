@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
 import { Blogs } from '../sandbox/families/blog/blogs.ts';
 import { Articles } from '../sandbox/families/news/articles.ts';
-import { demoUsers, enter, expect, signIn, test } from './fixtures';
+import { choose, demoUsers, enter, expect, signIn, test } from './fixtures';
 
 const picture = (name: string) =>
   fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
@@ -12,9 +12,7 @@ async function addPictures(page: Page, section: Locator, names: string[]) {
   for (const name of names) {
     const before = await section.locator('ion-list > ion-item:has(.open)').count();
     await section.getByRole('button', { name: 'Adicionar' }).click();
-    const opened = page.waitForEvent('filechooser');
-    await page.getByRole('button', { name: /Galeria/ }).click();
-    await (await opened).setFiles(picture(name));
+    await choose(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture(name));
     await expect(section.locator('ion-list > ion-item:has(.open)')).toHaveCount(before + 1);
   }
 }
@@ -29,13 +27,12 @@ async function write(form: Locator, preTitle: string, title: string, text: strin
 test('an article for one company reaches its people alone, who comment, and the manager sees who read it', async ({
   page: manager,
   sandbox,
-  browser,
+  colleague,
 }) => {
   test.slow();
   const title = 'Turno da manhã muda no depósito';
   const driver = sandbox.company.people.find(({ companyId, active }) => active && companyId === 2)!;
-  const reader = await (await browser.newContext()).newPage();
-  await enter(reader, sandbox, driver.username, '/?platform=android');
+  const reader = await colleague(driver.username, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
 
   await enter(manager, sandbox, demoUsers.manager, '/news');
@@ -114,9 +111,7 @@ test('an article is not published without the picture that failed on its way', a
   await expect(form.getByRole('textbox', { name: /^Título/ })).not.toHaveValue('');
   sandbox.faults.add({ call: 'POST /storage/upload/news', status: 500, times: 1 });
   await form.locator('app-file-field').getByRole('button', { name: 'Adicionar' }).click();
-  const opened = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: /Galeria/ }).click();
-  await (await opened).setFiles(picture('loja'));
+  await choose(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture('loja'));
   const retry = form.getByRole('button', { name: 'Tentar novamente' });
   await expect(retry).toBeVisible();
   const publish = form.getByRole('button', { name: 'Publicar', exact: true });

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { Desk } from '../sandbox/families/service-desk/desk.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { choose as chooseFiles, demoUsers, expect, file, test } from './fixtures';
 
 async function choose(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
@@ -20,7 +20,7 @@ const open = (list: Locator, ticket: string) => list.locator('app-ticket-row', {
 test('a ticket goes from the wizard over an approval to closed and rated', async ({
   home,
   sandbox,
-  browser,
+  colleague,
 }) => {
   test.slow();
   const tickets = sandbox.of(Desk);
@@ -40,11 +40,9 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await form.getByText('Padrão').click();
   await form.getByRole('textbox', { name: 'Em que unidade' }).fill('Matriz');
 
-  const chooser = home.waitForEvent('filechooser');
   sandbox.faults.add({ call: 'POST /storage/upload/serviceDesk/', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Adicionar' }).click();
-  await home.getByText('Escolher na Galeria').click();
-  await (await chooser).setFiles('e2e/files/photo.jpg');
+  await chooseFiles(home, () => home.getByText('Escolher na Galeria').click(), file('photo.jpg'));
   const again = form.getByRole('button', { name: 'Tentar novamente' });
   await again.waitFor();
   // Sent now, the ticket would lack the file.
@@ -64,16 +62,13 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
     status: 'APP',
   });
 
-  const context = await browser.newContext();
-  const desk = await context.newPage();
-  await enter(desk, sandbox, demoUsers.manager, '/service-desk-root');
+  const desk = await colleague(demoUsers.manager, '/service-desk-root');
   await desk.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
   await open(desk.locator('page-service-desk-pending-solicitation'), String(ticket.id));
   await desk.getByRole('button', { name: 'Alterar Status' }).click();
   await desk.getByRole('button', { name: 'Aprovar' }).click();
   await desk.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
   await expect.poll(() => ticket.status).toBe('OP');
-  await context.close();
 
   ticket.status = 'RE';
   const approver = sandbox.company.named(demoUsers.manager);
@@ -138,10 +133,8 @@ test('a desk that is down says so; a comment or a file that it refuses waits for
   await expect(home.getByText('Erro ao inserir comentário')).toBeVisible();
   await expect(bar).toHaveValue('Pode ser às nove?');
 
-  const chooser = home.waitForEvent('filechooser');
   await home.getByRole('button', { name: 'Anexar' }).click();
-  await home.getByText('Abrir Galeria').click();
-  await (await chooser).setFiles('e2e/files/photo.jpg');
+  await chooseFiles(home, () => home.getByText('Abrir Galeria').click(), file('photo.jpg'));
   sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
   await describe(home, 'A tela');
   await home.getByRole('button', { name: 'Tentar novamente' }).click();

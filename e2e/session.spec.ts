@@ -1,20 +1,20 @@
-import { fileURLToPath } from 'node:url';
-import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './fixtures';
-
-const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
+import { choose, expect, file, openMenu, signIn, test } from './fixtures';
 
 test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
   page,
   sandbox,
 }) => {
-  sandbox.faults.add({ call: 'GET /system/configuration', delay: 2_000 });
+  let answer = (): void => undefined;
+  const held = new Promise<void>((resolve) => (answer = resolve));
+  await page.route('**/system/configuration', (route) => held.then(() => route.continue()));
   await page.goto(sandbox.url);
   await expect(page.locator('page-login input').first()).toBeFocused();
   const password = page.locator('page-login input[type="password"]');
   await password.focus();
-  await password.pressSequentially('segredo', { delay: 400 });
+  await password.pressSequentially('segr');
+  answer();
   await expect(page.locator('page-login img.logo')).toBeVisible();
+  await page.keyboard.type('edo');
   await expect(password).toHaveValue('segredo');
   await expect(password).toBeFocused();
 });
@@ -62,9 +62,7 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   await signIn(page);
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
   await page.getByRole('button', { name: 'Criar Postagem' }).first().click();
-  const choosing = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Abrir Galeria' }).click();
-  await (await choosing).setFiles(fileURLToPath(new URL('./files/photo.jpg', import.meta.url)));
+  await choose(page, () => page.getByRole('button', { name: 'Abrir Galeria' }).click(), file('photo.jpg'));
   await page.getByRole('img', { name: 'Foto' }).waitFor();
   const upload = page.waitForRequest(/upload/i);
   let store: (() => void) | undefined;

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { enter, expect, signIn, test } from './fixtures';
+import { enter, expect, openMenu, signIn, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
@@ -9,7 +9,7 @@ const forget = (page: Page, key: string) =>
   page.evaluate((key) => localStorage.removeItem(`CapacitorStorage.${key}`), key);
 
 async function openPod(page: Page, name: string) {
-  await page.getByRole('button', { name: 'Menu' }).last().click();
+  await openMenu(page);
   await page.locator('ion-menu').getByText(name, { exact: true }).click();
   await expect(title(page)).toHaveText(name);
 }
@@ -73,7 +73,7 @@ test('Back closes a choice or the menu before it leaves the screen', async ({ ho
   await home.locator('ion-action-sheet').getByText('Cancelar').waitFor();
   await home.goBack();
   await expect(home.locator('ion-action-sheet')).toHaveCount(0);
-  await home.getByRole('button', { name: 'Menu' }).last().click();
+  await openMenu(home);
   await expect(home.locator('ion-menu').getByText('Sair')).toBeVisible();
   await home.goBack();
   await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
@@ -86,7 +86,7 @@ test('Back closes a dialog or a photo and leaves the screen under it', async ({ 
   const dialog = home.locator('ion-modal');
   const menu = home.locator('ion-menu');
   const step = () => home.evaluate(() => (history.state as { step: number }).step);
-  await home.getByRole('button', { name: 'Menu' }).last().click();
+  await openMenu(home);
   await menu.getByRole('button', { name: 'Notificações' }).click();
   await expect(dialog.locator('ion-title')).toHaveText('Notificações');
   await expect.poll(step).toBe(1);
@@ -134,7 +134,7 @@ test('a pod that this app has no screen for opens nothing and says so in the con
   sandbox.families.push({ pods: [{ ...pod, group: 'Empresa' }] });
   await enter(page, sandbox);
   const before = await title(page).textContent();
-  await page.getByRole('button', { name: 'Menu' }).last().click();
+  await openMenu(page);
   await page.locator('ion-menu').getByText('Novidade', { exact: true }).click();
   await expect.poll(() => errors).toContainEqual(expect.stringContaining('Holograms'));
   await expect(title(page)).toHaveText(before ?? '');
@@ -200,7 +200,7 @@ test('without the user’s own record the menu still opens pods and signs out', 
   sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 500 });
   await home.reload();
   await openPod(home, 'Equipes');
-  await home.getByRole('button', { name: 'Menu' }).last().click();
+  await openMenu(home);
   await home.locator('ion-menu').getByText('Sair').click();
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
 });

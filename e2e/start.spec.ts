@@ -1,20 +1,25 @@
-import { demoUsers, expect, signIn, test } from './fixtures';
+import { demoUsers, expect, openMenu, signIn, test } from './fixtures';
 
-test('a refused password is named and what was typed stays', async ({ app }) => {
+test('a refused password is named once, also after a double click, and what was typed stays', async ({
+  app,
+}) => {
+  let logins = 0;
+  app.on('request', (request) => (logins += Number(request.url().endsWith('/userdata/login'))));
   await app.locator('input').first().fill(demoUsers.ordinary);
   await app.locator('input[type="password"]').fill('wrong');
-  await app.getByRole('button', { name: 'Login' }).click();
+  await app.getByRole('button', { name: 'Login' }).dblclick();
   await expect(app.getByText('Usuário ou senha incorretos')).toBeVisible();
+  expect(logins).toBe(1);
   await expect(app.locator('input').first()).toHaveValue(demoUsers.ordinary);
 });
 
 test('signing out and in as somebody else shows nothing of the first user', async ({ home }) => {
   const menu = home.locator('ion-menu');
-  await home.getByRole('button', { name: 'Menu' }).first().click();
+  await openMenu(home);
   await expect(menu.getByText('Ana Souza')).toBeVisible();
   await menu.getByText('Sair').click();
   await signIn(home, demoUsers.manager);
-  await home.getByRole('button', { name: 'Menu' }).first().click();
+  await openMenu(home);
   await expect(menu.getByText('Bruno Lima')).toBeVisible();
   await expect(menu.getByText('Ana Souza')).toHaveCount(0);
 });
@@ -37,7 +42,7 @@ test('a session that ends on the server while the app is open leads to the login
 test('signing out in one window ends the session in the others', async ({ home, context, sandbox }) => {
   const other = await context.newPage();
   await other.goto(sandbox.url);
-  await other.getByRole('button', { name: 'Menu' }).last().click();
+  await openMenu(other);
   await other.locator('ion-menu').getByText('Sair').click();
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
   await expect(home.getByText('Ana Souza')).toHaveCount(0);
@@ -62,14 +67,4 @@ test('who signs in in one window does so in the others, but not where somebody h
   await expect(app.locator('ion-menu').getByText('Bruno Lima')).toBeAttached();
   await expect(app.getByText('Ana Souza')).toHaveCount(0);
   await expect(third.locator('page-forgot')).toBeVisible();
-});
-
-test('a double click sends only once', async ({ app }) => {
-  let logins = 0;
-  app.on('request', (request) => (logins += Number(request.url().endsWith('/userdata/login'))));
-  await app.locator('input').first().fill(demoUsers.ordinary);
-  await app.locator('input[type="password"]').fill('wrong');
-  await app.getByRole('button', { name: 'Login' }).dblclick();
-  await expect(app.getByText('Usuário ou senha incorretos')).toBeVisible();
-  expect(logins).toBe(1);
 });

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Tasks } from '../sandbox/families/task/index.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { choose, demoUsers, expect, file, test } from './fixtures';
 
 const step = (page: Page, name: string) =>
   page.locator('page-task-detail').getByRole('button', { name, exact: true });
@@ -11,7 +11,7 @@ const returnTo = (page: Page) => page.evaluate(() => window.dispatchEvent(new Ev
 test('a task goes from request to done between two people, each step seen by the other', async ({
   home,
   sandbox,
-  browser,
+  colleague,
 }) => {
   test.slow();
   await home.goto(`${sandbox.url}/task`);
@@ -50,8 +50,7 @@ test('a task goes from request to done between two people, each step seen by the
   await home.locator('page-task ion-item', { hasText: 'Comprar café' }).click();
   await expect(home.getByText('Acabou na copa: café < 1 kg.')).toBeVisible();
 
-  const other = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
-  await enter(other, sandbox, demoUsers.manager, `/?screen=TaskDetailPage&with={"id":${id}}`);
+  const other = await colleague(demoUsers.manager, `/?screen=TaskDetailPage&with={"id":${id}}`);
   await step(other, 'Iniciar').click();
   await step(other, 'Finalizar').click();
   await expect(other.getByText('Terminada')).toBeVisible();
@@ -91,9 +90,7 @@ test('a file joins the task only when the server has both', async ({ open, sandb
   const task = sandbox.of(Tasks).all[0];
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });
-  const chooser = page.waitForEvent('filechooser');
-  await page.locator('page-task-detail').getByRole('button', { name: 'Adicionar' }).click();
-  await (await chooser).setFiles('e2e/files/photo.jpg');
+  await choose(page, () => step(page, 'Adicionar').click(), file('photo.jpg'));
   await expect(page.getByText('Error.')).toBeVisible();
   expect(task.files).toHaveLength(0);
   await page.getByRole('button', { name: 'Tentar novamente' }).click();

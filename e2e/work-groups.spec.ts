@@ -1,6 +1,5 @@
-import type { Browser, Locator, Page } from '@playwright/test';
-import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './fixtures';
 
 const openGroups = async (page: Page) => {
   await page.getByRole('button', { name: 'Grupos de Trabalho' }).first().click();
@@ -9,20 +8,10 @@ const openGroups = async (page: Page) => {
 
 const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
-async function someoneElse(browser: Browser, sandbox: Sandbox, username: string) {
-  const page = await (await browser.newContext({ locale: 'pt-BR' })).newPage();
-  await enter(page, sandbox, username);
-  await openGroups(page);
-  return page;
-}
-
-test('a manager creates a group; somebody else joins, posts and leaves', async ({
-  home,
-  browser,
-  sandbox,
-}) => {
+test('a manager creates a group; somebody else joins, posts and leaves', async ({ home, colleague }) => {
   test.slow();
-  const manager = await someoneElse(browser, sandbox, demoUsers.manager);
+  const manager = await colleague();
+  await openGroups(manager);
   const form = manager.locator('page-work-group-form');
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();
   await form.getByLabel('Nome').fill('Fotografia');
