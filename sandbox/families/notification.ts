@@ -11,25 +11,23 @@ export const family: Family = {
       ({ user, query }) => page(notices.of(user), query),
     );
 
-    api.get('/notification/count', ({ user }, reply) =>
-      reply.type('text/plain').send(String(notices.countUnread(user))),
-    );
+    api.get('/notification/count', ({ user }) => String(notices.countUnread(user)));
 
     api.put(
       '/notification/readNotification',
       { schema: { querystring: Type.Object({ entityType: Type.String(), resourceId: Type.Integer() }) } },
-      ({ user, query }, reply) => {
+      ({ user, query }) => {
         for (const notice of notices.of(user)) {
           if (notice.entityType === query.entityType && notice.resourceId === query.resourceId)
             notice.unread = false;
         }
-        return reply.type('text/plain').send('OK');
+        return 'OK';
       },
     );
 
-    api.put('/notification/readAllExceptAbonoRequest', ({ user }, reply) => {
+    api.put('/notification/readAllExceptAbonoRequest', ({ user }) => {
       for (const notice of notices.of(user)) if (!noticeKinds[notice.kind].pending) notice.unread = false;
-      return reply.type('text/plain').send('OK');
+      return 'OK';
     });
   },
 };

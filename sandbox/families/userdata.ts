@@ -40,22 +40,17 @@ export const family: Family = {
       {
         schema: { querystring: Type.Object({ basicOperation: Type.Unsafe<BasicOperation>(Type.String()) }) },
       },
-      ({ user, query }, reply) =>
-        reply.type('text/plain').send(String(company.isManager(user, query.basicOperation))),
+      ({ user, query }) => String(company.isManager(user, query.basicOperation)),
     );
 
-    api.post('/userdata/updateUserDeviceId', { schema: { body: Device } }, ({ user, body }, reply) => {
+    api.post('/userdata/updateUserDeviceId', { schema: { body: Device } }, ({ user, body }) => {
       devices.set(body.deviceToken, user.id);
-      return reply.type('text/plain').send('OK');
+      return 'OK';
     });
-    api.delete(
-      '/userdata/deleteUserDeviceId',
-      { schema: { querystring: Device } },
-      ({ user, query }, reply) => {
-        if (devices.get(query.deviceToken) === user.id) devices.delete(query.deviceToken);
-        return reply.type('text/plain').send('OK');
-      },
-    );
+    api.delete('/userdata/deleteUserDeviceId', { schema: { querystring: Device } }, ({ user, query }) => {
+      if (devices.get(query.deviceToken) === user.id) devices.delete(query.deviceToken);
+      return 'OK';
+    });
   },
 
   /** Opens the app with somebody signed in: "/sandbox/as/ana.souza?to=/directory". */

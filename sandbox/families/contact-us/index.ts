@@ -82,8 +82,8 @@ export const family: Family = {
       },
     );
 
-    api.get('/contactUs/existProtocol/:protocol', { schema: { params: Protocol } }, ({ params }, reply) =>
-      reply.type('text/plain').send(String(reports.isKnown(params.protocol))),
+    api.get('/contactUs/existProtocol/:protocol', { schema: { params: Protocol } }, ({ params }) =>
+      String(reports.isKnown(params.protocol)),
     );
     api.get('/contactUs/protocol/:protocol', { schema: { params: Protocol } }, ({ user, params }) =>
       reports.contactUsTO(reports.byProtocol(params.protocol, user), user),

@@ -78,6 +78,13 @@ export class Agenda extends Contents<Item> {
       .sort((one, other) => one.start - other.start);
   }
 
+  /** The latest first. */
+  visibleTo(person: Person): Item[] {
+    return this.all
+      .filter((item) => this.isVisible(item, person))
+      .sort((one, other) => other.start - one.start);
+  }
+
   listFavorites(person: Person): Item[] {
     const ids = this.favoritesOf(person);
     return this.all

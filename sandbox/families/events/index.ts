@@ -243,31 +243,25 @@ export const family: Family = {
   search: {
     events: (user, world) => {
       const agenda = world.of(Agenda);
-      return agenda.all
-        .filter((item) => agenda.isVisible(item, user))
-        .sort((one, other) => other.start - one.start)
-        .map(({ id, title, location }) => ({
-          resourceType: 'agenda',
-          id,
-          preTitle: location || undefined,
-          title: agenda.richText(title),
-        }));
+      return agenda.visibleTo(user).map(({ id, title, location }) => ({
+        resourceType: 'agenda',
+        id,
+        preTitle: location || undefined,
+        title: agenda.richText(title),
+      }));
     },
   },
 
   tagged: {
     events: (user, world) => {
       const agenda = world.of(Agenda);
-      return agenda.all
-        .filter((item) => agenda.isVisible(item, user))
-        .sort((one, other) => other.start - one.start)
-        .map(({ id, title, location, keywords }) => ({
-          id,
-          preTitle: location,
-          title: agenda.richText(title),
-          resourceType: 'entity.Event',
-          keywords,
-        }));
+      return agenda.visibleTo(user).map(({ id, title, location, keywords }) => ({
+        id,
+        preTitle: location,
+        title: agenda.richText(title),
+        resourceType: 'entity.Event',
+        keywords,
+      }));
     },
   },
 

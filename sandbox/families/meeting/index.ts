@@ -17,10 +17,10 @@ export const family: Family = {
       api.put(
         `/meeting/audit/${record}/:action`,
         { schema: { params: Type.Object({ action: Type.String() }) } },
-        ({ params }, reply) => {
+        ({ params }) => {
           const actions = record.startsWith('free') ? ['ADICIONAR'] : ['ADICIONAR', 'REMOVER'];
           if (!actions.includes(params.action)) throw new Refusal(400, 'Ação desconhecida');
-          return reply.type('text/plain').send('OK');
+          return 'OK';
         },
       );
     }

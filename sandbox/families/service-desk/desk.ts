@@ -4,7 +4,7 @@ import { Refusal } from '../../family.ts';
 import { demoUsers, type Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import type { Category } from './catalogue.ts';
-import { seedTickets } from './seed.ts';
+import { ANALYST, seedTickets } from './seed.ts';
 
 export interface DeskFile {
   descricao: string;
@@ -43,8 +43,6 @@ export interface DeskTicket {
 /** How long the desk takes for a ticket that people open while they try the app. */
 const BEGINS_AFTER = 20_000;
 const SOLVES_AFTER = 60_000;
-
-const ANALYST = 'Priscila Ramos (Service Desk)';
 
 /** The outside product in which the company keeps its tickets. */
 export class Desk {

@@ -2,7 +2,7 @@ import type { Company } from '../../company.ts';
 import type { DeskTicket } from './desk.ts';
 
 const HOUR = 3_600_000;
-const ANALYST = 'Priscila Ramos (Service Desk)';
+export const ANALYST = 'Priscila Ramos (Service Desk)';
 
 type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'kind'> &
   Partial<Omit<DeskTicket, 'comments'>> & {
