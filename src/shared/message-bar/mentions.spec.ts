@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Mentions } from './mentions';
 
@@ -20,7 +21,9 @@ describe('Mentions', () => {
   beforeEach(() => {
     HTMLElement.prototype.togglePopover = () => true;
     HTMLElement.prototype.scrollIntoView = () => undefined;
-    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+    TestBed.configureTestingModule({
+      providers: [provideHttpClient(), provideHttpClientTesting(), provideTranslateService()],
+    });
     server = TestBed.inject(HttpTestingController);
     field = (TestBed.createComponent(Page).nativeElement as HTMLElement).querySelector('textarea')!;
   });
