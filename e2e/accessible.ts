@@ -25,5 +25,11 @@ async function barriers(page: Page): Promise<string[]> {
 
 /** Call it with the screen open, as its users see it. */
 export async function expectAccessible(page: Page, screen: string): Promise<void> {
-  expect.soft(await barriers(page), screen).toEqual([]);
+  let found = await barriers(page);
+  if (found.length) {
+    // What is still fading in is pale for a moment.
+    await page.waitForTimeout(500);
+    found = await barriers(page);
+  }
+  expect.soft(found, screen).toEqual([]);
 }
