@@ -40,6 +40,8 @@ const show = (what: string, value: string, budget: string) =>
 /** What the browser has received when the login form can be filled in. */
 async function firstDownload(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await open(sandbox);
+  // What comes after the login, from this first start, does not count.
+  await page.waitForLoadState('networkidle');
   await devtools.send('Network.setCacheDisabled', { cacheDisabled: true });
   let bytes = 0;
   devtools.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength));
