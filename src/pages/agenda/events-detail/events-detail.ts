@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -18,7 +17,7 @@ import { Navigation } from '../../../app/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Busy } from '../../../services/busy';
+import { Busy, isMissing } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
 import { Tenant } from '../../../services/tenant';
@@ -66,8 +65,7 @@ const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =
   list.map(({ status, ...user }, place) => ({ id: place, user: { id: 0, ...user }, status }));
 
 /** What has been cancelled meanwhile says so itself, once it is loaded again. */
-const failure = (error: unknown) =>
-  error instanceof HttpErrorResponse && error.status === 404 ? '' : 'Erro ! Tente novamente.';
+const failure = (error: unknown) => (isMissing(error) ? '' : 'Erro ! Tente novamente.');
 
 /** One item of the agenda; who was asked to come answers here. */
 @Component({

@@ -17,7 +17,6 @@ import { ui } from '../../../shared/ui';
   `,
   styles: `
     ion-list-header {
-      align-items: center;
       padding-inline-end: 16px;
     }
     time {

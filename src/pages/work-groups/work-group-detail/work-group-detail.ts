@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
@@ -6,6 +5,7 @@ import { calendar, checkbox, document, home, list, megaphone, peopleOutline } fr
 import { catchError, EMPTY, exhaustMap, filter, startWith, switchMap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
+import { isMissing } from '../../../services/busy';
 import { DetailHeader } from '../../../shared/detail-header';
 import { EmptyCard } from '../../../shared/empty-card';
 import type { WorkGroupTO } from '../../../shared/records';
@@ -71,7 +71,7 @@ export class WorkGroupDetail implements OnInit {
   private getGroup() {
     return this.api.get<WorkGroupTO>(path`/group/workGroup/${this.id()}`).pipe(
       catchError((error: unknown) => {
-        if (error instanceof HttpErrorResponse && error.status === 404 && !this.isGone()) {
+        if (isMissing(error) && !this.isGone()) {
           this.isGone.set(true);
           this.events.publish('reloadWorkgroup');
         }
