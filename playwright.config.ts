@@ -18,6 +18,7 @@ export default defineConfig({
     // Recording takes as long as the test itself; `--trace on` does it for the one that is looked into.
     trace: 'on-first-retry',
     screenshot: 'only-on-failure',
-    launchOptions: { executablePath: findChromium() },
+    // A busy browser may be asked for its language before it knows that of the test.
+    launchOptions: { executablePath: findChromium(), args: ['--accept-lang=pt-BR'] },
   },
 });
