@@ -98,9 +98,13 @@ test('editing again does not undo what was just saved, even if the page behind c
   const home = await open('DirectoryDetail', { id: ana });
   const form = await edit(home, 'Perfil');
   await form.getByLabel('Ramal').fill('7777');
-  sandbox.faults.add({ call: `GET /directory/full/${ana}`, status: 500, times: 1 });
+  await home.route('**/api/directory/', (route) => {
+    sandbox.faults.add({ call: `GET /directory/full/${ana}`, status: 500, times: 1 });
+    return route.continue();
+  });
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);
+  await home.unroute('**/api/directory/');
 
   await edit(home, 'Perfil');
   await form.getByLabel('Telefone Corporativo').fill('5433330000');

@@ -177,7 +177,7 @@ test('an article whose answer got lost is published once', async ({ open, sandbo
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
-test('a change under way survives the end of the session, and that of a colleague is not overwritten unasked', async ({
+test('a change under way survives the end of the session, and joins those of a colleague; one of the same text is not overwritten unasked', async ({
   open,
   page,
   sandbox,
@@ -198,16 +198,16 @@ test('a change under way survives the end of the session, and that of a colleagu
   await edit();
   await expect(title).toHaveValue('Escrito pela metade');
   await expect(preTitle).toHaveValue('Mudou');
-  sandbox.of(Articles).save({ ...article(), description: '<p>Outro texto</p>' });
+  sandbox.of(Articles).save({ ...article(), title: 'Da colega', description: '<p>Outro texto</p>' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   const question = page.locator('ion-alert');
   await question.getByRole('button', { name: 'Cancelar' }).click();
   await question.waitFor({ state: 'detached' });
-  expect(article().description).toBe('<p>Outro texto</p>');
+  expect(article().title).toBe('Da colega');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await question.getByRole('button', { name: 'Salvar assim mesmo' }).click();
   await expect(form).toHaveCount(0);
-  expect(article().title).toBe('Escrito pela metade');
+  expect(article()).toMatchObject({ title: 'Escrito pela metade', description: '<p>Outro texto</p>' });
 
   await edit();
   await title.fill('Desistido');

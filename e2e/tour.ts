@@ -85,6 +85,15 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
     ['RankingDetailPage', 'ranking-detail', { selectedRanking: { id: 1, title: 'Verão sem Acidentes' } }],
     ['RankingRulesPage', 'ranking-rules'],
   ],
+  'the records that HR keeps': [
+    ['ErpUserProfileRg', 'erp-user-profile-rg', {}, 'dialog'],
+    ['ErpUserProfileElectoralTitle', 'erp-user-profile-electoral-title', {}, 'dialog'],
+  ],
+  vacations: [
+    ['VacationsHomePage', 'vacations-home', {}, 'root'],
+    ['VacationsManagerPage', 'vacations-manager', {}, 'root'],
+  ],
+  'the staff desk': [['MeetingHostAppointment', 'meeting-host-appointment', {}, 'root']],
   'what stands over all': [
     ['NotificationsPage', 'notifications', {}, 'dialog'],
     ['SearchPage', 'search', {}, 'dialog'],

@@ -152,6 +152,20 @@ export class Company {
     });
   }
 
+  /** Who decides on what the person asks for: whoever leads their team, or the next one above it. */
+  leaderOf({ id, teamId }: Person): Person | undefined {
+    let team = this.teams.find((team) => team.id === teamId);
+    while (team && (!team.managerId || team.managerId === id)) {
+      const { teamParentId } = team;
+      team = this.teams.find((team) => team.id === teamParentId);
+    }
+    return team && this.person(team.managerId ?? 0);
+  }
+
+  ledBy(leader: Person): Person[] {
+    return this.people.filter((person) => person.active && this.leaderOf(person) === leader);
+  }
+
   unit({ unitId }: Person): Unit | undefined {
     return this.units.find(({ id }) => id === unitId);
   }

@@ -194,7 +194,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
       lastName,
       email: `${username}@serraclara.example`,
       cpf: digits(11),
-      rg: digits(9),
+      rg: digits(9).slice(1),
       externalCode: String(10_000 + id),
       mobilePhone: `5554${digits(9)}`,
       birthday: celebrated.includes(id) ? `1988${today().slice(4)}` : birthday,

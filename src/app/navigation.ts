@@ -8,6 +8,7 @@ import {
   findPage,
   type InputsOf,
   isPageName,
+  loadPage,
   type PageName,
   type Params,
   type ParamsOf,
@@ -229,6 +230,11 @@ export class Navigation {
     await (await this.overlays.modals()).dismiss(result, 'done');
   }
 
+  /** The same for a popover. */
+  async closePopover(result?: unknown): Promise<void> {
+    await (await this.overlays.popovers()).dismiss(result, 'done');
+  }
+
   /** Answers whether it was open. The panel takes no orders while it moves, and some users are faster. */
   async closeMenu(): Promise<boolean> {
     while (await this.sideMenu.isAnimating()) await new Promise(requestAnimationFrame);
@@ -349,7 +355,7 @@ export class Navigation {
   private async load(name: PageName): Promise<Type<unknown> | undefined> {
     if (!this.has(name)) return undefined;
     try {
-      const page = await findPage(name)?.load?.();
+      const page = await loadPage(name);
       this.names.set(page, name);
       return page;
     } catch (error) {

@@ -3,8 +3,11 @@ import type { InputSignalWithTransform, Type } from '@angular/core';
 interface PageEntry {
   /** Names the screen in the browser's address; its folder under `pages/` bears the same name. */
   readonly segment: string;
-  /** Missing while the screen is not built yet. */
-  readonly load?: () => Promise<Type<unknown>>;
+  /**
+   * Brings the module whose class bears the page's name, or the class itself where it is called otherwise. Missing while
+   * the screen is not built yet.
+   */
+  readonly load?: () => Promise<unknown>;
   /** The pod that begins with this screen at times, and with its own at others. */
   readonly pod?: string;
 }
@@ -14,439 +17,303 @@ export const pages = {
   // App shell and shared services
   FormUpdateEntityPage: {
     segment: 'form-update-entity',
-    load: async () =>
-      (await import('../pages/pickers/form-update-entity/form-update-entity')).FormUpdateEntityPage,
+    load: () => import('../pages/pickers/form-update-entity/form-update-entity'),
   },
-  MentionPage: {
-    segment: 'mention',
-    load: async () => (await import('../shared/message-bar/mention')).MentionPage,
-  },
+  MentionPage: { segment: 'mention', load: () => import('../shared/message-bar/mention') },
   NotificationsPage: {
     segment: 'notifications',
-    load: async () => (await import('../pages/notifications/notifications/notifications')).NotificationsPage,
+    load: () => import('../pages/notifications/notifications/notifications'),
   },
-  SelectTags: {
-    segment: 'select-tags',
-    load: async () => (await import('../pages/pickers/select-tags/select-tags')).SelectTags,
-  },
-  SelectUserPage: {
-    segment: 'select-user',
-    load: async () => (await import('../pages/pickers/select-user/select-user')).SelectUserPage,
-  },
-  SearchPage: {
-    segment: 'search',
-    load: async () => (await import('../pages/search/search/search')).SearchPage,
-  },
+  SelectTags: { segment: 'select-tags', load: () => import('../pages/pickers/select-tags/select-tags') },
+  SelectUserPage: { segment: 'select-user', load: () => import('../pages/pickers/select-user/select-user') },
+  SearchPage: { segment: 'search', load: () => import('../pages/search/search/search') },
   WelcomeScreenPage: {
     segment: 'welcome-screen',
-    load: async () => (await import('../pages/welcome/welcome-screen/welcome-screen')).WelcomeScreenPage,
+    load: () => import('../pages/welcome/welcome-screen/welcome-screen'),
   },
 
   // Sign-in and account recovery
   ChangePasswordPage: {
     segment: 'change-password',
-    load: async () => (await import('../pages/sign-in/change-password/change-password')).ChangePasswordPage,
+    load: () => import('../pages/sign-in/change-password/change-password'),
   },
   ConnectionErrorPage: {
     segment: 'connection-error',
-    load: async () =>
-      (await import('../pages/sign-in/connection-error/connection-error')).ConnectionErrorPage,
+    load: () => import('../pages/sign-in/connection-error/connection-error'),
   },
   ForgotModalPage: {
     segment: 'forgot-modal',
-    load: async () => (await import('../pages/sign-in/forgot-modal/forgot-modal')).ForgotModalPage,
+    load: () => import('../pages/sign-in/forgot-modal/forgot-modal'),
   },
-  ForgotPage: {
-    segment: 'forgot',
-    load: async () => (await import('../pages/sign-in/forgot/forgot')).ForgotPage,
-  },
-  Login: { segment: 'login', load: async () => (await import('../pages/sign-in/login/login')).Login },
-  Signup: { segment: 'signup', load: async () => (await import('../pages/sign-in/signup/signup')).Signup },
+  ForgotPage: { segment: 'forgot', load: () => import('../pages/sign-in/forgot/forgot') },
+  Login: { segment: 'login', load: () => import('../pages/sign-in/login/login') },
+  Signup: { segment: 'signup', load: () => import('../pages/sign-in/signup/signup') },
   SignupDetailPage: {
     segment: 'signup-detail',
-    load: async () => (await import('../pages/sign-in/signup-detail/signup-detail')).SignupDetailPage,
+    load: () => import('../pages/sign-in/signup-detail/signup-detail'),
   },
 
   // Social feed and work groups
-  Nuvra: { segment: 'nuvra', load: async () => (await import('../pages/feed/nuvra/nuvra')).Nuvra },
-  NuvraDetail: {
-    segment: 'nuvra-detail',
-    load: async () => (await import('../pages/feed/nuvra-detail/nuvra-detail')).NuvraDetail,
-  },
-  NuvraFormPage: {
-    segment: 'nuvra-form',
-    load: async () => (await import('../pages/feed/nuvra-form/nuvra-form')).NuvraFormPage,
-  },
-  NuvraLikers: {
-    segment: 'nuvra-likers',
-    load: async () => (await import('../pages/feed/nuvra-likers/nuvra-likers')).NuvraLikers,
-  },
+  Nuvra: { segment: 'nuvra', load: () => import('../pages/feed/nuvra/nuvra') },
+  NuvraDetail: { segment: 'nuvra-detail', load: () => import('../pages/feed/nuvra-detail/nuvra-detail') },
+  NuvraFormPage: { segment: 'nuvra-form', load: () => import('../pages/feed/nuvra-form/nuvra-form') },
+  NuvraLikers: { segment: 'nuvra-likers', load: () => import('../pages/feed/nuvra-likers/nuvra-likers') },
   NuvraParseLinkPage: {
     segment: 'nuvra-parse-link',
-    load: async () => (await import('../pages/feed/nuvra-parse-link/nuvra-parse-link')).NuvraParseLinkPage,
+    load: () => import('../pages/feed/nuvra-parse-link/nuvra-parse-link'),
   },
-  WorkGroup: {
-    segment: 'work-group',
-    load: async () => (await import('../pages/work-groups/work-group/work-group')).WorkGroup,
-  },
+  WorkGroup: { segment: 'work-group', load: () => import('../pages/work-groups/work-group/work-group') },
   WorkGroupAddUserPage: {
     segment: 'work-group-add-user',
-    load: async () =>
-      (await import('../pages/work-groups/work-group-add-user/work-group-add-user')).WorkGroupAddUserPage,
+    load: () => import('../pages/work-groups/work-group-add-user/work-group-add-user'),
   },
   WorkGroupDetail: {
     segment: 'work-group-detail',
-    load: async () =>
-      (await import('../pages/work-groups/work-group-detail/work-group-detail')).WorkGroupDetail,
+    load: () => import('../pages/work-groups/work-group-detail/work-group-detail'),
   },
   WorkGroupForm: {
     segment: 'work-group-form',
-    load: async () => (await import('../pages/work-groups/work-group-form/work-group-form')).WorkGroupForm,
+    load: () => import('../pages/work-groups/work-group-form/work-group-form'),
   },
   WorkGroupUsersListPage: {
     segment: 'work-group-users-list',
-    load: async () =>
-      (await import('../pages/work-groups/work-group-users-list/work-group-users-list'))
-        .WorkGroupUsersListPage,
+    load: () => import('../pages/work-groups/work-group-users-list/work-group-users-list'),
   },
 
   // People directory
-  Birthday: {
-    segment: 'birthday',
-    load: async () => (await import('../pages/people/birthday/birthday')).Birthday,
-  },
+  Birthday: { segment: 'birthday', load: () => import('../pages/people/birthday/birthday') },
   CompanyCatalog: {
     segment: 'company-catalog',
-    load: async () => (await import('../pages/people/company-catalog/company-catalog')).CompanyCatalog,
+    load: () => import('../pages/people/company-catalog/company-catalog'),
   },
   CompanyCatalogDetailPage: {
     segment: 'company-catalog-detail',
-    load: async () =>
-      (await import('../pages/people/company-catalog-detail/company-catalog-detail'))
-        .CompanyCatalogDetailPage,
+    load: () => import('../pages/people/company-catalog-detail/company-catalog-detail'),
   },
-  Directory: {
-    segment: 'directory',
-    load: async () => (await import('../pages/people/directory/directory')).Directory,
-  },
+  Directory: { segment: 'directory', load: () => import('../pages/people/directory/directory') },
   DirectoryBirthday: {
     segment: 'directory-birthday',
-    load: async () =>
-      (await import('../pages/people/directory-birthday/directory-birthday')).DirectoryBirthday,
+    load: () => import('../pages/people/directory-birthday/directory-birthday'),
   },
   DirectoryDetail: {
     segment: 'directory-detail',
-    load: async () => (await import('../pages/people/directory-detail/directory-detail')).DirectoryDetail,
+    load: () => import('../pages/people/directory-detail/directory-detail'),
   },
-  Team: { segment: 'team', load: async () => (await import('../pages/people/team/team')).Team },
+  Team: { segment: 'team', load: () => import('../pages/people/team/team') },
   TeamMembersPage: {
     segment: 'team-members',
-    load: async () => (await import('../pages/people/team-members/team-members')).TeamMembersPage,
+    load: () => import('../pages/people/team-members/team-members'),
   },
 
   // Profile editing
   DirectoryFormPage: {
     segment: 'directory-form',
-    load: async () => (await import('../pages/profile/directory-form/directory-form')).DirectoryFormPage,
+    load: () => import('../pages/profile/directory-form/directory-form'),
   },
   DirectoryUpdateCompanyDepartmentPage: {
     segment: 'directory-update-company-department',
-    load: async () =>
-      (
-        await import('../pages/profile/directory-update-company-department/directory-update-company-department')
-      ).DirectoryUpdateCompanyDepartmentPage,
+    load: () =>
+      import('../pages/profile/directory-update-company-department/directory-update-company-department'),
   },
   DirectoryUpdateCompanyPage: {
     segment: 'directory-update-company',
-    load: async () =>
-      (await import('../pages/profile/directory-update-company/directory-update-company'))
-        .DirectoryUpdateCompanyPage,
+    load: () => import('../pages/profile/directory-update-company/directory-update-company'),
   },
   DirectoryUpdateDepartmentPage: {
     segment: 'directory-update-department',
-    load: async () =>
-      (await import('../pages/profile/directory-update-department/directory-update-department'))
-        .DirectoryUpdateDepartmentPage,
+    load: () => import('../pages/profile/directory-update-department/directory-update-department'),
   },
   DirectoryUpdateJobTitlePage: {
     segment: 'directory-update-job-title',
-    load: async () =>
-      (await import('../pages/profile/directory-update-job-title/directory-update-job-title'))
-        .DirectoryUpdateJobTitlePage,
+    load: () => import('../pages/profile/directory-update-job-title/directory-update-job-title'),
   },
   DirectoryUpdatePasswordPage: {
     segment: 'directory-update-password',
-    load: async () =>
-      (await import('../pages/profile/directory-update-password/directory-update-password'))
-        .DirectoryUpdatePasswordPage,
+    load: () => import('../pages/profile/directory-update-password/directory-update-password'),
   },
   DirectoryUpdateTagsPage: {
     segment: 'directory-update-tags',
-    load: async () =>
-      (await import('../pages/profile/directory-update-tags/directory-update-tags')).DirectoryUpdateTagsPage,
+    load: () => import('../pages/profile/directory-update-tags/directory-update-tags'),
   },
 
   // Chat
-  Message: {
-    segment: 'message',
-    load: async () => (await import('../pages/chat/message/message')).Message,
-  },
+  Message: { segment: 'message', load: () => import('../pages/chat/message/message') },
   MessageAddMember: {
     segment: 'message-add-member',
-    load: async () => (await import('../pages/chat/message-add-member/message-add-member')).MessageAddMember,
+    load: () => import('../pages/chat/message-add-member/message-add-member'),
   },
   MessageDetailPage: {
     segment: 'message-detail',
-    load: async () => (await import('../pages/chat/message-detail/message-detail')).MessageDetailPage,
+    load: () => import('../pages/chat/message-detail/message-detail'),
   },
-  MessageForm: {
-    segment: 'message-form',
-    load: async () => (await import('../pages/chat/message-form/message-form')).MessageForm,
-  },
+  MessageForm: { segment: 'message-form', load: () => import('../pages/chat/message-form/message-form') },
   MessageMemberList: {
     segment: 'message-member-list',
-    load: async () =>
-      (await import('../pages/chat/message-member-list/message-member-list')).MessageMemberList,
+    load: () => import('../pages/chat/message-member-list/message-member-list'),
   },
   MessageVideoPlayPage: {
     segment: 'message-video-play',
-    load: async () =>
-      (await import('../pages/chat/message-video-play/message-video-play')).MessageVideoPlayPage,
+    load: () => import('../pages/chat/message-video-play/message-video-play'),
   },
 
   // News and blog
-  Blog: {
-    segment: 'blog',
-    load: async () => (await import('../pages/publishing/blog/blog')).Blog,
-  },
-  BlogDetail: {
-    segment: 'blog-detail',
-    load: async () => (await import('../pages/publishing/blog-detail/blog-detail')).BlogDetail,
-  },
+  Blog: { segment: 'blog', load: () => import('../pages/publishing/blog/blog') },
+  BlogDetail: { segment: 'blog-detail', load: () => import('../pages/publishing/blog-detail/blog-detail') },
   BlogPostDetail: {
     segment: 'blog-post-detail',
-    load: async () => (await import('../pages/publishing/blog-post-detail/blog-post-detail')).BlogPostDetail,
+    load: () => import('../pages/publishing/blog-post-detail/blog-post-detail'),
   },
   BlogPostForm: {
     segment: 'blog-post-form',
-    load: async () => (await import('../pages/publishing/blog-post-form/blog-post-form')).BlogPostForm,
+    load: () => import('../pages/publishing/blog-post-form/blog-post-form'),
   },
-  News: {
-    segment: 'news',
-    load: async () => (await import('../pages/publishing/news/news')).News,
-  },
-  NewsAuditPage: {
-    segment: 'news-audit',
-    load: async () => (await import('../pages/publishing/news-audit/news-audit')).NewsAuditPage,
-  },
-  NewsDetail: {
-    segment: 'news-detail',
-    load: async () => (await import('../pages/publishing/news-detail/news-detail')).NewsDetail,
-  },
+  News: { segment: 'news', load: () => import('../pages/publishing/news/news') },
+  NewsAuditPage: { segment: 'news-audit', load: () => import('../pages/publishing/news-audit/news-audit') },
+  NewsDetail: { segment: 'news-detail', load: () => import('../pages/publishing/news-detail/news-detail') },
   NewsFormPage: {
     segment: 'news-form',
     load: async () => (await import('../pages/publishing/news-form/news-form')).NewsForm,
   },
 
   // Wiki, documents, links and polls
-  Cms: { segment: 'cms', load: async () => (await import('../pages/knowledge/cms/cms')).Cms },
-  CmsDetail: {
-    segment: 'cms-detail',
-    load: async () => (await import('../pages/knowledge/cms-detail/cms-detail')).CmsDetail,
-  },
+  Cms: { segment: 'cms', load: () => import('../pages/knowledge/cms/cms') },
+  CmsDetail: { segment: 'cms-detail', load: () => import('../pages/knowledge/cms-detail/cms-detail') },
   CmsFileDetail: {
     segment: 'cms-file-detail',
-    load: async () => (await import('../pages/knowledge/cms-file-detail/cms-file-detail')).CmsFileDetail,
+    load: () => import('../pages/knowledge/cms-file-detail/cms-file-detail'),
   },
   CmsFolderFormPage: {
     segment: 'cms-folder-form',
-    load: async () => (await import('../pages/knowledge/cms-folder-form/cms-folder-form')).CmsFolderFormPage,
+    load: () => import('../pages/knowledge/cms-folder-form/cms-folder-form'),
   },
-  Links: { segment: 'links', load: async () => (await import('../pages/knowledge/links/links')).Links },
-  Poll: { segment: 'poll', load: async () => (await import('../pages/polls/poll/poll')).Poll },
-  PollAudit: {
-    segment: 'poll-audit',
-    load: async () => (await import('../pages/polls/poll-audit/poll-audit')).PollAudit,
-  },
-  PollDetail: {
-    segment: 'poll-detail',
-    load: async () => (await import('../pages/polls/poll-detail/poll-detail')).PollDetail,
-  },
-  Wiki: { segment: 'wiki', load: async () => (await import('../pages/knowledge/wiki/wiki')).Wiki },
+  Links: { segment: 'links', load: () => import('../pages/knowledge/links/links') },
+  Poll: { segment: 'poll', load: () => import('../pages/polls/poll/poll') },
+  PollAudit: { segment: 'poll-audit', load: () => import('../pages/polls/poll-audit/poll-audit') },
+  PollDetail: { segment: 'poll-detail', load: () => import('../pages/polls/poll-detail/poll-detail') },
+  Wiki: { segment: 'wiki', load: () => import('../pages/knowledge/wiki/wiki') },
   WikiDetailPage: {
     segment: 'wiki-detail',
+    load: () => import('../pages/knowledge/wiki-detail/wiki-detail'),
     pod: 'Wiki',
-    load: async () => (await import('../pages/knowledge/wiki-detail/wiki-detail')).WikiDetailPage,
   },
-  WikiFormPage: {
-    segment: 'wiki-form',
-    load: async () => (await import('../pages/knowledge/wiki-form/wiki-form')).WikiFormPage,
-  },
+  WikiFormPage: { segment: 'wiki-form', load: () => import('../pages/knowledge/wiki-form/wiki-form') },
   WikiListPage: {
     segment: 'wiki-list',
+    load: () => import('../pages/knowledge/wiki-list/wiki-list'),
     pod: 'Wiki',
-    load: async () => (await import('../pages/knowledge/wiki-list/wiki-list')).WikiListPage,
   },
 
   // Videos, photo albums and podcasts
-  PhotoBook: {
-    segment: 'photo-book',
-    load: async () => (await import('../pages/media/photo-book/photo-book')).PhotoBook,
-  },
+  PhotoBook: { segment: 'photo-book', load: () => import('../pages/media/photo-book/photo-book') },
   PhotoBookAuditPage: {
     segment: 'photo-book-audit',
-    load: async () => (await import('../pages/media/photo-book-audit/photo-book-audit')).PhotoBookAuditPage,
+    load: () => import('../pages/media/photo-book-audit/photo-book-audit'),
   },
   PhotoBookDetail: {
     segment: 'photo-book-detail',
-    load: async () => (await import('../pages/media/photo-book-detail/photo-book-detail')).PhotoBookDetail,
+    load: () => import('../pages/media/photo-book-detail/photo-book-detail'),
   },
   PhotoBookFormPage: {
     segment: 'photo-book-form',
-    load: async () => (await import('../pages/media/photo-book-form/photo-book-form')).PhotoBookFormPage,
+    load: () => import('../pages/media/photo-book-form/photo-book-form'),
   },
   PhotoBookPictureCommentsPage: {
     segment: 'photo-book-picture-comments',
-    load: async () =>
-      (await import('../pages/media/photo-book-picture-comments/photo-book-picture-comments'))
-        .PhotoBookPictureCommentsPage,
+    load: () => import('../pages/media/photo-book-picture-comments/photo-book-picture-comments'),
   },
   PhotoBookPictureDetail: {
     segment: 'photo-book-picture-detail',
-    load: async () =>
-      (await import('../pages/media/photo-book-picture-detail/photo-book-picture-detail'))
-        .PhotoBookPictureDetail,
+    load: () => import('../pages/media/photo-book-picture-detail/photo-book-picture-detail'),
   },
-  Podcast: {
-    segment: 'podcast',
-    load: async () => (await import('../pages/media/podcast/podcast')).Podcast,
-  },
+  Podcast: { segment: 'podcast', load: () => import('../pages/media/podcast/podcast') },
   PodcastDetail: {
     segment: 'podcast-detail',
-    load: async () => (await import('../pages/media/podcast-detail/podcast-detail')).PodcastDetail,
+    load: () => import('../pages/media/podcast-detail/podcast-detail'),
   },
   PodcastFormPage: {
     segment: 'podcast-form',
-    load: async () => (await import('../pages/media/podcast-form/podcast-form')).PodcastFormPage,
+    load: () => import('../pages/media/podcast-form/podcast-form'),
   },
-  Video: {
-    segment: 'video',
-    load: async () => (await import('../pages/media/video/video')).Video,
-  },
-  VideoAuditPage: {
-    segment: 'video-audit',
-    load: async () => (await import('../pages/media/video-audit/video-audit')).VideoAuditPage,
-  },
-  VideoDetail: {
-    segment: 'video-detail',
-    load: async () => (await import('../pages/media/video-detail/video-detail')).VideoDetail,
-  },
-  VideoFormPage: {
-    segment: 'video-form',
-    load: async () => (await import('../pages/media/video-form/video-form')).VideoFormPage,
-  },
+  Video: { segment: 'video', load: () => import('../pages/media/video/video') },
+  VideoAuditPage: { segment: 'video-audit', load: () => import('../pages/media/video-audit/video-audit') },
+  VideoDetail: { segment: 'video-detail', load: () => import('../pages/media/video-detail/video-detail') },
+  VideoFormPage: { segment: 'video-form', load: () => import('../pages/media/video-form/video-form') },
 
   // Tasks
-  Task: { segment: 'task', load: async () => (await import('../pages/tasks/task/task')).Task },
-  TaskDetailPage: {
-    segment: 'task-detail',
-    load: async () => (await import('../pages/tasks/task-detail/task-detail')).TaskDetailPage,
-  },
-  TaskFormPage: {
-    segment: 'task-form',
-    load: async () => (await import('../pages/tasks/task-form/task-form')).TaskFormPage,
-  },
+  Task: { segment: 'task', load: () => import('../pages/tasks/task/task') },
+  TaskDetailPage: { segment: 'task-detail', load: () => import('../pages/tasks/task-detail/task-detail') },
+  TaskFormPage: { segment: 'task-form', load: () => import('../pages/tasks/task-form/task-form') },
 
   // Event agenda
   EventParticipant: {
     segment: 'event-participant',
-    load: async () => (await import('../pages/agenda/event-participant/event-participant')).EventParticipant,
+    load: () => import('../pages/agenda/event-participant/event-participant'),
   },
-  Events: {
-    segment: 'events',
-    load: async () => (await import('../pages/agenda/events/events')).Events,
-  },
+  Events: { segment: 'events', load: () => import('../pages/agenda/events/events') },
   EventsDetailPage: {
     segment: 'events-detail',
-    load: async () => (await import('../pages/agenda/events-detail/events-detail')).EventsDetailPage,
+    load: () => import('../pages/agenda/events-detail/events-detail'),
   },
-  EventsFormPage: {
-    segment: 'events-form',
-    load: async () => (await import('../pages/agenda/events-form/events-form')).EventsFormPage,
-  },
+  EventsFormPage: { segment: 'events-form', load: () => import('../pages/agenda/events-form/events-form') },
   MyFavoriteEvents: {
     segment: 'event-favorite',
-    load: async () => (await import('../pages/agenda/event-favorite/event-favorite')).MyFavoriteEvents,
+    load: () => import('../pages/agenda/event-favorite/event-favorite'),
   },
 
   // Keywords, expertise and ranking
-  Expertise: {
-    segment: 'expertise',
-    load: async () => (await import('../pages/skills/expertise/expertise')).Expertise,
-  },
+  Expertise: { segment: 'expertise', load: () => import('../pages/skills/expertise/expertise') },
   ExpertiseDetailPage: {
     segment: 'expertise-detail',
-    load: async () => (await import('../pages/skills/expertise-detail/expertise-detail')).ExpertiseDetailPage,
+    load: () => import('../pages/skills/expertise-detail/expertise-detail'),
   },
   KeywordDetail: {
     segment: 'keyword-detail',
-    load: async () => (await import('../pages/skills/keyword-detail/keyword-detail')).KeywordDetail,
+    load: () => import('../pages/skills/keyword-detail/keyword-detail'),
   },
   KeywordResult: {
     segment: 'keyword-result',
-    load: async () => (await import('../pages/skills/keyword-result/keyword-result')).KeywordResult,
+    load: () => import('../pages/skills/keyword-result/keyword-result'),
   },
   KeywordScheduleMeetingPage: {
     segment: 'keyword-schedule-meeting',
-    load: async () =>
-      (await import('../pages/skills/keyword-schedule-meeting/keyword-schedule-meeting'))
-        .KeywordScheduleMeetingPage,
+    load: () => import('../pages/skills/keyword-schedule-meeting/keyword-schedule-meeting'),
   },
-  Labels: { segment: 'keyword', load: async () => (await import('../pages/skills/keyword/keyword')).Labels },
-  Ranking: {
-    segment: 'ranking',
-    load: async () => (await import('../pages/skills/ranking/ranking')).Ranking,
-  },
+  Labels: { segment: 'keyword', load: () => import('../pages/skills/keyword/keyword') },
+  Ranking: { segment: 'ranking', load: () => import('../pages/skills/ranking/ranking') },
   RankingDetailPage: {
     segment: 'ranking-detail',
-    load: async () => (await import('../pages/skills/ranking-detail/ranking-detail')).RankingDetailPage,
+    load: () => import('../pages/skills/ranking-detail/ranking-detail'),
   },
   RankingRulesPage: {
     segment: 'ranking-rules',
-    load: async () => (await import('../pages/skills/ranking-rules/ranking-rules')).RankingRulesPage,
+    load: () => import('../pages/skills/ranking-rules/ranking-rules'),
   },
 
   // Service desk
   ServiceDesk: {
     segment: 'service-desk-root',
-    load: async () => (await import('../pages/service-desk/service-desk-root/service-desk-root')).ServiceDesk,
+    load: () => import('../pages/service-desk/service-desk-root/service-desk-root'),
   },
   ServiceDeskAvaliationPage: {
     segment: 'service-desk-avaliation',
-    load: async () =>
-      (await import('../pages/service-desk/service-desk-avaliation/service-desk-avaliation'))
-        .ServiceDeskAvaliationPage,
+    load: () => import('../pages/service-desk/service-desk-avaliation/service-desk-avaliation'),
   },
   ServiceDeskDetailPage: {
     segment: 'service-desk-detail',
-    load: async () =>
-      (await import('../pages/service-desk/service-desk-detail/service-desk-detail')).ServiceDeskDetailPage,
+    load: () => import('../pages/service-desk/service-desk-detail/service-desk-detail'),
   },
   ServiceDeskFormPage: {
     segment: 'service-desk-form',
-    load: async () =>
-      (await import('../pages/service-desk/service-desk-form/service-desk-form')).ServiceDeskFormPage,
+    load: () => import('../pages/service-desk/service-desk-form/service-desk-form'),
   },
   ServiceDeskHome: {
     segment: 'service-desk',
-    load: async () => (await import('../pages/service-desk/service-desk/service-desk')).ServiceDeskHome,
+    load: () => import('../pages/service-desk/service-desk/service-desk'),
   },
   ServiceDeskPendingSolicitation: {
     segment: 'service-desk-pending-solicitation',
-    load: async () =>
-      (
-        await import('../pages/service-desk/service-desk-pending-solicitation/service-desk-pending-solicitation')
-      ).ServiceDeskPendingSolicitation,
+    load: () =>
+      import('../pages/service-desk/service-desk-pending-solicitation/service-desk-pending-solicitation'),
   },
   // The same screen: what can be done there depends on the ticket.
   ServiceDeskPendingSolicitationDetail: {
@@ -458,44 +325,42 @@ export const pages = {
   // Contact-us reports
   ContactUsCloseModalPage: {
     segment: 'contact-us-close-modal',
-    load: async () =>
-      (await import('../pages/contact-us/contact-us-close-modal/contact-us-close-modal'))
-        .ContactUsCloseModalPage,
+    load: () => import('../pages/contact-us/contact-us-close-modal/contact-us-close-modal'),
   },
   ContactUsDetail: {
     segment: 'contact-us-detail',
-    load: async () =>
-      (await import('../pages/contact-us/contact-us-detail/contact-us-detail')).ContactUsDetail,
+    load: () => import('../pages/contact-us/contact-us-detail/contact-us-detail'),
   },
   ContactUsFormPage: {
     segment: 'contact-us-form',
-    load: async () => (await import('../pages/contact-us/contact-us-form/contact-us-form')).ContactUsFormPage,
+    load: () => import('../pages/contact-us/contact-us-form/contact-us-form'),
   },
   ContactUsManagerCommentsPage: {
     segment: 'contact-us-manager-comments',
-    load: async () =>
-      (await import('../pages/contact-us/contact-us-manager-comments/contact-us-manager-comments'))
-        .ContactUsManagerCommentsPage,
+    load: () => import('../pages/contact-us/contact-us-manager-comments/contact-us-manager-comments'),
   },
   ContactUsMessagePage: {
     segment: 'contact-us-message',
-    load: async () =>
-      (await import('../pages/contact-us/contact-us-message/contact-us-message')).ContactUsMessagePage,
+    load: () => import('../pages/contact-us/contact-us-message/contact-us-message'),
   },
-  Contactus: {
-    segment: 'contact-us',
-    load: async () => (await import('../pages/contact-us/contact-us/contact-us')).Contactus,
-  },
+  Contactus: { segment: 'contact-us', load: () => import('../pages/contact-us/contact-us/contact-us') },
 
   // HR personal records
   ErpUserProfileAddress: { segment: 'erp-user-profile-address' },
   ErpUserProfileCnh: { segment: 'erp-user-profile-cnh' },
   ErpUserProfileCtps: { segment: 'erp-user-profile-ctps' },
-  ErpUserProfileElectoralTitle: { segment: 'erp-user-profile-electoral-title' },
+  ErpUserProfileElectoralTitle: {
+    segment: 'erp-user-profile-electoral-title',
+    load: () =>
+      import('../pages/hr-records/erp-user-profile-electoral-title/erp-user-profile-electoral-title'),
+  },
   ErpUserProfilePassport: { segment: 'erp-user-profile-passport' },
   ErpUserProfilePersonalData: { segment: 'erp-user-profile-personal-data' },
   ErpUserProfileRequests: { segment: 'erp-user-profile-requests' },
-  ErpUserProfileRg: { segment: 'erp-user-profile-rg' },
+  ErpUserProfileRg: {
+    segment: 'erp-user-profile-rg',
+    load: () => import('../pages/hr-records/erp-user-profile-rg/erp-user-profile-rg'),
+  },
   ErpUserProfileSelectCity: { segment: 'erp-user-profile-select-city' },
 
   // HR dependents and benefit requests
@@ -509,12 +374,24 @@ export const pages = {
 
   // Vacation requests
   Vacations: { segment: 'vacations' },
-  VacationsAviso: { segment: 'vacations-aviso' },
-  VacationsDetailPage: { segment: 'vacations-detail' },
+  VacationsAviso: {
+    segment: 'vacations-aviso',
+    load: () => import('../pages/vacations/vacations-aviso/vacations-aviso'),
+  },
+  VacationsDetailPage: {
+    segment: 'vacations-detail',
+    load: () => import('../pages/vacations/vacations-detail/vacations-detail'),
+  },
   VacationsFormPage: { segment: 'vacations-form' },
-  VacationsHomePage: { segment: 'vacations-home' },
+  VacationsHomePage: {
+    segment: 'vacations-home',
+    load: () => import('../pages/vacations/vacations-home/vacations-home'),
+  },
   VacationsInfoPage: { segment: 'vacations-info' },
-  VacationsManagerPage: { segment: 'vacations-manager' },
+  VacationsManagerPage: {
+    segment: 'vacations-manager',
+    load: () => import('../pages/vacations/vacations-manager/vacations-manager'),
+  },
   VacationsRecibo: { segment: 'vacations-recibo' },
   VacationsTabsPage: { segment: 'vacations-tabs' },
   VacationsTeamPage: { segment: 'vacations-team' },
@@ -560,14 +437,31 @@ export const pages = {
   MeetingConferenceAvaliationPage: { segment: 'meeting-conference-avaliation' },
   MeetingConferenceCatalog: { segment: 'meeting-conference-catalog' },
   MeetingConferenceDetailPage: { segment: 'meeting-conference-detail' },
-  MeetingHostAppointment: { segment: 'meeting-host-appointment' },
-  MeetingHostAppointmentCheckInPage: { segment: 'meeting-host-appointment-check-in' },
-  MeetingHostAppointmentCheckOutPage: { segment: 'meeting-host-appointment-check-out' },
+  MeetingHostAppointment: {
+    segment: 'meeting-host-appointment',
+    load: () => import('../pages/conference/meeting-host-appointment/meeting-host-appointment'),
+  },
+  MeetingHostAppointmentCheckInPage: {
+    segment: 'meeting-host-appointment-check-in',
+    load: () =>
+      import('../pages/conference/meeting-host-appointment-check-in/meeting-host-appointment-check-in'),
+  },
+  MeetingHostAppointmentCheckOutPage: {
+    segment: 'meeting-host-appointment-check-out',
+    load: () =>
+      import('../pages/conference/meeting-host-appointment-check-out/meeting-host-appointment-check-out'),
+  },
   MeetingHostConference: { segment: 'meeting-host-conference' },
   MeetingHostConferencePopoverPage: { segment: 'meeting-host-conference-popover' },
   MeetingHostFreeBusiness: { segment: 'meeting-host-free-business' },
-  MeetingHostSlotPopoverPage: { segment: 'meeting-host-slot-popover' },
-  MeetingHostSponsorPopoverPage: { segment: 'meeting-host-sponsor-popover' },
+  MeetingHostSlotPopoverPage: {
+    segment: 'meeting-host-slot-popover',
+    load: () => import('../pages/conference/meeting-host-slot-popover/meeting-host-slot-popover'),
+  },
+  MeetingHostSponsorPopoverPage: {
+    segment: 'meeting-host-sponsor-popover',
+    load: () => import('../pages/conference/meeting-host-sponsor-popover/meeting-host-sponsor-popover'),
+  },
   MeetingOneToOneAvaliationPage: { segment: 'meeting-one-to-one-avaliation' },
   MeetingSponsorsMaster: { segment: 'meeting-sponsors-master' },
   MeetingWhatsOn: { segment: 'meeting-whats-on' },
@@ -589,9 +483,23 @@ export type InputsOf<Page> = {
 /** The parameters of a screen. One that is still to come takes any, and so does a name only known at run time. */
 export type ParamsOf<Name extends PageName> = PageName extends Name
   ? Params
-  : (typeof pages)[Name] extends { load: () => Promise<Type<infer Page>> }
-    ? InputsOf<Page>
+  : (typeof pages)[Name] extends { load: () => Promise<infer Loaded> }
+    ? Loaded extends Type<infer Page>
+      ? InputsOf<Page>
+      : Name extends keyof Loaded
+        ? Loaded[Name] extends Type<infer Page>
+          ? InputsOf<Page>
+          : Params
+        : Params
     : Params;
+
+/** The screen's class; its code comes now. */
+export async function loadPage(name: PageName): Promise<Type<unknown> | undefined> {
+  const loaded = await findPage(name)?.load?.();
+  return typeof loaded === 'function'
+    ? (loaded as Type<unknown>)
+    : (loaded as Record<string, Type<unknown>>)?.[name];
+}
 
 /** Page names also come from the server (menu, notices), so they are checked before use. */
 export const isPageName = (name: string): name is PageName => Object.hasOwn(pages, name);

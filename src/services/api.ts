@@ -26,6 +26,11 @@ export class Api {
     return this.http.get(settings.apiBaseUrl + path, { params, responseType: 'blob' });
   }
 
+  /** For documents that the server makes of what it is sent. */
+  postForBlob(path: string, body: unknown = null): Observable<Blob> {
+    return this.http.post(settings.apiBaseUrl + path, body, { responseType: 'blob' });
+  }
+
   post<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
     return this.http.post<Answer>(settings.apiBaseUrl + path, body, { params });
   }

@@ -19,6 +19,8 @@ interface AppEventData {
   /** The server has refused a call for which the user has no right, perhaps no longer. */
   forbidden: void;
   doRefresh: void;
+  /** Requests were sent or decided: what counts them counts again. */
+  updateCount: void;
 }
 
 type Topic = keyof AppEventData;

@@ -109,7 +109,10 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   }
 
   protected pick(value: string | string[] | null | undefined): void {
-    if (typeof value !== 'string') this.value.set('');
-    else this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
+    if (typeof value === 'string')
+      return this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
+    this.value.set('');
+    // "Selecionar" would bring the date back that the wheels still show.
+    this.open.set(false);
   }
 }

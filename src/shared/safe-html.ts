@@ -45,6 +45,17 @@ export const striptags = (html: string): string =>
 export const typedText = (html: string): string =>
   striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d)>/gi, '$&\n')).trim();
 
+/** The text as it goes back to a record: with the record's markup as long as it still says the same. */
+export const withMarkup = (text: string, html = ''): string => (typedText(html) === text ? html : text);
+
+/** Whether the server's markup is of what was typed here: it writes mentions and lines in its own way. */
+export function isOfTyped(html: string | undefined, text: string): boolean {
+  const { body } = new DOMParser().parseFromString(safeHtml(html), 'text/html');
+  for (const mention of body.querySelectorAll('.directory-mention')) mention.remove();
+  const plain = (text: string) => text.replace(/(^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
+  return plain(body.textContent) === plain(text);
+}
+
 /** Typed text as markup that shows just that text. */
 export function escapeHtml(text: string): string {
   const holder = document.createElement('div');

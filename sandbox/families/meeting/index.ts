@@ -3,10 +3,13 @@ import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById } from '../../schemas.ts';
 import { random } from '../../seed/random.ts';
+import { sponsorDeskCalls } from './sponsor-desk.ts';
 import { programme } from './trainings.ts';
 
 export const family: Family = {
-  calls: (api) => {
+  calls: (api, world) => {
+    sponsorDeskCalls(api, world);
+
     /** What staff did at the check-in; the answers are for nobody. */
     for (const record of [
       'conference/:appointmentId',

@@ -77,6 +77,13 @@ export interface RankingRuleTO {
   points: number;
 }
 
+/** A meeting in the user's agenda. */
+export interface MeetingTO {
+  id: number;
+  title?: string;
+  startDateString?: string;
+}
+
 /** A free time of somebody's day. */
 export interface ConnectSlotTO {
   startHourString: string;

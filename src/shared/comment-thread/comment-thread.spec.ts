@@ -1,9 +1,11 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { of, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Messages } from '../../services/messages';
 import { provideTranslateService } from '@ngx-translate/core';
 import { GeneralStore } from '../../platform/store';
+import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { Busy } from '../../services/busy';
 import { MemoryStore } from '../../testing/memory-store';
@@ -26,7 +28,8 @@ async function thread(stored: CommentTO[]) {
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
-      { provide: Api, useValue: { get: () => of(stored), post } },
+      { provide: Api, useValue: { get: () => of([...stored]), post } },
+      { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
       {
@@ -84,4 +87,20 @@ it('keeps a comment that is refused after its screen was left', async () => {
   again.componentRef.setInput('id', 7);
   expect(again.componentInstance.draft()).toBe('late');
   expect(toast).toHaveBeenCalledOnce();
+});
+
+it('sends a comment without an answer again only if it has not arrived', async () => {
+  const ana = { id: 1 };
+  const stored: CommentTO[] = [{ id: 1, comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana }];
+  const { comments, answers, shown } = await thread(stored);
+  for (const hasArrived of [false, true]) {
+    comments.doComment('Oi, @rui');
+    if (hasArrived) stored.unshift({ ...stored[0], id: 2 });
+    answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
+    expect(comments.draft()).toBe('Oi, @rui');
+  }
+  comments.doComment('Oi, @rui');
+  expect(answers).toHaveLength(2);
+  expect(await shown()).toHaveLength(2);
+  expect(comments.draft()).toBe('');
 });

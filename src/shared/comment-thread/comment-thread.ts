@@ -2,8 +2,9 @@ import { Component, computed, DestroyRef, ElementRef, inject, input, output, sig
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
+import { map, type Observable, of, switchMap } from 'rxjs';
 import { Api, path, type Query } from '../../services/api';
-import { Busy, isMissing } from '../../services/busy';
+import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { orGone } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Account } from '../../services/account';
@@ -12,7 +13,7 @@ import { InfiniteScrollLoader } from '../infinite-scroll-loader';
 import { ListStatus } from '../list-status';
 import { PagedList } from '../paged-list';
 import type { CommentTO } from '../records';
-import { escapeHtml } from '../safe-html';
+import { escapeHtml, isOfTyped } from '../safe-html';
 import { ui } from '../ui';
 import { uniqueById } from '../unique';
 import { VirtualRow, VirtualRows } from '../virtual-rows';
@@ -42,6 +43,9 @@ export const commentsOf = (pod: string, size = 'maxResults'): CommentSource => (
 });
 
 const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
+
+/** By its thread, the last comment that may have arrived without an answer, and those that were there before it. */
+const unanswered = new Map<string, { text: string; before: readonly CommentTO[] }>();
 
 const answered = (by: Step['by']): Step => ({ by, answeredAt: performance.now() });
 
@@ -143,6 +147,9 @@ export class CommentThread {
     const id = this.id();
     if (!text || id === undefined) return;
     const place = this.place();
+    const lost = unanswered.get(place);
+    const isAgain = lost?.text === text;
+    const before = isAgain ? lost.before : this.comments();
     this.drafts.write(place, '');
     const user = this.account.loggedUser();
     const placeholder: CommentTO = { user, comment: escapeHtml(text), createdOn: Date.now() };
@@ -150,13 +157,19 @@ export class CommentThread {
     this.written.update((comments) => [placeholder, ...comments]);
     this.steps.update((steps) => [...steps, step]);
     this.showNewest();
-    this.api.post<CommentTO>(this.source().create, { text, id }).subscribe({
+    const create = () => this.api.post<CommentTO>(this.source().create, { text, id });
+    const request = isAgain
+      ? this.findOwn(id, text, before).pipe(switchMap((arrived) => (arrived ? of(arrived) : create())))
+      : create();
+    request.subscribe({
       next: (comment) => {
+        if (isAgain) unanswered.delete(place);
         this.written.update((comments) => comments.map((row) => (row === placeholder ? comment : row)));
         this.steps.update((steps) => steps.map((other) => (other === step ? answered(1) : other)));
         if (!this.isLeft) this.changed.emit();
       },
-      error: () => {
+      error: (error) => {
+        if (isUnreachable(error)) unanswered.set(place, { text, before });
         this.written.update((comments) => comments.filter((row) => row !== placeholder));
         this.steps.update((steps) => steps.filter((other) => other !== step));
         if (!this.drafts.read(place)) this.drafts.write(place, text);
@@ -166,6 +179,20 @@ export class CommentThread {
         );
       },
     });
+  }
+
+  /** The user's own comment with the text among those that have come since. */
+  private findOwn(id: number, text: string, before: readonly CommentTO[]): Observable<CommentTO | undefined> {
+    const known = new Set(before.map((comment) => comment.id));
+    return this.api
+      .get<CommentTO[] | null>(...this.source().list(id, 0))
+      .pipe(
+        map((page) =>
+          page?.find(
+            (comment) => !known.has(comment.id) && this.isOwn(comment) && isOfTyped(comment.comment, text),
+          ),
+        ),
+      );
   }
 
   /** Brings what others have written since. For threads that come in pages, the newest first. */
@@ -185,9 +212,13 @@ export class CommentThread {
     });
   }
 
-  protected isRemovable({ id, user, createdBy }: CommentTO): boolean {
+  protected isRemovable(comment: CommentTO): boolean {
+    return comment.id !== undefined && (this.manager() || this.isOwn(comment));
+  }
+
+  private isOwn({ user, createdBy }: CommentTO): boolean {
     const author = user ?? createdBy;
-    return id !== undefined && (this.manager() || (!!author && author.id === this.account.loggedUser()?.id));
+    return !!author && author.id === this.account.loggedUser()?.id;
   }
 
   protected async deleteComment(id = 0): Promise<void> {

@@ -1,51 +1,160 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Observable, Subject } from 'rxjs';
-import { expect, it } from 'vitest';
+import { firstValueFrom, Observable, of, Subject } from 'rxjs';
+import { expect, it, vi } from 'vitest';
 import { Navigation } from '../../app/navigation';
+import { GeneralStore } from '../../platform/store';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
+import { MemoryStore } from '../../testing/memory-store';
+import type { Editable } from './edition';
 import { FormDialog } from './form-dialog';
 
-@Component({ template: '', providers: [FormDialog] })
-class Form {
-  readonly dialog = inject(FormDialog);
+interface Note {
+  text: string;
+  place: string;
 }
 
-const run = (request: Promise<unknown>) =>
-  request.then(
+const run = (request: Observable<unknown> | Promise<unknown>, failure?: (error: unknown) => string) =>
+  (request instanceof Promise ? request : firstValueFrom(request)).then(
     (value) => ({ ok: true, value }),
-    (error: unknown) => ({ ok: false, error }),
+    (error: unknown) => ({ ok: false, error, said: failure?.(error) }),
   );
 
-it('a form that is saved again while the server takes its time goes out once, and again after a refusal', async () => {
+const lost = new HttpErrorResponse({ status: 0 });
+
+/** A form of notes before a server that keeps one of them, under 7. */
+function notes({
+  id,
+  arrived = of(false),
+}: {
+  id?: number;
+  arrived?: ReturnType<Editable<Note, Note, string>['arrived']>;
+}) {
+  const server = { note: { text: 'a', place: 'here' }, calls: [] as Subject<string>[], sent: [] as object[] };
+  const ask = vi.fn(() => Promise.resolve(false));
   const closed: unknown[] = [];
   TestBed.configureTestingModule({
     providers: [
       { provide: Busy, useValue: { run } },
-      { provide: Messages, useValue: {} },
+      { provide: GeneralStore, useClass: MemoryStore },
+      { provide: Messages, useValue: { presentQuestion: ask, presentToast: vi.fn() } },
       { provide: Navigation, useValue: { close: (result: unknown) => closed.push(result) } },
     ],
   });
-  const { dialog } = TestBed.createComponent(Form).componentInstance;
-  const calls: Subject<string>[] = [];
-  const save = () =>
-    dialog.send(
-      new Observable<string>((answer) => {
-        const call = new Subject<string>();
-        calls.push(call);
-        return call.subscribe(answer);
-      }),
-    );
 
-  const refused = [save(), save()];
-  expect(calls).toHaveLength(1);
-  calls[0].error(new Error());
-  expect(await Promise.all(refused)).toEqual([false, false]);
+  @Component({ template: '', providers: [FormDialog] })
+  class Form {
+    readonly dialog = inject(FormDialog);
+    readonly form = this.dialog.edit({
+      value: { text: '', place: '' },
+      record: {
+        id: () => id,
+        load: () => of({ id: 7, ...server.note }),
+        read: ({ text, place }) => ({ text, place }),
+      },
+      send: (note, stored) =>
+        new Observable<string>((answer) => {
+          server.sent.push({ id: stored?.id, ...note });
+          const call = new Subject<string>();
+          server.calls.push(call);
+          return call.subscribe(answer);
+        }),
+      arrived: () => arrived,
+    });
+  }
 
-  const taken = [save(), save()];
-  expect(calls).toHaveLength(2);
-  calls[1].next('');
-  expect(await Promise.all(taken)).toEqual([true, false]);
+  const open = async () => {
+    const fixture = TestBed.createComponent(Form);
+    const { dialog, form } = fixture.componentInstance;
+    await vi.waitFor(async () => {
+      await fixture.whenStable();
+      expect(dialog.isWaiting()).toBe(false);
+    });
+    const write = async (field: keyof Note, text: string) => {
+      form[field]().value.set(text);
+      form[field]().markAsDirty();
+      await fixture.whenStable();
+    };
+    /** Saves the form; the server then answers, or does not. */
+    const save = async (error?: unknown) => {
+      const before = server.calls.length;
+      const saving = dialog.save();
+      await new Promise((resolve) => setTimeout(resolve));
+      const call = server.calls.at(before);
+      if (error) call?.error(error);
+      else call?.next('');
+      return saving;
+    };
+    return { dialog, value: () => form().value(), write, save };
+  };
+  return { server, ask, closed, open };
+}
+
+it('a form that is saved again while the server takes its time goes out once, and again after a refusal', async () => {
+  const { server, closed, open } = notes({});
+  const { dialog } = await open();
+  for (const [answer, results] of [
+    [(call: Subject<string>) => call.error(new Error()), [false, false]],
+    [(call: Subject<string>) => call.next(''), [true, false]],
+  ] as const) {
+    const before = server.calls.length;
+    const saving = [dialog.save(), dialog.save()];
+    await vi.waitFor(() => expect(server.calls).toHaveLength(before + 1));
+    answer(server.calls[before]);
+    expect(await Promise.all(saving)).toEqual(results);
+  }
   expect(closed).toEqual([true]);
+});
+
+it('a draft takes over what others have changed since, and asks where both have', async () => {
+  const { server, ask, open } = notes({ id: 7 });
+  const first = await open();
+  await first.write('text', 'mine');
+  server.note = { text: 'a', place: 'there' };
+  const second = await open();
+  expect(second.value()).toEqual({ text: 'mine', place: 'there' });
+
+  server.note = { text: 'theirs', place: 'elsewhere' };
+  const third = await open();
+  expect(await third.save()).toBe(false);
+  expect(ask).toHaveBeenCalledOnce();
+  expect(server.sent).toEqual([]);
+  ask.mockResolvedValue(true);
+  expect(await third.save()).toBe(true);
+  expect(server.sent).toEqual([{ id: 7, text: 'mine', place: 'elsewhere' }]);
+  expect((await open()).value()).toEqual({ text: 'theirs', place: 'elsewhere' });
+});
+
+it('what has arrived without an answer is changed, not sent again, also after the app was closed', async () => {
+  const { server, ask, open } = notes({ arrived: of(7) });
+  const first = await open();
+  await first.write('text', 'new');
+  expect(await first.save(lost)).toBe(false);
+  server.note = { text: 'New.', place: '' };
+  const second = await open();
+  await second.write('text', 'newer');
+  expect(await second.save(lost)).toBe(false);
+  server.note = { text: 'newer', place: '' };
+  await second.write('text', 'newest');
+  expect(await second.save()).toBe(true);
+  expect(server.sent).toEqual([
+    { id: undefined, text: 'new', place: '' },
+    { id: 7, text: 'newer', place: '' },
+    { id: 7, text: 'newest', place: '' },
+  ]);
+  expect(ask).not.toHaveBeenCalled();
+});
+
+it('where nothing tells whether it has arrived, the user decides', async () => {
+  const { server, ask, open } = notes({ arrived: 'unknown' });
+  const { write, save } = await open();
+  await write('text', 'new');
+  await save(lost);
+  expect(await save()).toBe(false);
+  expect(server.sent).toHaveLength(1);
+  ask.mockResolvedValue(true);
+  expect(await save()).toBe(true);
+  expect(server.sent).toHaveLength(2);
 });

@@ -1,8 +1,9 @@
-import { booleanAttribute, Component, effect, inject, input, output, ViewEncapsulation } from '@angular/core';
+import { booleanAttribute, Component, effect, inject, input, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogHeader } from '../dialog-header';
 import { ui } from '../ui';
-import { FormDialog, type FormState } from './form-dialog';
+import type { FormState } from './edition';
+import { FormDialog } from './form-dialog';
 
 /** The header of a form: "Cancelar", the title, and the button that sends it once that is possible. */
 @Component({
@@ -14,8 +15,8 @@ import { FormDialog, type FormState } from './form-dialog';
       <ion-button
         strong
         color="primary"
-        [disabled]="dialog.isWaiting() || (!explains() && form()().invalid())"
-        (click)="save.emit()"
+        [disabled]="dialog.isWaiting() || (!explains() && dialog.isInvalid())"
+        (click)="save()()"
       >
         {{ action() | translate }}
       </ion-button>
@@ -24,12 +25,6 @@ import { FormDialog, type FormState } from './form-dialog';
   styles: `
     app-form-header {
       display: contents;
-    }
-    .fields {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: 16px;
-      padding: 20px 16px;
     }
     .required .label-text::after,
     .required::part(label)::after {
@@ -42,7 +37,8 @@ import { FormDialog, type FormState } from './form-dialog';
 export class FormHeader {
   readonly heading = input.required<string>();
   readonly action = input('Publicar');
-  readonly form = input.required<FormState>();
+  /** Only for a form that keeps nothing of what is typed, such as passwords: `FormDialog` knows the others. */
+  readonly unkept = input<FormState>();
   /** The button can be pressed while something is missing, and then says what. */
   readonly explains = input(false, { transform: booleanAttribute });
   protected readonly dialog = inject(FormDialog);
@@ -50,9 +46,13 @@ export class FormHeader {
   readonly canCancel = input(true);
   /** What "Cancelar" does, where it does more than close the form. */
   readonly cancel = input<() => unknown>(() => this.dialog.close());
-  readonly save = output();
+  /** What the other button does, where it does more than save and close the form. */
+  readonly save = input<() => unknown>(() => this.dialog.save());
 
   constructor() {
-    effect(() => this.dialog.attach(this.form()));
+    effect(() => {
+      const form = this.unkept();
+      if (form) this.dialog.attach(form);
+    });
   }
 }

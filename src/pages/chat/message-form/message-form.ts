@@ -1,5 +1,5 @@
-import { Component, inject, signal } from '@angular/core';
-import { applyWhen, form, validate } from '@angular/forms/signals';
+import { Component, inject } from '@angular/core';
+import { applyWhen, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { person, trash } from 'ionicons/icons';
@@ -30,23 +30,32 @@ export class MessageForm {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  /** The signed-in user comes first, and stays. */
-  protected readonly chat = signal({ participants: [] as UserTO[], name: '' });
-  protected readonly form = form(this.chat, (fields) => {
-    validate(fields.participants, ({ value }) => (value().length < 2 ? { kind: 'required' } : undefined));
-    applyWhen(
-      fields,
-      ({ value }) => value().participants.length > 2,
-      ({ name }) => {
-        requireText(name, { message: 'Preencha o nome', shortest: 3, longest: LONGEST_NAME });
-      },
-    );
+  protected readonly form = this.dialog.edit({
+    /** The signed-in user comes first, and stays. */
+    value: { participants: [] as UserTO[], name: '' },
+    rules: (fields) => {
+      validate(fields.participants, ({ value }) => (value().length < 2 ? { kind: 'required' } : undefined));
+      applyWhen(
+        fields,
+        ({ value }) => value().participants.length > 2,
+        ({ name }) => {
+          requireText(name, { message: 'Preencha o nome', shortest: 3, longest: LONGEST_NAME });
+        },
+      );
+    },
+    send: ({ participants, name }) => this.conversations.request(participants.slice(1), { name }),
+    // Two people have one conversation; a group's name is seen by others.
+    arrived: ({ participants }) => (participants.length > 2 ? 'unknown' : 'harmless'),
+    failure: 'Erro ao criar Conversa',
   });
+  protected readonly chat = this.form().value;
 
   constructor() {
     inject(Account)
       .getCachedLoggedUserMobile()
-      .then((user) => this.change((participants) => [user, ...participants]))
+      .then((user) =>
+        this.change((participants) => [user, ...participants.filter(({ id }) => id !== user.id)]),
+      )
       .catch(console.error);
   }
 
@@ -62,12 +71,10 @@ export class MessageForm {
     this.choose((participants) => participants.filter((_, i) => i !== position));
   }
 
-  protected async save(): Promise<void> {
-    if (!this.dialog.check(this.form)) return;
-    const { participants, name } = this.chat();
-    const request = this.conversations.request(participants.slice(1), { name });
-    await this.dialog.send(request, 'Erro ao criar Conversa', { result: (chat) => chat });
-  }
+  protected readonly save = async (): Promise<void> => {
+    const saved = await this.dialog.store();
+    if (saved) await this.dialog.close(saved.answer);
+  };
 
   private choose(change: (participants: UserTO[]) => UserTO[]): void {
     this.change(change);

@@ -1,5 +1,5 @@
-import { Component, inject, input, signal } from '@angular/core';
-import { form } from '@angular/forms/signals';
+import { Component, inject, input } from '@angular/core';
+import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { reasonOr } from '../../../services/busy';
@@ -15,7 +15,7 @@ import type { ContactUsTO } from '../records';
   imports: [ui, formUi],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Publicar" action="Encerrar" [form]="form" (save)="saveResponse()" />
+    <app-form-header heading="Publicar" action="Encerrar" [save]="save" />
     <ion-content>
       @if (selectedContactUs()?.status === 'INPROGRESS') {
         <section class="card fields">
@@ -52,21 +52,27 @@ export class ContactUsCloseModalPage {
   private readonly dialog = inject(FormDialog);
   private readonly events = inject(AppEvents);
 
-  private readonly texts = signal({ response: '', treatment: '', conclusion: '' });
-  protected readonly form = form(this.texts, (fields) => {
-    requireText(fields.response);
-    requireText(fields.treatment);
-    requireText(fields.conclusion);
+  protected readonly form = this.dialog.edit({
+    value: { response: '', treatment: '', conclusion: '' },
+    rules: (fields) => {
+      requireText(fields.response);
+      requireText(fields.treatment);
+      requireText(fields.conclusion);
+    },
+    belongsTo: () => this.reportId(),
+    send: (texts) => this.api.send('PUT', path`/contactUs/insert/responseContact/${this.reportId()}`, texts),
+    arrived: () =>
+      this.api
+        .get<ContactUsTO>(path`/contactUs/${this.reportId()}`)
+        .pipe(map(({ status }) => status === 'CLOSED')),
+    failure: reasonOr('Erro ao salvar'),
   });
 
-  constructor() {
-    this.dialog.keep(this.texts, () => `contactUs response ${this.selectedContactUs()?.id}`);
-  }
+  protected readonly save = async (): Promise<void> => {
+    if (await this.dialog.save()) this.events.publish('reloadPage');
+  };
 
-  protected async saveResponse(): Promise<void> {
-    const id = this.selectedContactUs()?.id;
-    if (!id || !this.dialog.check(this.form)) return;
-    const request = this.api.send('PUT', path`/contactUs/insert/responseContact/${id}`, this.texts());
-    if (await this.dialog.send(request, reasonOr('Erro ao salvar'))) this.events.publish('reloadPage');
+  private reportId(): number {
+    return this.selectedContactUs()?.id ?? 0;
   }
 }

@@ -1,6 +1,6 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { form, hidden, pattern, required } from '@angular/forms/signals';
+import { hidden, pattern, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
@@ -10,6 +10,7 @@ import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/file-field/file-field';
+import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -22,6 +23,7 @@ import {
   COMPLAIN,
   type ContactUsConfigurationTO,
   type ContactUsCreateTO,
+  type ContactUsTO,
   type ContactUsTypeItem,
 } from '../records';
 
@@ -31,6 +33,20 @@ addIcons({ helpCircle, informationCircle, personCircle });
 const SHORT_PROTOCOL = 8;
 
 class UnknownProtocol extends Error {}
+
+const newReport = (): ContactUsCreateTO => ({
+  subject: '',
+  textMessage: '',
+  type: '',
+  classification: '',
+  occurredOn: dayjs().format(),
+  anonymous: false,
+  related: false,
+  relatedProtocol: '',
+  departmentId: '',
+  companyDepartmentId: '',
+  files: [],
+});
 
 /** Files a report, named or anonymous. Closes with true once the server has taken it. */
 @Component({
@@ -42,21 +58,50 @@ class UnknownProtocol extends Error {}
 })
 export class ContactUsFormPage {
   private readonly api = inject(Api);
-  private readonly dialog = inject(FormDialog);
 
-  private readonly report = signal<ContactUsCreateTO>({
-    subject: '',
-    textMessage: '',
-    type: '',
-    classification: '',
-    occurredOn: dayjs().format(),
-    anonymous: false,
-    related: false,
-    relatedProtocol: '',
-    departmentId: '',
-    companyDepartmentId: '',
-    files: [],
+  protected readonly form = inject(FormDialog).edit({
+    value: newReport(),
+    rules: (fields) => {
+      requireText(fields.subject, { message: 'Preencha o assunto' });
+      requireText(fields.textMessage, { message: 'Preencha o campo da Descrição' });
+      required(fields.type, { message: 'Preencha o tipo da manifestação' });
+      hidden(fields.classification, ({ valueOf }) => valueOf(fields.type) !== COMPLAIN);
+      required(fields.classification, { message: 'Preencha a classificação' });
+      hidden(fields.relatedProtocol, ({ valueOf }) => !valueOf(fields.related));
+      required(fields.relatedProtocol);
+      pattern(fields.relatedProtocol, /^\d*$/, { message: 'Protocolo Inválido' });
+      required(fields.companyDepartmentId, { message: 'Escolha a unidade' });
+      required(fields.departmentId, { message: 'Escolha o departamento', when: () => this.hasDepartments() });
+    },
+    send: (report) => {
+      const { type, classification, related, relatedProtocol } = report;
+      const filing = this.api.send('POST', '/contactUs/', {
+        ...report,
+        classification: type === COMPLAIN ? classification : '',
+        relatedProtocol: related ? relatedProtocol : '',
+      });
+      if (!related) return filing;
+      return this.exists(relatedProtocol).pipe(
+        switchMap((exists) => {
+          if (!exists) throw new UnknownProtocol();
+          return filing;
+        }),
+      );
+    },
+    // Nobody's list has to hold an anonymous one.
+    arrived: ({ anonymous, subject }, since) =>
+      anonymous
+        ? 'unknown'
+        : this.api
+            .get<{ data?: { list?: ContactUsTO[] } }>('/contactUs/listMyRequests', { first: 0, length: 10 })
+            .pipe(
+              map(({ data }) => data?.list ?? []),
+              idWhere((report) => report.subject === subject && !dayjs(report.createdOn).isBefore(since)),
+            ),
+    failure: (error) =>
+      error instanceof UnknownProtocol ? 'O protocolo não é válido' : reasonOr('Erro')(error),
   });
+  private readonly report = this.form().value;
   protected readonly isComplaint = computed(() => this.report().type === COMPLAIN);
 
   protected readonly choices = rxResource({
@@ -87,19 +132,6 @@ export class ContactUsFormPage {
   private readonly hasDepartments = computed(
     () => !this.departments.hasValue() || this.departments.value().length > 0,
   );
-
-  protected readonly form = form(this.report, (fields) => {
-    requireText(fields.subject, { message: 'Preencha o assunto' });
-    requireText(fields.textMessage, { message: 'Preencha o campo da Descrição' });
-    required(fields.type, { message: 'Preencha o tipo da manifestação' });
-    hidden(fields.classification, () => !this.isComplaint());
-    required(fields.classification, { message: 'Preencha a classificação' });
-    hidden(fields.relatedProtocol, ({ valueOf }) => !valueOf(fields.related));
-    required(fields.relatedProtocol);
-    pattern(fields.relatedProtocol, /^\d*$/, { message: 'Protocolo Inválido' });
-    required(fields.companyDepartmentId, { message: 'Escolha a unidade' });
-    required(fields.departmentId, { message: 'Escolha o departamento', when: () => this.hasDepartments() });
-  });
 
   protected readonly classifications = classifications.filter(({ choice }) => choice);
   protected readonly evidence: FileChoice = {
@@ -137,32 +169,6 @@ export class ContactUsFormPage {
     stream: ({ params: protocol }) => this.exists(protocol),
   });
   protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
-
-  constructor() {
-    this.dialog.keep(this.report, () => 'contactUs report');
-  }
-
-  protected async save(): Promise<void> {
-    if (!this.dialog.check(this.form)) return;
-    const report = this.report();
-    const { related, relatedProtocol } = report;
-    const filing = this.api.send('POST', '/contactUs/', {
-      ...report,
-      classification: this.isComplaint() ? report.classification : '',
-      relatedProtocol: related ? relatedProtocol : '',
-    });
-    const request = related
-      ? this.exists(relatedProtocol).pipe(
-          switchMap((exists) => {
-            if (!exists) throw new UnknownProtocol();
-            return filing;
-          }),
-        )
-      : filing;
-    await this.dialog.send(request, (error) =>
-      error instanceof UnknownProtocol ? 'O protocolo não é válido' : reasonOr('Erro')(error),
-    );
-  }
 
   /** Another unit has other departments. */
   protected clearDepartment(): void {

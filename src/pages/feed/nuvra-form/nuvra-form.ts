@@ -8,16 +8,16 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { readonly, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { cameraOutline, imageOutline, linkOutline, videocamOutline } from 'ionicons/icons';
-import { type Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Account } from '../../../services/account';
-import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { type FileChoice, FilePicker } from '../../../services/file-picker';
 import { Rights } from '../../../services/rights';
@@ -25,20 +25,29 @@ import type { Upload } from '../../../services/uploader';
 import { Avatar } from '../../../shared/avatar';
 import { DateField } from '../../../shared/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
-import { FormHeader } from '../../../shared/form/form-header';
+import { formUi } from '../../../shared/form/form-ui';
 import { Mentions } from '../../../shared/message-bar/mentions';
+import { isOfTyped } from '../../../shared/safe-html';
 import { ui } from '../../../shared/ui';
 import type { NuvraLinkTO, NuvraTO } from '../records';
 
 addIcons({ cameraOutline, imageOutline, linkOutline, videocamOutline });
 
 const COMPANY_ZONE = '-03:00';
-const refusal = reasonOr('Erro ao publicar');
+
+interface Post {
+  text: string;
+  link: NuvraLinkTO | null;
+  /** Until when the post stays at the top, as a clock in the company's zone shows it. */
+  creationDate: string;
+}
+
+const newPost = (): Post => ({ text: '', link: null, creationDate: dayjs().format() });
 
 /** Writes a post: a text, a link with its preview, a photo or a video. Closes with true once there is a new post. */
 @Component({
   selector: 'page-nuvra-form',
-  imports: [ui, Avatar, DateField, FormHeader, Mentions, TranslatePipe],
+  imports: [ui, formUi, Avatar, DateField, Mentions, TranslatePipe],
   providers: [formDialog],
   templateUrl: './nuvra-form.html',
   styleUrl: './nuvra-form.scss',
@@ -53,42 +62,56 @@ export class NuvraFormPage {
   private readonly messages = inject(Messages);
   private readonly rights = inject(Rights);
   private readonly dialog = inject(FormDialog);
-  private readonly drafts = inject(Drafts);
   private readonly picker = inject(FilePicker);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   protected readonly loggedUser = inject(Account).loggedUser;
 
-  private readonly draft = computed(() => `nuvra/${this.workGroupId() || 0}`);
-  protected readonly nuvraText = computed(() => this.drafts.read(this.draft()));
-  protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
+  protected readonly manager = this.rights.has('MANAGER_NUVRA');
+  protected readonly form = this.dialog.edit({
+    value: newPost(),
+    rules: (fields) => {
+      readonly(fields.text, () => this.uploading() || !!this.post());
+      validate(fields, () => (this.canShare() ? undefined : { kind: 'required' }));
+    },
+    belongsTo: () => this.workGroupId(),
+    send: (post) => this.send(post),
+    // A photo or video needs the post's own answer.
+    arrived: ({ text, link }, since) => {
+      if (this.media()) return 'unknown';
+      const groupId = this.workGroupId();
+      const isSent = (post: NuvraTO) =>
+        !!post.myNuvra &&
+        !dayjs(post.dateString).isBefore(since) &&
+        post.nuvraLinkTO?.url === link?.url &&
+        isOfTyped(post.text, text);
+      return this.api
+        .get<NuvraTO[]>(groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline', {
+          pageNumber: 0,
+          pageSize: 20,
+        })
+        .pipe(map((posts) => posts.some(isSent)));
+    },
+    failure: reasonOr('Erro ao publicar'),
+  });
+  private readonly value = this.form().value;
   private readonly chosen = signal<Upload<unknown> | undefined>(undefined);
   /** The photo or video of the post; a clip that can't be read is as good as none. */
   protected readonly media = computed(() =>
     this.chosen()?.stage() === 'unreadable' ? undefined : this.chosen(),
   );
-  protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.nuvraLink() ? 'link' : ''));
+  protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.value().link ? 'link' : ''));
   /** A file is being chosen. */
   protected readonly choosing = signal(false);
   protected readonly uploading = signal(false);
   /** The post of a photo or video whose file is still missing: it is sent again, the post is not. */
   protected readonly post = signal<NuvraTO | undefined>(undefined);
 
-  protected readonly manager = this.rights.has('MANAGER_NUVRA');
-  /** Until when the post stays at the top, as a clock in the company's zone shows it. */
-  protected readonly creationDate = signal(dayjs().format());
-
   private readonly waiting = computed(
     () => this.uploading() || this.choosing() || this.media()?.stage() === 'converting',
   );
   protected readonly canShare = computed(
-    () => !this.waiting() && !!(this.nuvraType() || this.nuvraText().trim()),
+    () => !this.waiting() && !!(this.nuvraType() || this.value().text.trim()),
   );
-  private readonly state = {
-    dirty: computed(() => !!(this.nuvraType() || this.nuvraText())),
-    invalid: computed(() => !this.canShare()),
-    errorSummary: signal([]),
-  };
-  protected readonly form = () => this.state;
   protected readonly status = computed(() => {
     if (this.media()?.stage() === 'converting') return 'Compactando Vídeo';
     if (this.uploading()) return 'Enviando o Arquivo';
@@ -114,29 +137,20 @@ export class NuvraFormPage {
     inject(DestroyRef).onDestroy(() => this.chosen()?.release());
   }
 
-  protected write(text: string): void {
-    this.drafts.write(this.draft(), text);
-  }
-
-  protected async saveNuvra(): Promise<void> {
+  protected readonly share = async (): Promise<void> => {
     if (this.waiting()) {
       void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
       return;
     }
     if (!this.canShare()) return;
-    this.uploading.set(true);
-    const link = this.nuvraLink();
     const media = this.media();
-    if (media) await this.saveNuvraMidia(media);
-    else if (link) await this.saveNuvraLink(link);
-    else await this.saveNuvraText();
-    this.uploading.set(false);
-  }
+    if (media) await this.shareMedia(media);
+    else await this.dialog.save();
+  };
 
   /** Leaves without a post, also where one waits for its file already. */
   protected readonly cancel = async (): Promise<void> => {
     const post = this.post();
-    this.write('');
     if (!post) return this.dialog.close();
     this.media()?.cancel();
     const deleted = await this.busy.run(
@@ -150,61 +164,51 @@ export class NuvraFormPage {
     this.choosing.set(true);
     const chosen = await this.picker.choose(choice);
     this.choosing.set(false);
-    if (chosen) this.chosen.set(chosen);
+    if (!chosen) return;
+    this.chosen.set(chosen);
+    this.form().markAsDirty();
   }
 
   private async insertLink(): Promise<void> {
     const link: NuvraLinkTO | undefined = await this.navigation.openModal('NuvraParseLinkPage');
-    if (link) this.nuvraLink.set(link);
+    if (link) {
+      this.form.link().value.set(link);
+      this.form().markAsDirty();
+    }
     this.field().nativeElement.focus();
   }
 
-  private saveNuvraText(): Promise<void> {
-    const post = { id: 0, text: this.nuvraText(), ...this.place() };
-    return this.publish(this.api.send('POST', '/nuvra/createTextPost', post));
-  }
-
-  private saveNuvraLink(link: NuvraLinkTO): Promise<void> {
+  private send({ text, link, ...post }: Post): Observable<NuvraTO | string> {
+    const place = {
+      // How long a manager keeps it at the top.
+      creationDate: this.manager() ? dayjs(post.creationDate.slice(0, 19) + COMPANY_ZONE).format() : null,
+      workGroupId: this.workGroupId() || 0,
+    };
+    if (this.media())
+      return this.api.post<NuvraTO>('/nuvra/createTextPost', { text, fileType: 'image/video', ...place });
+    if (!link) return this.api.send('POST', '/nuvra/createTextPost', { id: 0, text, ...place });
     const { id, internal, title, imageUrl, url, description, thumbName, imageOrientation } = link;
     const preview = { id, internal, title, imageUrl, url, description, thumbName, imageOrientation };
-    const post = { ...preview, message: this.nuvraText(), ...this.place() };
-    return this.publish(this.api.send('POST', '/nuvra/createLinkPost', post));
+    return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...place });
   }
 
   /** The post comes first, then its file; a second try goes on with what is missing. */
-  private async saveNuvraMidia(media: Upload<unknown>): Promise<void> {
-    const post = this.post() ?? (await this.createNuvraMidia());
-    if (!post) return;
+  private async shareMedia(media: Upload<unknown>): Promise<void> {
+    const saved = await this.dialog.store<NuvraTO>();
+    if (!saved?.answer) return;
+    this.post.set(saved.answer);
+    this.uploading.set(true);
     const sent = await media.send({
-      path: path`/storage/upload/nuvraMedia/${post.id}`,
+      path: path`/storage/upload/nuvraMedia/${saved.answer.id}`,
       failure: 'Erro ao enviar arquivo',
     });
+    this.uploading.set(false);
     if (!sent.ok) return;
-    this.write('');
     await this.dialog.close(true);
     if (media.kind === 'video')
       void this.messages.presentSimpleAlert(
         'Envio Completo!',
         'Seu vídeo será processado. Aguarde alguns segundos para visualizar.',
       );
-  }
-
-  private async createNuvraMidia(): Promise<NuvraTO | undefined> {
-    const post = { text: this.nuvraText(), fileType: 'image/video', ...this.place() };
-    const created = await this.busy.run(this.api.post<NuvraTO>('/nuvra/createTextPost', post), refusal);
-    if (created.ok) this.post.set(created.value);
-    return this.post();
-  }
-
-  private async publish(request: Observable<unknown>): Promise<void> {
-    if (await this.dialog.send(request, refusal)) this.write('');
-  }
-
-  /** Where the post goes, and how long a manager keeps it at the top. */
-  private place(): { creationDate: string | null; workGroupId: number } {
-    return {
-      creationDate: this.manager() ? dayjs(this.creationDate().slice(0, 19) + COMPANY_ZONE).format() : null,
-      workGroupId: this.workGroupId() || 0,
-    };
   }
 }

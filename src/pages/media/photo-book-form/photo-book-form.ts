@@ -1,8 +1,10 @@
-import { Component, inject, input, type OnInit, signal } from '@angular/core';
-import { form, maxLength } from '@angular/forms/signals';
+import { Component, inject, input } from '@angular/core';
+import { maxLength } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
+import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -17,7 +19,7 @@ const NO_TITLE = 'Por favor, indique um nome válido';
   imports: [ui, formUi, TranslatePipe],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Criar Álbum" [form]="form" (save)="save()" />
+    <app-form-header heading="Criar Álbum" [save]="save" />
     <ion-content>
       <ion-list-header>{{ 'Informações' | translate }}</ion-list-header>
       <section class="card fields">
@@ -37,7 +39,7 @@ const NO_TITLE = 'Por favor, indique um nome válido';
     }
   `,
 })
-export class PhotoBookFormPage implements OnInit {
+export class PhotoBookFormPage {
   /** Of the album to edit. */
   readonly photobookId = input<number>();
 
@@ -45,31 +47,38 @@ export class PhotoBookFormPage implements OnInit {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
 
-  private readonly album = signal({ title: '', location: '', description: '' });
-  protected readonly form = form(this.album, (fields) => {
-    requireText(fields.title, { message: NO_TITLE });
-    maxLength(fields.title, 500, { message: NO_TITLE });
-    requireText(fields.location, { message: 'Por favor, indique um local válido' });
+  protected readonly form = this.dialog.edit({
+    value: { title: '', location: '', description: '' },
+    rules: (fields) => {
+      requireText(fields.title, { message: NO_TITLE });
+      maxLength(fields.title, 500, { message: NO_TITLE });
+      requireText(fields.location, { message: 'Por favor, indique um local válido' });
+    },
+    record: {
+      id: () => this.photobookId(),
+      load: (id) => this.api.get<PhotoBookTO>(path`/photoBook/${id}`),
+      read: ({ title = '', location = '', description = '' }) => ({ title, location, description }),
+    },
+    send: (album, stored) =>
+      this.api.post<PhotoBookTO>('/photoBook/', { ...(stored && { id: stored.id }), ...album }),
+    arrived: ({ title, location }, since) =>
+      this.api
+        .get<PhotoBookTO[]>('/photoBook/list', { first: 0, pagesize: 10 })
+        .pipe(
+          idWhere(
+            (album) =>
+              album.title === title &&
+              album.location === location &&
+              !dayjs(album.createdOnString).isBefore(since),
+          ),
+        ),
   });
 
-  ngOnInit(): void {
-    const id = this.photobookId();
-    if (id) void this.load(id);
-  }
-
-  protected async save(): Promise<void> {
-    if (!this.dialog.check(this.form)) return;
-    const id = this.photobookId();
-    const request = this.api.post<PhotoBookTO>('/photoBook/', { ...(id && { id }), ...this.album() });
-    const isSaved = await this.dialog.send(request, 'Erro ao salvar', { result: (album) => album });
-    if (isSaved && !id)
+  protected readonly save = async (): Promise<void> => {
+    const saved = await this.dialog.store();
+    if (!saved) return;
+    await this.dialog.close(saved.answer);
+    if (!this.photobookId())
       void this.messages.presentToast('Álbum criado, você já pode adicionar as fotos.', 'success');
-  }
-
-  private async load(id: number): Promise<void> {
-    const album = await this.dialog.load(this.api.get<PhotoBookTO>(path`/photoBook/${id}`));
-    if (!album) return;
-    const { title = '', location = '', description = '' } = album;
-    this.album.set({ title, location, description });
-  }
+  };
 }

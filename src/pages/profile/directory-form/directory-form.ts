@@ -1,13 +1,13 @@
 import { Component, computed, DestroyRef, inject, input, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { form, required, validate } from '@angular/forms/signals';
+import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { pricetag } from 'ionicons/icons';
-import { catchError, concatMap, EMPTY, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
+import { catchError, EMPTY, filter, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Account } from '../../../services/account';
-import { Api } from '../../../services/api';
+import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { AuthService } from '../../../services/auth';
 import { Tenant } from '../../../services/tenant';
@@ -27,12 +27,12 @@ import type {
 import { ui } from '../../../shared/ui';
 import type { CountryTO, FullUserTO } from '../../people/records';
 import {
-  type ChosenProfile,
   isProfileEmail,
   isProfileName,
   maskMobile,
   mobileMask,
   profileToSave,
+  type WrittenProfile,
   writtenOf,
 } from './profile-record';
 import { ProfilePhotos } from './profile-photos';
@@ -71,37 +71,53 @@ export class DirectoryFormPage {
   protected readonly today = today();
 
   protected readonly myProfile = computed(() => this.loggedUser()?.id === this.selectedUser().id);
-  protected readonly written = linkedSignal(() => writtenOf(this.selectedUser()));
-  protected readonly chosen = linkedSignal<ChosenProfile>(() => this.selectedUser());
+  /** Changes of photos and interests are saved at once. */
+  protected readonly photos = linkedSignal<Pick<FullUserTO, 'photoS3' | 'photoBackgroundS3'>>(
+    this.selectedUser,
+  );
+  protected readonly keywords = linkedSignal(() => this.selectedUser().keywords ?? []);
   private readonly emailProblem = signal<string | undefined>(undefined);
 
-  protected readonly form = form(this.written, (fields) => {
-    required(fields.email, { when: () => !!this.selectedUser().email });
-    validate(fields.email, ({ value }) =>
-      !value() || isProfileEmail(value())
-        ? undefined
-        : { kind: 'email', message: 'Endereço de email invalido' },
-    );
-    validate(fields.email, () => {
-      const message = this.emailProblem();
-      return message ? { kind: 'taken', message } : undefined;
-    });
-    const isName = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
-    validate(fields.firstName, ({ value }) =>
-      isName(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
-    );
-    validate(fields.lastName, ({ value }) =>
-      isName(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
-    );
+  protected readonly form = this.dialog.edit({
+    value: writtenOf({ id: 0 }),
+    rules: (fields) => {
+      required(fields.email, { when: () => !!this.selectedUser().email });
+      validate(fields.email, ({ value }) =>
+        !value() || isProfileEmail(value())
+          ? undefined
+          : { kind: 'email', message: 'Endereço de email invalido' },
+      );
+      validate(fields.email, () => {
+        const message = this.emailProblem();
+        return message ? { kind: 'taken', message } : undefined;
+      });
+      const isName = (text: string) => !this.configuration()?.profileEditable || isProfileName(text);
+      validate(fields.firstName, ({ value }) =>
+        isName(value()) ? undefined : { kind: 'name', message: 'Preencha o primeiro nome' },
+      );
+      validate(fields.lastName, ({ value }) =>
+        isName(value()) ? undefined : { kind: 'name', message: 'Preencha o último nome' },
+      );
+    },
+    record: {
+      id: () => this.selectedUser().id,
+      load: (id) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
+      read: writtenOf,
+    },
+    send: (written, user = this.selectedUser()) =>
+      this.api.put<{ token?: string } | null>(
+        '/directory/',
+        profileToSave(user, written, this.countryOf(written.country)),
+      ),
+    arrived: () => 'harmless',
+    failure: 'Erro ao atualizar perfil',
   });
+  protected readonly written = this.form().value;
 
   /** The countries in the language that has been chosen since. */
   private readonly translated = signal<CountryTO[] | undefined>(undefined);
   protected readonly shownCountries = computed(() => this.translated() ?? this.countries() ?? []);
-  private readonly country = computed(() =>
-    this.shownCountries().find(({ code }) => code === this.written().country),
-  );
-  protected readonly states = computed(() => this.country()?.states ?? []);
+  protected readonly states = computed(() => this.countryOf(this.written().country)?.states ?? []);
   protected readonly hasCountry = computed(() => !!(this.written().country || this.selectedUser().country));
   protected readonly mobileMask = computed(() => mobileMask(this.written().preferredLocale));
 
@@ -109,13 +125,13 @@ export class DirectoryFormPage {
   private isSaved = false;
 
   constructor() {
-    this.dialog.keep(this.written, () => `profile ${this.selectedUser().id}`);
-
     const change = <Value>(read: () => Value) =>
       toObservable(computed(read)).pipe(skip(1), takeUntilDestroyed());
 
     change(() => this.written().preferredLocale)
       .pipe(
+        // The profile's own came with it.
+        filter(() => this.form.preferredLocale().dirty()),
         tap((value) => this.events.publish('changeLocale', { value })),
         tap(() => this.formatMobile()),
         switchMap((preferredLocale) =>
@@ -125,7 +141,7 @@ export class DirectoryFormPage {
       .subscribe((countries) => this.translated.set(countries));
 
     change(() => this.written().country).subscribe((code) => {
-      if (this.states().includes(this.written().state)) return;
+      if (!this.form.country().dirty() || this.states().includes(this.written().state)) return;
       const { countryTO, state = '' } = this.selectedUser();
       const isKnown = code === countryTO?.code || this.states().includes(state);
       this.form.state().value.set(isKnown ? state : '');
@@ -150,40 +166,36 @@ export class DirectoryFormPage {
     this.form.mobileNumber().value.set(maskMobile(mobileNumber, preferredLocale));
   }
 
-  protected async save(): Promise<void> {
-    if (!this.dialog.check(this.form, 'Verifique os campos obrigatórios')) return this.refusals.next();
-    const profile = profileToSave(this.selectedUser(), this.written(), this.chosen(), this.country());
+  protected readonly save = async (): Promise<void> => {
+    const saved = await this.dialog.store<{ token?: string }>('Verifique os campos obrigatórios');
+    if (!saved) return this.refusals.next();
+    this.isSaved = true;
     const isMine = this.myProfile();
-    const request = this.api.put<{ token?: string } | null>('/directory/', profile).pipe(
-      concatMap(async (answer) => {
-        this.isSaved = true;
-        if (isMine && answer?.token) await this.auth.setToken(answer.token);
-      }),
-    );
-    if (!(await this.dialog.send(request, 'Erro ao atualizar perfil'))) return this.refusals.next();
+    if (isMine && saved.answer?.token) await this.auth.setToken(saved.answer.token);
+    await this.dialog.close(true);
     if (isMine) this.events.publish('updateLoggedUser');
-  }
+  };
 
   /** Only a community's people may belong to a company without belonging to one of its units. */
   protected async presentUpdateCompanyModal(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
-    if (!companyTO || companyTO.id === this.chosen().companyTO?.id) return;
+    if (!companyTO || companyTO.id === this.written().companyTO?.id) return;
     const hasUnits = !this.configuration()?.community;
-    this.choose({ companyTO, ...(hasUnits && { companyDepartmentTO: undefined, departmentTO: undefined }) });
+    this.choose({ companyTO, ...(hasUnits && { companyDepartmentTO: null, departmentTO: null }) });
   }
 
   protected async presentUpdateCompanyDepartmentModal(): Promise<void> {
     const companyDepartmentTO: CompanyDepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateCompanyDepartmentPage',
-      { companyId: this.chosen().companyTO?.id },
+      { companyId: this.written().companyTO?.id },
     );
-    if (companyDepartmentTO) this.choose({ companyDepartmentTO, departmentTO: undefined });
+    if (companyDepartmentTO) this.choose({ companyDepartmentTO, departmentTO: null });
   }
 
   protected async presentUpdateDepartmentModal(): Promise<void> {
     const departmentTO: DepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateDepartmentPage',
-      { companyDepartmentId: this.chosen().companyDepartmentTO?.id },
+      { companyDepartmentId: this.written().companyDepartmentTO?.id },
     );
     if (departmentTO) this.choose({ departmentTO });
   }
@@ -195,13 +207,17 @@ export class DirectoryFormPage {
 
   /** The editor saves every change itself, also when it is closed without a result. */
   protected async openTags(): Promise<void> {
-    const userKeywords: KeywordTO[] = [...(this.chosen().keywords ?? [])];
+    const userKeywords: KeywordTO[] = [...this.keywords()];
     await this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
-    this.chosen.update((chosen) => ({ ...chosen, keywords: userKeywords }));
+    this.keywords.set(userKeywords);
   }
 
-  private choose(chosen: ChosenProfile): void {
-    this.chosen.update((others) => ({ ...others, ...chosen }));
+  private countryOf(code: string): CountryTO | undefined {
+    return this.shownCountries().find((country) => country.code === code);
+  }
+
+  private choose(chosen: Partial<WrittenProfile>): void {
+    this.written.update((written) => ({ ...written, ...chosen }));
     this.form().markAsDirty();
   }
 

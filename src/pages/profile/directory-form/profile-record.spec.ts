@@ -21,7 +21,7 @@ const user = {
 };
 
 it('saves a profile that nobody has changed as it came', () => {
-  expect(profileToSave(user, writtenOf(user), user, undefined)).toMatchObject({
+  expect(profileToSave(user, writtenOf(user), undefined)).toMatchObject({
     id: 7,
     email: 'ana@serra.example',
     lastName: null,
@@ -44,7 +44,7 @@ it('saves a profile that nobody has changed as it came', () => {
 
 it('keeps interests that came without their names', () => {
   const unnamed = { ...user, keywords: undefined, keywordsId: [9, 2] };
-  expect(profileToSave(unnamed, writtenOf(unnamed), unnamed, undefined).keywordsId).toEqual([9, 2]);
+  expect(profileToSave(unnamed, writtenOf(unnamed), undefined).keywordsId).toEqual([9, 2]);
 });
 
 it.each([

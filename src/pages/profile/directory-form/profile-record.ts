@@ -1,4 +1,5 @@
 import { dayForServer, dayOf } from '../../../shared/day';
+import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../shared/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
 
 /** What people write in their profile's form. */
@@ -23,19 +24,11 @@ export interface WrittenProfile {
   emergencyContactPhone: string;
   emergencyContactKinship: string;
   description: string;
+  companyTO: CompanyTO | null;
+  companyDepartmentTO: CompanyDepartmentTO | null;
+  departmentTO: DepartmentTO | null;
+  jobTitleTO: JobTitleTO | null;
 }
-
-/** What they choose in dialogs of its own. */
-export type ChosenProfile = Pick<
-  FullUserTO,
-  | 'companyTO'
-  | 'companyDepartmentTO'
-  | 'departmentTO'
-  | 'jobTitleTO'
-  | 'keywords'
-  | 'photoS3'
-  | 'photoBackgroundS3'
->;
 
 export const writtenOf = (user: FullUserTO): WrittenProfile => ({
   preferredLocale: user.preferredLocale || 'pt-BR',
@@ -56,16 +49,15 @@ export const writtenOf = (user: FullUserTO): WrittenProfile => ({
   emergencyContactPhone: user.emergencyContactPhone ?? '',
   emergencyContactKinship: user.emergencyContactKinship ?? '',
   description: user.description ?? '',
+  companyTO: user.companyTO ?? null,
+  companyDepartmentTO: user.companyDepartmentTO ?? null,
+  departmentTO: user.departmentTO ?? null,
+  jobTitleTO: user.jobTitleTO ?? null,
 });
 
 /** The whole profile as the server takes it: what a form leaves out, it would lose. */
-export function profileToSave(
-  user: FullUserTO,
-  written: WrittenProfile,
-  chosen: ChosenProfile,
-  country: CountryTO | undefined,
-) {
-  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO, keywords } = chosen;
+export function profileToSave(user: FullUserTO, written: WrittenProfile, country: CountryTO | undefined) {
+  const { companyTO, companyDepartmentTO, jobTitleTO, departmentTO } = written;
   return {
     id: user.id,
     email: written.email,
@@ -80,19 +72,19 @@ export function profileToSave(
     telephoneNumber: written.telephoneNumber || null,
     telephone_extension: written.telephone_extension || null,
     birthday: dayForServer(written.birthday),
-    companyTO: companyTO ?? null,
-    companyDepartmentTO: companyDepartmentTO ?? null,
-    jobTitleTO: jobTitleTO ?? null,
-    departmentTO: departmentTO ?? null,
+    companyTO,
+    companyDepartmentTO,
+    jobTitleTO,
+    departmentTO,
     companyId: companyTO?.id ?? 0,
     companyDepartmentId: companyDepartmentTO?.id ?? 0,
     jobTitleId: jobTitleTO?.id ?? 0,
     departmentId: departmentTO?.id ?? 0,
     preferredLocale: written.preferredLocale,
     description: written.description || null,
-    keywordsId: keywords?.map(({ id }) => id) ?? user.keywordsId ?? [],
-    photoS3: chosen.photoS3 || null,
-    photoBackgroundS3: chosen.photoBackgroundS3 || null,
+    keywordsId: user.keywords?.map(({ id }) => id) ?? user.keywordsId ?? [],
+    photoS3: user.photoS3 || null,
+    photoBackgroundS3: user.photoBackgroundS3 || null,
     emergencyContactName: written.emergencyContactName || null,
     emergencyContactPhone: written.emergencyContactPhone || null,
     emergencyContactKinship: written.emergencyContactKinship || null,

@@ -50,7 +50,7 @@ export class DirectoryUpdatePasswordPage {
     },
   );
 
-  protected async change(): Promise<void> {
+  protected readonly change = async (): Promise<void> => {
     if (this.form().invalid()) return;
     const { id } = this.selectedUser();
     const { actualPassword, next } = this.form().value();
@@ -80,7 +80,7 @@ export class DirectoryUpdatePasswordPage {
     }
     await this.messages.presentSimpleAlert('Atenção', 'Senha alterada com sucesso', 'Ok');
     await this.login(next.password);
-  }
+  };
 
   /** The app then starts anew with the new session. */
   private async login(password: string): Promise<void> {

@@ -1,8 +1,8 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
-import { form, validate } from '@angular/forms/signals';
+import { Component, computed, inject, input } from '@angular/core';
+import { validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
+import { EMPTY } from 'rxjs';
 import { Account } from '../../../services/account';
-import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -18,7 +18,7 @@ import { surveyOf } from '../surveys';
   imports: [ui, formUi, PersonNamePipe, TranslatePipe],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Formulario" action="Enviar" [form]="form" (save)="send()" />
+    <app-form-header heading="Formulario" action="Enviar" [save]="save" />
     <ion-content>
       <ion-list-header><ion-label>CA Service Desk Manager</ion-label></ion-list-header>
       <section class="card introduction">
@@ -73,19 +73,28 @@ import { surveyOf } from '../surveys';
 export class ServiceDeskAvaliationPage {
   readonly selectedService = input.required<Ticket>();
 
-  private readonly busy = inject(Busy);
   private readonly dialog = inject(FormDialog);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
   protected readonly user = inject(Account).loggedUser;
 
   protected readonly survey = computed(() => surveyOf(this.selectedService()));
-  private readonly filled = signal({ answers: [] as readonly string[], comment: '' });
-  protected readonly form = form(this.filled, (fields) => {
-    validate(fields.answers, ({ value }) => {
-      const isWhole = this.survey()?.questions.every((_, i) => value()[i]);
-      return isWhole ? undefined : { kind: 'required' };
-    });
+  protected readonly form = this.dialog.edit({
+    value: { answers: [] as readonly string[], comment: '' },
+    rules: (fields) => {
+      validate(fields.answers, ({ value }) => {
+        const isWhole = this.survey()?.questions.every((_, i) => value()[i]);
+        return isWhole ? undefined : { kind: 'required' };
+      });
+    },
+    belongsTo: () => this.selectedService().id,
+    send: ({ answers, comment }) => {
+      const survey = surveyOf(this.selectedService());
+      return survey ? this.gateway.rate(this.selectedService(), survey, answers, comment) : EMPTY;
+    },
+    // The desk takes one for each ticket.
+    arrived: () => 'harmless',
+    failure: (error) => troubleOr(this.survey()?.failure ?? '')(error),
   });
 
   protected choose(question: number, answer: string): void {
@@ -98,15 +107,11 @@ export class ServiceDeskAvaliationPage {
     answers.markAsDirty();
   }
 
-  protected async send(): Promise<void> {
-    const survey = this.survey();
-    if (!survey || !this.dialog.check(this.form)) return;
-    const { answers, comment } = this.filled();
-    const request = this.gateway.rate(this.selectedService(), survey, answers, comment);
-    const rated = await this.busy.run(request, troubleOr(survey.failure));
-    if (!rated.ok) return;
+  protected readonly save = async (): Promise<void> => {
+    const rated = await this.dialog.store<boolean>();
+    if (!rated) return;
     await this.dialog.close();
-    if (rated.value) void this.messages.presentToast(survey.done, 'success');
+    if (rated.answer) void this.messages.presentToast(this.survey()?.done ?? '', 'success');
     else void this.messages.presentToast('Esta pesquisa já foi respondida.', 'info');
-  }
+  };
 }

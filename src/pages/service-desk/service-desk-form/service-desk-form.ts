@@ -1,5 +1,4 @@
-import { Component, computed, ElementRef, inject, signal } from '@angular/core';
-import { form } from '@angular/forms/signals';
+import { Component, computed, ElementRef, inject, type Signal } from '@angular/core';
 import type { AlertInput } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -27,6 +26,13 @@ import { NewFiles } from '../new-files';
 import type { NewTicketFile, ServiceDeskCategoryQuestionTO, ServiceDeskCategoryTO } from '../records';
 
 addIcons({ documentOutline, person });
+
+interface CreatedTicket {
+  id: string;
+  number: string;
+}
+
+const noAnswers: Readonly<Record<number, readonly string[]>> = {};
 
 const FOR_ONESELF = 'serviços ao funcionário';
 
@@ -88,15 +94,30 @@ export class ServiceDeskFormPage {
     { label: 'Categoria 2', hint: 'Selecione a Categoria 2' },
     { label: 'Categoria 3', hint: 'Selecione a Categoria 3' },
   ];
-  private readonly request = signal({
-    isForMe: true,
-    description: '',
-    answers: [] as readonly string[],
-    files: [] as readonly NewTicketFile[],
+  protected readonly form = this.dialog.edit({
+    value: {
+      isForMe: true,
+      user: null as UserTO | null,
+      description: '',
+      /** By the category whose questions they answer. */
+      answers: noAnswers,
+      files: [] as readonly NewTicketFile[],
+    },
+    rules: ({ description }) => {
+      requireText(description);
+    },
+    send: ({ description }) =>
+      this.gateway.create({
+        affectedCode: this.affected()?.externalCode ?? '',
+        categoryId: this.path.leaf()?.categoryId ?? '',
+        description: withoutTags(description),
+        answers: this.questions().map((_, i) => this.answers()[i] || null),
+      }),
+    // The files need the number of the ticket, which only the answer tells.
+    arrived: () => 'unknown',
+    failure: troubleOr('Erro ao inserir solicitação. Favor tentar novamente.'),
   });
-  protected readonly form = form(this.request, ({ description }) => {
-    requireText(description);
-  });
+  private readonly request = this.form().value;
   protected readonly newFiles = new NewFiles({
     galleryText: 'Escolher na Galeria',
     missing: 'Insira a descrição do anexo',
@@ -106,9 +127,11 @@ export class ServiceDeskFormPage {
       return true;
     },
   });
-  protected readonly user = signal<UserTO | undefined>(undefined);
-  private readonly affected = computed(() =>
-    this.request().isForMe ? this.account.loggedUser() : this.user(),
+  private readonly affected: Signal<UserTO | null | undefined> = computed(() =>
+    this.request().isForMe ? this.account.loggedUser() : this.request().user,
+  );
+  protected readonly answers: Signal<readonly string[]> = computed(
+    () => this.request().answers[this.path.leaf()?.id ?? 0] ?? [],
   );
   protected readonly isForOneself = computed(
     () => !!this.path.levels()[1]?.chosen?.name.toLowerCase().includes(FOR_ONESELF),
@@ -136,76 +159,63 @@ export class ServiceDeskFormPage {
 
   /** Without a category the choice is taken back. */
   protected choose(level: number, category?: ServiceDeskCategoryTO): void {
+    // A draft's description waits for its category to be chosen again.
+    const isOtherService = level < CATEGORIES && !!this.path.levels()[level].chosen;
     this.path.choose(level, category);
     this.form().markAsDirty();
     this.request.update((request) => ({
       ...request,
       isForMe: request.isForMe || this.isForOneself(),
-      // They belonged to the former choice; the description does as long as the service is the same.
-      answers: [],
-      description: level < CATEGORIES ? '' : request.description,
+      description: isOtherService ? '' : request.description,
     }));
   }
 
   protected answer(question: number, text?: string | null): void {
-    const answers = this.form.answers();
-    answers.value.update((given) => {
-      const changed = this.questions().map((_, i) => given[i] ?? '');
-      changed[question] = text ?? '';
-      return changed;
-    });
-    answers.markAsDirty();
+    const category = this.path.leaf()?.id ?? 0;
+    const changed = this.questions().map((_, i) => this.answers()[i] ?? '');
+    changed[question] = text ?? '';
+    this.form.answers().value.update((answers) => ({ ...answers, [category]: changed }));
+    this.form.answers().markAsDirty();
   }
 
   protected async modalSelectUsers(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
-    if (user) this.user.set(user);
+    if (user) this.form.user().value.set(user);
   }
 
   protected remove(removed: NewTicketFile): void {
     this.form.files().value.update((files) => files.filter((file) => file !== removed));
   }
 
-  protected async validateRequest(): Promise<void> {
+  protected readonly save = async (): Promise<void> => {
     const problem = this.problem();
     if (problem) {
       await this.messages.presentSimpleAlert('Atenção!', problem);
       this.host.querySelector('.missing')?.scrollIntoView({ block: 'center' });
-    } else if (this.dialog.check(this.form)) await this.sendRequest();
-  }
+      return;
+    }
+    const created = await this.dialog.store<CreatedTicket>();
+    if (!created?.answer) return;
+    await this.attachFiles(created.answer);
+    await this.dialog.close(true);
+    void this.messages.presentToast("Solicitação numero '{{number}}' enviada com sucesso.", 'success', {
+      number: created.answer.number,
+    });
+  };
 
   private problem(): string | undefined {
-    const { description, answers } = this.request();
+    const { description } = this.request();
     const affected = this.affected();
     if (!affected) return 'Selecione o usuário afetado';
     if (!affected.externalCode) return 'Este usuário não tem código no service desk';
-    const isMissing = this.questions().some(({ isRequired }, i) => isRequired && !answers[i]);
+    const isMissing = this.questions().some(({ isRequired }, i) => isRequired && !this.answers()[i]);
     return !description || !this.path.leaf() || isMissing
       ? 'Preencha todos os campos obrigatórios'
       : undefined;
   }
 
-  private async sendRequest(): Promise<void> {
-    const { description, answers } = this.request();
-    const created = await this.busy.run(
-      this.gateway.create({
-        affectedCode: this.affected()?.externalCode ?? '',
-        categoryId: this.path.leaf()?.categoryId ?? '',
-        description: withoutTags(description),
-        answers: this.questions().map((_, i) => answers[i] || null),
-      }),
-      troubleOr('Erro ao inserir solicitação. Favor tentar novamente.'),
-    );
-    if (!created.ok) return;
-    await this.attachFiles(created.value);
-    await this.dialog.close(true);
-    void this.messages.presentToast("Solicitação numero '{{number}}' enviada com sucesso.", 'success', {
-      number: created.value.number,
-    });
-  }
-
   /** The ticket stands already: only its files are tried again. */
-  private async attachFiles({ id, number }: { id: string; number: string }): Promise<void> {
+  private async attachFiles({ id, number }: CreatedTicket): Promise<void> {
     for (;;) {
       for (const file of this.request().files)
         if ((await this.busy.run(this.gateway.attach(id, file))).ok) this.remove(file);

@@ -40,7 +40,7 @@ export class ChangePasswordPage implements OnInit {
     void this.loadUser();
   }
 
-  protected async change(): Promise<void> {
+  protected readonly change = async (): Promise<void> => {
     if (this.form().invalid()) return;
     const changed = await this.busy.run(
       this.recovery.updatePassword(this.forgotObject().id, this.user().id, this.form.password().value()),
@@ -53,7 +53,7 @@ export class ChangePasswordPage implements OnInit {
       'Ok',
     );
     await this.login();
-  }
+  };
 
   protected readonly areYouSure = async (): Promise<void> => {
     const isSure = await this.messages.presentQuestion(

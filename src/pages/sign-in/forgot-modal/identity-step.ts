@@ -11,7 +11,7 @@ import { DateField } from '../../../shared/date-field';
 import { today } from '../../../shared/day';
 import { errorsWhileTyping } from '../../../shared/errors-while-typing';
 import { FieldLook } from '../../../shared/form/field-look';
-import { showErrors } from '../../../shared/form/form-dialog';
+import { showErrors } from '../../../shared/form/edition';
 import { MaskDirective } from '../../../shared/mask';
 import { NextInputDirective } from '../../../shared/next-input';
 import type { ForgotField } from '../../../shared/records';

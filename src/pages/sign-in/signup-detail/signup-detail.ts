@@ -56,10 +56,10 @@ export class SignupDetailPage {
     },
   );
 
-  protected async save(): Promise<void> {
+  protected readonly save = async (): Promise<void> => {
     const account = this.created() ?? (await this.createAccount());
     if (account) await this.login(account);
-  }
+  };
 
   private async createAccount(): Promise<Account | undefined> {
     const account = this.setUserObject();

@@ -1,13 +1,15 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, type Signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { form, required, validate } from '@angular/forms/signals';
+import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
 import { map, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { isUnreachable, reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { DateField } from '../../../shared/date-field';
 import { today } from '../../../shared/day';
+import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -16,7 +18,7 @@ import { PersonNamePipe } from '../../../shared/name-pipes';
 import { PersonRow } from '../../../shared/person-row';
 import type { KeywordTO, UserTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
-import type { ConnectSlotTO } from '../records';
+import type { ConnectSlotTO, MeetingTO } from '../records';
 
 /** Hours are those of the company's clock, wherever the device is. */
 function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
@@ -24,6 +26,8 @@ function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO
   const isElsewhere = new Date(start).getTimezoneOffset() !== 180;
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }
+
+type Slot = ReturnType<typeof readSlot>;
 
 /** Asks a colleague for a meeting in one of their free slots. */
 @Component({
@@ -41,15 +45,44 @@ export class KeywordScheduleMeetingPage {
   private readonly messages = inject(Messages);
 
   protected readonly today = today();
-  private readonly meeting = signal({ title: '', description: '', location: '', day: '', start: '' });
-  protected readonly form = form(this.meeting, (fields) => {
-    requireText(fields.title, { shortest: 3 });
-    requireText(fields.description, { shortest: 3 });
-    required(fields.day);
-    required(fields.start);
-    // Another day has other slots, and somebody else may take one.
-    validate(fields.start, () => (this.slot() ? undefined : { kind: 'taken' }));
+  protected readonly form = this.dialog.edit({
+    value: { title: '', description: '', location: '', day: '', start: '' },
+    rules: (fields) => {
+      requireText(fields.title, { shortest: 3 });
+      requireText(fields.description, { shortest: 3 });
+      required(fields.day);
+      required(fields.start);
+      // Another day has other slots, and somebody else may take one.
+      validate(fields.start, () => (this.slot() ? undefined : { kind: 'taken' }));
+    },
+    belongsTo: () => this.selectedUser().id,
+    send: ({ title, description, location, start }) =>
+      this.api
+        .send('POST', path`/events/scheduleConnection/${this.selectedUser().id}`, {
+          id: 0,
+          title,
+          description,
+          location,
+          requireConfirmation: true,
+          startDate: start,
+          endDate: this.slot()?.end,
+          keywords: [this.selectedKeyword()],
+        })
+        .pipe(
+          tap({
+            error: (error) => {
+              // Somebody else may have taken the slot. Without an answer it may be the user's own.
+              if (!isUnreachable(error)) this.slots.reload();
+            },
+          }),
+        ),
+    arrived: ({ title, start }) =>
+      this.api
+        .get<MeetingTO[] | null>('/events/listAll', { today: dayjs(start).isSame(dayjs(), 'day') })
+        .pipe(idWhere((event) => event.title === title && dayjs(event.startDateString).isSame(start))),
+    failure: reasonOr('Erro ao agendar reunião.'),
   });
+  private readonly meeting = this.form().value;
 
   protected readonly slots = rxResource({
     params: () => this.meeting().day || undefined,
@@ -67,32 +100,12 @@ export class KeywordScheduleMeetingPage {
       );
     },
   });
-  private readonly slot = computed(
-    () => this.slots.hasValue() && this.slots.value().find(({ start }) => start === this.meeting().start),
+  private readonly slot: Signal<Slot | undefined> = computed(() =>
+    (this.slots.hasValue() ? this.slots.value() : []).find(({ start }) => start === this.meeting().start),
   );
 
-  protected async save(): Promise<void> {
-    if (!this.dialog.check(this.form)) return;
-    const slot = this.slot();
-    if (!slot) return;
-    const { title, description, location } = this.meeting();
-    const body = {
-      id: 0,
-      title,
-      description,
-      location,
-      requireConfirmation: true,
-      startDate: slot.start,
-      endDate: slot.end,
-      keywords: [this.selectedKeyword()],
-    };
-    const isSent = await this.dialog.send(
-      this.api.send('POST', path`/events/scheduleConnection/${this.selectedUser().id}`, body),
-      reasonOr('Erro ao agendar reunião.'),
-    );
-    if (isSent)
+  protected readonly save = async (): Promise<void> => {
+    if (await this.dialog.save())
       void this.messages.presentToast('Reunião solicitada com sucesso. Aguarde resposta.', 'success');
-    // Somebody else may have taken the slot.
-    else this.slots.reload();
-  }
+  };
 }

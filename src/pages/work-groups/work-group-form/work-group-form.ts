@@ -1,18 +1,20 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { form, validate } from '@angular/forms/signals';
+import { validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { trash } from 'ionicons/icons';
-import { catchError, map, merge, of, skip, Subject, switchMap, timer } from 'rxjs';
+import { catchError, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
 import { Navigation } from '../../../app/navigation';
 import { Api } from '../../../services/api';
 import { Account } from '../../../services/account';
+import { isUnreachable } from '../../../services/busy';
 import { ColleagueRow } from '../../../shared/colleague-row';
+import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
-import type { UserTO } from '../../../shared/records';
+import type { UserTO, WorkGroupTO } from '../../../shared/records';
 import { ui } from '../../../shared/ui';
 
 addIcons({ trash });
@@ -33,23 +35,42 @@ export class WorkGroupForm {
   private readonly dialog = inject(FormDialog);
   private readonly navigation = inject(Navigation);
 
-  private readonly group = signal({
-    name: '',
-    description: '',
-    groupActive: true,
-    locked: false,
-    users: [] as UserTO[],
-    keywords: [],
-  });
   protected readonly isTaken = signal(false);
-  protected readonly form = form(this.group, (fields) => {
-    requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
-    validate(fields.name, () =>
-      this.isTaken() ? { kind: 'taken', message: 'Já existe um grupo com esse nome' } : undefined,
-    );
-    requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
-    validate(fields.users, ({ value }) => (value().length ? undefined : { kind: 'required' }));
+  protected readonly form = this.dialog.edit({
+    value: {
+      name: '',
+      description: '',
+      groupActive: true,
+      locked: false,
+      users: [] as UserTO[],
+      keywords: [],
+    },
+    rules: (fields) => {
+      requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
+      validate(fields.name, () =>
+        this.isTaken() ? { kind: 'taken', message: 'Já existe um grupo com esse nome' } : undefined,
+      );
+      requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
+      validate(fields.users, ({ value }) => (value().length ? undefined : { kind: 'required' }));
+    },
+    send: (group) =>
+      this.api.send('POST', '/group/workgroup/', group).pipe(
+        tap({
+          error: (error) => {
+            // Another group may have taken the name. Without an answer it may be this one.
+            if (!isUnreachable(error)) this.refusals.next();
+          },
+        }),
+      ),
+    arrived: ({ name, description }) =>
+      this.api
+        .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start: 0, length: 10, type: 'MEMBER' })
+        .pipe(
+          map(({ data }) => data),
+          idWhere((group) => group.name === name.trim() && group.description === description),
+        ),
   });
+  private readonly group = this.form().value;
   protected readonly users = computed(() => this.group().users);
 
   private readonly refusals = new Subject<void>();
@@ -61,7 +82,6 @@ export class WorkGroupForm {
         skip(1),
         map(() => NAME_PAUSE),
       ),
-      // A refused group may have lost its name to another one meanwhile.
       this.refusals.pipe(map(() => 0)),
     )
       .pipe(
@@ -69,12 +89,6 @@ export class WorkGroupForm {
         takeUntilDestroyed(),
       )
       .subscribe((isFree) => this.isTaken.set(!isFree));
-  }
-
-  protected async save(): Promise<void> {
-    if (!this.dialog.check(this.form)) return;
-    if (!(await this.dialog.send(this.api.send('POST', '/group/workgroup/', this.group()))))
-      this.refusals.next();
   }
 
   protected removeUser(position: number): void {

@@ -1,0 +1,188 @@
+import type { Locator } from '@playwright/test';
+import { Blogs } from '../sandbox/families/blog/blogs.ts';
+import { Reports } from '../sandbox/families/contact-us/reports.ts';
+import { Agenda } from '../sandbox/families/events/agenda.ts';
+import { Posts } from '../sandbox/families/feed/posts.ts';
+import { Albums } from '../sandbox/families/photo-book/albums.ts';
+import { Videos } from '../sandbox/families/video/videos.ts';
+import { WikiPages } from '../sandbox/families/wiki/index.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { choose, demoUsers, expect, file, test } from './fixtures';
+
+const ONCE = 'Só uma vez';
+/** One of the manager's. */
+const GROUP = 23;
+
+const write = async (form: Locator, texts: Record<string, string>) => {
+  for (const [name, text] of Object.entries(texts))
+    await form.getByRole('textbox', { name }).first().fill(text);
+};
+const pick = async (form: Locator, field: string) => {
+  await form.locator('ion-select').filter({ hasText: field }).last().click();
+  await form.page().locator('ion-popover ion-item').first().click();
+  await form.page().locator('ion-popover').waitFor({ state: 'detached' });
+};
+
+interface Case {
+  screen: string;
+  params?: object;
+  /** What creates the record. */
+  call: string;
+  button?: string;
+  fill: (form: Locator) => Promise<unknown>;
+  /** What is corrected after the first try, where that can still be changed. */
+  correct?: string;
+  /** One text of each record that there is now. */
+  stored: (sandbox: Sandbox) => (string | undefined)[];
+}
+
+const manager = ({ company }: Sandbox) => company.named(demoUsers.manager);
+const titled = ({ title }: { title?: string }) => title === ONCE;
+
+const cases: Case[] = [
+  {
+    screen: 'EventsFormPage',
+    call: '/events/',
+    fill: (form) => write(form, { Título: ONCE, Descrição: 'Com bolo' }),
+    correct: 'Descrição',
+    stored: (sandbox) =>
+      sandbox
+        .of(Agenda)
+        .all.filter(titled)
+        .map(({ description }) => description),
+  },
+  {
+    screen: 'EventsFormPage',
+    params: { workGroupId: GROUP },
+    call: `/events/workGroup/${GROUP}`,
+    fill: (form) => write(form, { Título: ONCE, Descrição: 'Com bolo' }),
+    stored: (sandbox) =>
+      sandbox
+        .of(Agenda)
+        .all.filter(titled)
+        .map(({ description }) => description),
+  },
+  {
+    screen: 'PhotoBookFormPage',
+    call: '/photoBook/',
+    fill: (form) => write(form, { Título: ONCE, Local: 'Copa', Descrição: 'Com bolo' }),
+    correct: 'Descrição',
+    stored: (sandbox) =>
+      sandbox
+        .of(Albums)
+        .all.filter(titled)
+        .map(({ description }) => description),
+  },
+  {
+    screen: 'VideoFormPage',
+    call: '/video/',
+    fill: async (form) => {
+      await write(form, { 'Pre-Título': 'Festa', Descrição: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+      const gallery = () => form.getByRole('button', { name: 'Adicionar' }).nth(0).click();
+      await choose(form.page(), gallery, file('clip.webm'));
+      await expect(form.getByText('Pronto para enviar')).toBeVisible();
+    },
+    correct: 'Descrição',
+    stored: (sandbox) =>
+      sandbox
+        .of(Videos)
+        .all.filter(titled)
+        .map(({ description }) => description),
+  },
+  {
+    screen: 'WikiFormPage',
+    call: '/wiki/',
+    fill: (form) => write(form, { Título: ONCE, Descrição: 'Com bolo', Texto: 'Receita' }),
+    correct: 'Descrição',
+    stored: (sandbox) =>
+      sandbox
+        .of(WikiPages)
+        .all.filter(titled)
+        .map(({ description }) => description),
+  },
+  {
+    screen: 'BlogPostForm',
+    params: { blogId: 2 },
+    call: '/blog/post/',
+    fill: async (form) => {
+      await write(form, { 'Pre-Título': 'Festa', Descrição: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+      await form.locator('app-file-field').first().getByRole('button', { name: 'Adicionar' }).click();
+      const gallery = () =>
+        form
+          .page()
+          .getByRole('button', { name: /Galeria/ })
+          .click();
+      await choose(form.page(), gallery, file('photo.jpg'));
+    },
+    correct: 'Pre-Título',
+    stored: (sandbox) =>
+      sandbox
+        .of(Blogs)
+        .find(2)
+        .posts.filter(titled)
+        .map(({ preTitle }) => preTitle),
+  },
+  {
+    screen: 'ContactUsFormPage',
+    call: '/contactUs/',
+    button: 'Salvar',
+    fill: async (form) => {
+      await pick(form, 'Departamento');
+      await write(form, { Título: ONCE, Descrição: 'O chão da copa escorrega.' });
+    },
+    stored: (sandbox) =>
+      sandbox
+        .of(Reports)
+        .of(manager(sandbox))
+        .filter(({ subject }) => subject === ONCE)
+        .map(({ text }) => text),
+  },
+  {
+    screen: 'WorkGroupForm',
+    call: '/group/workgroup/',
+    fill: (form) => write(form, { Nome: ONCE, Descrição: 'Com bolo' }),
+    stored: ({ company }) => company.groups.filter(({ name }) => name === ONCE).map(({ name }) => name),
+  },
+  {
+    screen: 'NuvraFormPage',
+    call: '/nuvra/createTextPost',
+    button: 'Compartilhar',
+    fill: (form) => write(form, { Texto: `${ONCE}, @ana.souza:\nhá bolo & café` }),
+    stored: (sandbox) =>
+      sandbox
+        .of(Posts)
+        .visibleTo(manager(sandbox))
+        .filter(({ text }) => text.startsWith(ONCE))
+        .map(({ text }) => text),
+  },
+];
+
+for (const { screen, params, call, button = 'Publicar', fill, correct, stored } of cases) {
+  const what = `${screen} ${params ? JSON.stringify(params) : ''}`;
+  test(`${what}: what has arrived without an answer is there once, as it was written last`, async ({
+    open,
+    sandbox,
+  }) => {
+    const page = await open(screen, params, { as: 'dialog', user: demoUsers.manager });
+    const form = page.locator('ion-modal').first();
+    await fill(form);
+    await page.route(
+      `**/api${call}`,
+      async (route) => {
+        await route.fetch();
+        await route.abort();
+      },
+      { times: 1 },
+    );
+    const save = form.getByRole('button', { name: button, exact: true });
+    await save.click();
+    await expect(page.locator('ion-toast')).toBeVisible();
+    expect(stored(sandbox)).toHaveLength(1);
+    if (correct) await write(form, { [correct]: 'Sem bolo' });
+    await save.click();
+    await expect(form).toHaveCount(0);
+    expect(stored(sandbox)).toEqual(correct ? ['Sem bolo'] : [expect.anything()]);
+  });
+}

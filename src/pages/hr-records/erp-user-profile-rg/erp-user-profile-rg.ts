@@ -1,0 +1,57 @@
+import { Component, inject, input } from '@angular/core';
+import { pattern, required } from '@angular/forms/signals';
+import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
+import { requirePastDay } from '../../../shared/form/require-day';
+import { requireFiles } from '../../../shared/form/require-files';
+import { requireText } from '../../../shared/form/require-text';
+
+/** Asks HR to change the user's identity card. */
+@Component({
+  selector: 'page-erp-user-profile-rg',
+  imports: [changeRequestUi],
+  providers: [changeRequest],
+  template: `
+    <app-change-request-form
+      heading="RG"
+      question="Você confirma a alteração do RG ?"
+      asksFirst
+      hint="Comprovantes Válidos: Carteira de Identidade."
+      [receipts]="form.files"
+    >
+      <ion-input [formField]="form.numero" label="Número" placeholder="Número do RG (sem pontuação)..." />
+      <app-date-field [formField]="form.dataEmissao" label="Data de Emissão" />
+      <ion-input
+        [formField]="form.orgaoEmissor"
+        label="Orgão Emissor"
+        placeholder="Digite o Orgão Emissor..."
+      />
+      <app-state-field [formField]="form.uf" />
+    </app-change-request-form>
+  `,
+})
+export class ErpUserProfileRg {
+  readonly id = input<number>();
+  readonly statusString = input<string>();
+
+  protected readonly form = inject(ChangeRequest).edit(this, {
+    path: '/erp/users/rg',
+    value: { numero: '', dataEmissao: '', orgaoEmissor: '', uf: '' },
+    days: ['dataEmissao'],
+    rules: (fields) => {
+      requireText(fields.numero, { message: 'Preencha o Número do RG', longest: 15 });
+      pattern(fields.numero, /^(\d{7,8}|\d{14,15})[xX]?$/, {
+        message: 'Só pode conter números e o dígito verificador(X) ao final',
+      });
+      requirePastDay(fields.dataEmissao, 'Preencha a Data de Emissão do RG');
+      requireText(fields.orgaoEmissor, { message: 'Preencha o Orgão Emissor do RG', longest: 15 });
+      required(fields.uf, { message: 'Preencha o UF de emissão do RG' });
+      requireFiles(fields.files, 'É obrigatório ao menos um comprovante de RG.');
+    },
+    failures: {
+      waiting: 'Erro ao carregar dados da RG',
+      load: 'Erro ao carregar dados do RG',
+      save: 'Erro ao atualizar RG',
+    },
+  });
+}

@@ -1,0 +1,280 @@
+import { effect, ElementRef, inject, signal, untracked, type WritableSignal } from '@angular/core';
+import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
+import { map, type Observable } from 'rxjs';
+import { Busy, isMissing, isUnreachable } from '../../services/busy';
+import { Drafts } from '../../services/drafts';
+import { Messages } from '../../services/messages';
+import { wholeId } from '../whole-id';
+import { differences, merge, withFields } from './merge';
+
+/** What every form tells of itself. */
+export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid'>;
+
+/** Every wrong field says what is wrong with it, also those that nobody has touched. */
+export function showErrors(form: FormState): void {
+  for (const { fieldTree } of form().errorSummary()) (fieldTree as FieldTree<unknown>)().markAsDirty();
+}
+
+/**
+ * What a form edits. All its protection follows from this: what was written outlives the end of the session, something
+ * new arrives once, and nobody's changes are overwritten unasked.
+ */
+export interface Editable<Value extends object, Stored extends object, Answer> {
+  /** What the form holds when it opens for something new. */
+  value: Value;
+  rules?: SchemaFn<Value>;
+  /**
+   * What the server knows already of something new, or nothing. Null says that there is nothing to write for now: what
+   * was sent earlier has arrived.
+   */
+  begin?: () => Promise<NoInfer<Value> | null | undefined>;
+  /** The id of what something new is written for, such as a group: drafts for one don't appear in another. */
+  belongsTo?: () => number | string | undefined;
+  /** For forms that also change what is there. */
+  record?: {
+    /** Missing, empty and 0 mean something new. */
+    id: () => unknown;
+    load: (id: number) => Observable<Stored | null>;
+    read: (stored: Stored) => NoInfer<Value>;
+  };
+  /** `stored` is the record as the server has it now. */
+  send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
+  /**
+   * Whether something new is there already, asked where the answer to its sending got lost: its id, or just true where it
+   * can't be changed any more. It was sent after `since`. Where nothing tells, the user decides ("unknown"); what may
+   * arrive twice without harm is "harmless".
+   */
+  arrived: (
+    sent: NoInfer<Value>,
+    since: number,
+  ) => Observable<number | boolean | undefined> | 'unknown' | 'harmless';
+  /** Said when it is not saved. */
+  failure?: string | ((error: unknown) => string);
+}
+
+/** For `arrived`: finds what was sent in a list of the server's. */
+export const idWhere = <Row extends { id?: number }>(isSent: (row: Row) => boolean) =>
+  map((rows: readonly Row[] | null) => rows?.find(isSent)?.id);
+
+/** What was sent, and not refused. It may have arrived. */
+interface Sent<Value> {
+  value: Value;
+  at: number;
+}
+
+interface Draft<Value> {
+  /** What it was begun on. */
+  former: Value;
+  value: Value;
+  sent?: Sent<Value>;
+}
+
+export interface Saved<Answer> {
+  /** What the server has said; where that got lost, the record itself. */
+  answer?: Answer;
+}
+
+/** How far the clocks of a device and the server may differ. */
+const CLOCKS = 10 * 60_000;
+
+const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
+
+type FormField = () => Pick<FieldState<unknown>, 'markAsDirty'>;
+
+/** What somebody makes of a record, or of something new, until the server has it. */
+export class Edition<Value extends object, Stored extends object, Answer> {
+  private readonly busy = inject(Busy);
+  private readonly drafts = inject(Drafts);
+  private readonly messages = inject(Messages);
+  private readonly screen = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName;
+
+  private readonly value: WritableSignal<Value>;
+  readonly form: FieldTree<Value>;
+  /** The record and the draft are there. */
+  readonly isReady = signal(false);
+
+  /** What the form would hold if nobody had written in it. */
+  private former: Value;
+  private id?: number;
+  private stored?: Stored;
+  private sent?: Sent<Value>;
+  private saved?: Saved<Answer> & { value: Value };
+  /** Where the draft waits. */
+  private place = '';
+
+  constructor(private readonly of: Editable<Value, Stored, Answer>) {
+    this.former = of.value;
+    this.value = signal(of.value);
+    this.form = form(this.value, of.rules ?? (() => undefined));
+    effect(() => {
+      this.value();
+      if (this.isReady() && (this.form as FormState)().dirty()) untracked(() => this.keep());
+    });
+  }
+
+  /** Brings the record to edit, and what was written before. Without the record there is nothing to edit. */
+  async begin(): Promise<boolean> {
+    this.id = wholeId(this.of.record?.id()) || undefined;
+    this.place = [this.screen, this.of.belongsTo?.() || '', this.id ?? ''].join(' ');
+    if (this.id) {
+      const stored = await this.load(this.id);
+      if (!stored) return false;
+      this.beginWith(stored);
+    } else if (this.of.begin) {
+      const known = await this.of.begin();
+      if (known) this.beginWith(known);
+      if (known === null) await this.drafts.restored.then(() => this.forget());
+    }
+    await this.drafts.restored;
+    const draft = this.drafts.read(this.place);
+    if (draft) this.restore(JSON.parse(draft) as Draft<Value>);
+    // The record may come from elsewhere, where other rules hold.
+    if (this.id) showErrors(this.form);
+    this.isReady.set(true);
+    return true;
+  }
+
+  private beginWith(known: Value): void {
+    this.value.set(merge(this.former, this.value(), known).value);
+    this.former = known;
+  }
+
+  /** Only another change brings the draft back. */
+  forget(): void {
+    this.drafts.write(this.place, '');
+  }
+
+  /** Nothing if the server has not taken it: the user then knows why. */
+  async save(): Promise<Saved<Answer> | undefined> {
+    const { id, saved, sent } = this;
+    if (saved && !this.differsFrom(saved.value)) return saved;
+    if (id) return (await this.catchUp(id)) ? this.send() : undefined;
+    return sent ? this.sendAgain(sent) : this.send();
+  }
+
+  /** Where something new has arrived already, only what was changed since is sent. */
+  private async sendAgain(sent: Sent<Value>): Promise<Saved<Answer> | undefined> {
+    const arrival = await this.lookFor(sent);
+    if (arrival === undefined) return undefined;
+    if (!arrival) return this.send();
+    if (typeof arrival === 'number' && this.of.record) {
+      const stored = await this.load(arrival);
+      if (!stored) return undefined;
+      // Nobody else has changed it yet, even if the server writes it in its own way.
+      [this.id, this.former] = [arrival, stored];
+    }
+    if (!this.differsFrom(sent.value)) return { answer: this.stored as Answer | undefined };
+    const isSending =
+      this.id || (await this.askToRepeat('O que você enviou já chegou, sem as últimas alterações.'));
+    return isSending ? this.send() : undefined;
+  }
+
+  /** Whether what was sent has arrived; nothing if that is not known, and it should not be sent again. */
+  private async lookFor({ value, at }: Sent<Value>): Promise<number | boolean | undefined> {
+    const arrival = this.of.arrived(value, at - CLOCKS);
+    if (arrival === 'harmless') return false;
+    if (arrival !== 'unknown') {
+      const answer = await this.busy.run(arrival, (error) =>
+        isUnreachable(error) ? this.explain(error) : '',
+      );
+      if (answer.ok) return answer.value ?? false;
+      if (isUnreachable(answer.error)) return undefined;
+    }
+    // Nobody can tell, or nobody tells this user.
+    return (await this.askToRepeat(UNCERTAIN)) ? false : undefined;
+  }
+
+  /** Takes over what others have changed since. Answers whether the form may be sent then. */
+  private async catchUp(id: number): Promise<boolean> {
+    const { former, sent } = this;
+    const stored = await this.load(id);
+    if (!stored) return false;
+    // What came from here is nobody else's, though its answer got lost.
+    const known = sent ? withFields(stored, differences(sent.value, stored), former) : former;
+    const { value, conflicts } = merge(known, this.value(), stored);
+    const isAllowed =
+      !conflicts.length ||
+      (await this.messages.presentQuestion(
+        'Atenção',
+        'Outra pessoa alterou este texto enquanto você escrevia. Se você salvar, a alteração dela se perde.',
+        'Salvar assim mesmo',
+        'Cancelar',
+      ));
+    if (!isAllowed) return false;
+    this.former = stored;
+    this.value.set(value);
+    return true;
+  }
+
+  private async send(): Promise<Saved<Answer> | undefined> {
+    const [value, before] = [this.value(), this.sent];
+    // The app may be closed before there is an answer, or before what follows it is done.
+    this.sent = { value, at: before?.at ?? Date.now() };
+    this.keep();
+    const answer = await this.busy.run(this.of.send(value, this.stored), (error) =>
+      !this.id && isUnreachable(error) && this.of.arrived(value, 0) === 'unknown'
+        ? UNCERTAIN
+        : this.explain(error),
+    );
+    if (answer.ok) {
+      const { id } = (answer.value ?? {}) as { id?: unknown };
+      if (this.of.record) this.id ??= wholeId(id);
+      this.former = value;
+      this.saved = { value, answer: answer.value };
+    }
+    if (!answer.ok && !isUnreachable(answer.error)) this.sent = before;
+    this.keep();
+    return answer.ok ? this.saved : undefined;
+  }
+
+  private async load(id: number): Promise<Value | undefined> {
+    const { record } = this.of;
+    if (!record) return undefined;
+    const isOpening = !this.isReady();
+    const answer = await this.busy.run(record.load(id), (error) => {
+      if (isOpening) return 'Erro ao carregar dados';
+      return isMissing(error) ? '' : this.explain(error);
+    });
+    if (answer.ok && answer.value) {
+      this.stored = answer.value;
+      return record.read(answer.value);
+    }
+    if (answer.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
+    else if (!isOpening && isMissing(answer.error))
+      await this.messages.presentSimpleAlert(
+        'Atenção',
+        'Outra pessoa excluiu este texto enquanto você escrevia. Copie o que quiser guardar.',
+      );
+    return undefined;
+  }
+
+  private restore({ former, value: written, sent }: Draft<Value>): void {
+    const current = this.value();
+    const { value, conflicts } = merge(former, written, current);
+    // What others have changed too is asked about when it is saved.
+    this.former = withFields(this.former, conflicts, former);
+    this.sent = sent;
+    this.value.set(value);
+    const fields = this.form as unknown as Record<keyof Value, FormField>;
+    for (const field of differences(value, current)) fields[field]().markAsDirty();
+  }
+
+  private keep(): void {
+    const { former, sent } = this;
+    const draft: Draft<Value> = { former, value: this.value(), sent };
+    this.drafts.write(this.place, sent || this.differsFrom(former) ? JSON.stringify(draft) : '');
+  }
+
+  private differsFrom(other: Value): boolean {
+    return differences(this.value(), other).length > 0;
+  }
+
+  private explain(error: unknown): string {
+    const { failure = 'Erro ao salvar' } = this.of;
+    return typeof failure === 'string' ? failure : failure(error);
+  }
+
+  private askToRepeat(reason: string): Promise<boolean> {
+    return this.messages.presentQuestion('Atenção', reason, 'Enviar de novo', 'Cancelar');
+  }
+}
