@@ -3,6 +3,20 @@ import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 import { phrasesRule } from './scripts/phrases-rule.ts';
 
+/** Each folder uses only those before it; what it loads when it is needed may lie anywhere. */
+const layers = ['settings', 'records', 'platform', 'services', 'navigation', 'shared', 'app', 'pages'];
+
+const importOrder = layers.slice(0, -1).map((layer, place) => ({
+  files: [`src/${layer}/**/*.ts`],
+  ignores: ['**/*.spec.ts'],
+  rules: {
+    '@typescript-eslint/no-restricted-imports': [
+      'error',
+      { patterns: [{ regex: `^(\\.\\./)+(${layers.slice(place + 1).join('|')})/` }] },
+    ],
+  },
+}));
+
 export default defineConfig([
   globalIgnores(['dist/', '.angular/', 'android/', 'ios/', 'test-results/', 'playwright-report/']),
   {
@@ -45,6 +59,7 @@ export default defineConfig([
     plugins: { texts: { rules: { phrases: phrasesRule } } },
     rules: { 'texts/phrases': 'error' },
   },
+  ...importOrder,
   {
     files: ['public/assets/i18n/*.json'],
     languageOptions: { parser: tseslint.parser },

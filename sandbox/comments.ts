@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import type { BasicOperation, CommentTO } from '../src/shared/records.ts';
+import type { BasicOperation, CommentTO } from '../src/records/records.ts';
 import type { Company } from './company.ts';
 import type { Contents } from './contents.ts';
 import { type Api, Refusal } from './family.ts';

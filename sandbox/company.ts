@@ -9,7 +9,7 @@ import type {
   LoggedUserMobileTO,
   TargetAudienceTO,
   UserTO,
-} from '../src/shared/records.ts';
+} from '../src/records/records.ts';
 import { Refusal } from './family.ts';
 import { companies, type Unit, units } from './seed/companies.ts';
 import { type Group, seedGroups } from './seed/groups.ts';

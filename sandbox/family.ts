@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fastify';
 import type { KeywordContentTO } from '../src/pages/skills/records.ts';
-import type { KeywordTO, SearchResultTO } from '../src/shared/records.ts';
+import type { KeywordTO, SearchResultTO } from '../src/records/records.ts';
 import type { NoticeSource } from './notices.ts';
 import type { Pod } from './pods.ts';
 import type { Person } from './seed/people.ts';

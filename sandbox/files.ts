@@ -3,7 +3,7 @@ import { randomInt } from 'node:crypto';
 import { extname } from 'node:path';
 import multipart from '@fastify/multipart';
 import type { FastifyRequest } from 'fastify';
-import type { FileTO } from '../src/shared/records.ts';
+import type { FileTO } from '../src/records/records.ts';
 import type { Company } from './company.ts';
 import { type Api, Refusal } from './family.ts';
 import { Id } from './schemas.ts';

@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import { PassThrough } from 'node:stream';
 import websocket, { type WebSocket } from '@fastify/websocket';
-import type { UserTO } from '../src/shared/records.ts';
+import type { UserTO } from '../src/records/records.ts';
 import { type Api, Refusal } from './family.ts';
 import type { Notices } from './notices.ts';
 import { noticeKinds } from './seed/notices.ts';

@@ -1,4 +1,4 @@
-import type { NotificationTO, PodTO } from '../src/shared/records.ts';
+import type { NotificationTO, PodTO } from '../src/records/records.ts';
 import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
 import { random } from './seed/random.ts';

@@ -1,4 +1,4 @@
-import type { BasicOperation, MenuGroupTO, PodTO } from '../src/shared/records.ts';
+import type { BasicOperation, MenuGroupTO, PodTO } from '../src/records/records.ts';
 import type { Family } from './family.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';

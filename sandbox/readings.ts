@@ -1,4 +1,4 @@
-import type { AuditPointTO, AuditReaderTO } from '../src/shared/records.ts';
+import type { AuditPointTO, AuditReaderTO } from '../src/records/records.ts';
 import type { Person } from './seed/people.ts';
 
 interface Reading {

@@ -5,7 +5,7 @@ import { inject, LOCALE_ID } from '@angular/core';
 import { bootstrapApplication, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { AppComponent } from './app/app.component';
-import { fetchFirstScreen } from './app/first-screen';
+import { fetchFirstScreen } from './navigation/first-screen';
 import { provideFramework } from './app/framework';
 import { AuthInterceptor } from './services/auth-interceptor';
 import { TextFiles } from './services/text-files';

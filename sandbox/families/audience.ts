@@ -1,4 +1,4 @@
-import type { TargetAudienceTO } from '../../src/shared/records.ts';
+import type { TargetAudienceTO } from '../../src/records/records.ts';
 import type { Family } from '../family.ts';
 import { Search } from '../schemas.ts';
 import { plain } from '../seed/people.ts';

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import type { BasicOperation } from '../../src/shared/records.ts';
+import type { BasicOperation } from '../../src/records/records.ts';
 import type { Family } from '../family.ts';
 import { Readings } from '../readings.ts';
 import { ById, page, Part } from '../schemas.ts';

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import type { WorkGroupTO } from '../../src/shared/records.ts';
+import type { WorkGroupTO } from '../../src/records/records.ts';
 import type { Company } from '../company.ts';
 import { nextId } from '../contents.ts';
 import { type Family, Refusal } from '../family.ts';

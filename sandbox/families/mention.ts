@@ -1,4 +1,4 @@
-import type { MentionUserTO } from '../../src/shared/records.ts';
+import type { MentionUserTO } from '../../src/records/records.ts';
 import type { Family } from '../family.ts';
 import { Search } from '../schemas.ts';
 import { picture, plain } from '../seed/people.ts';

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import type { JobTitleTO } from '../../src/shared/records.ts';
+import type { JobTitleTO } from '../../src/records/records.ts';
 import { nextId } from '../contents.ts';
 import { type Family, Refusal } from '../family.ts';
 import { Id } from '../schemas.ts';

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { isEmail, isName, isPassword } from '../../src/shared/account-rules.ts';
+import { isEmail, isName, isPassword } from '../../src/records/account-rules.ts';
 import { nextId } from '../contents.ts';
 import { type Family, Refusal } from '../family.ts';
 import { plain } from '../seed/people.ts';

@@ -1,4 +1,4 @@
-import type { TeamTO } from '../../src/shared/records.ts';
+import type { TeamTO } from '../../src/records/records.ts';
 import { type Family, Refusal } from '../family.ts';
 import { ById } from '../schemas.ts';
 import type { Team } from '../seed/people.ts';

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import type { BasicOperation } from '../../src/shared/records.ts';
+import type { BasicOperation } from '../../src/records/records.ts';
 import { type Family, Refusal } from '../family.ts';
 import { menu } from '../pods.ts';
 

@@ -1,4 +1,4 @@
-import type { WelcomeScreenTO } from '../../src/shared/records.ts';
+import type { WelcomeScreenTO } from '../../src/records/records.ts';
 import type { Family } from '../family.ts';
 
 const slides: WelcomeScreenTO[] = [

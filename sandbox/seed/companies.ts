@@ -1,4 +1,4 @@
-import type { CompanyDepartmentTO, CompanyTO } from '../../src/shared/records.ts';
+import type { CompanyDepartmentTO, CompanyTO } from '../../src/records/records.ts';
 
 export interface Unit extends CompanyDepartmentTO {
   companyId: number;

@@ -1,4 +1,4 @@
-import type { KeywordTO } from '../../src/shared/records.ts';
+import type { KeywordTO } from '../../src/records/records.ts';
 import { interests } from './keywords.ts';
 import type { Person } from './people.ts';
 import { random } from './random.ts';

@@ -1,4 +1,4 @@
-import type { KeywordTO } from '../../src/shared/records.ts';
+import type { KeywordTO } from '../../src/records/records.ts';
 
 /** What people are interested in; groups bring more keywords along. */
 export const interests: KeywordTO[] = [

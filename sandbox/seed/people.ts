@@ -1,4 +1,4 @@
-import type { BasicOperation, JobTitleTO } from '../../src/shared/records.ts';
+import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
 import { units } from './companies.ts';
 import { random } from './random.ts';
 

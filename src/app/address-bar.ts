@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge } from 'rxjs';
 import { Device } from '../platform/device';
-import { Navigation } from './navigation';
-import { type PageName, pageNameOfSegment, pages, podOf } from './page-registry';
+import { Navigation } from '../navigation/navigation';
+import { type PageName, pageNameOfSegment, podOf, segmentOf } from '../navigation/page-registry';
 
 interface BackButtonDetail {
   register(priority: number, handler: () => void): void;
@@ -74,7 +74,7 @@ export class AddressBar {
     const step = this.base + (await this.navigation.depth());
     let shown = entry()?.step ?? this.base;
     if (step < shown) await this.move(step - shown);
-    const address = document.baseURI + pages[top].segment + location.search;
+    const address = document.baseURI + segmentOf(top) + location.search;
     for (; shown < step; shown++) history.pushState({ step: shown + 1, root }, '', address);
     history.replaceState({ step, root } satisfies Entry, '', address);
     this.at = step;

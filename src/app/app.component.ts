@@ -6,11 +6,11 @@ import { Account } from '../services/account';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
 import { Cover } from './cover';
-import { MenuDock } from './menu-dock';
-import { Navigation } from './navigation';
+import { MenuDock } from '../navigation/menu-dock';
+import { Navigation } from '../navigation/navigation';
 import { Session } from './session';
 import { SideMenu } from './side-menu';
-import { Whereabouts } from './whereabouts';
+import { Whereabouts } from '../navigation/whereabouts';
 
 @Component({
   selector: 'app-root',

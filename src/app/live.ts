@@ -1,9 +1,9 @@
 import { inject, injectAsync, Service } from '@angular/core';
 import { PLATFORM } from '../platform/platform';
 import { Api } from '../services/api';
-import type { LoggedUserMobileTO, WelcomeScreenTO } from '../shared/records';
+import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { LatePictures } from './late-pictures';
-import { Navigation } from './navigation';
+import { Navigation } from '../navigation/navigation';
 import { SocketDispatch } from './socket-dispatch';
 
 /** What goes on by itself while somebody is signed in. Nothing of it is needed for the first screen. */

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { Notifications } from '../services/notifications';
-import type { NotificationTO } from '../shared/records';
-import { wholeId } from '../shared/whole-id';
-import { Navigation } from './navigation';
-import type { PageName } from './page-registry';
-import { noticeKind, type Target, targets } from './target-router';
+import type { NotificationTO } from '../records/records';
+import { wholeId } from '../records/whole-id';
+import { Navigation } from '../navigation/navigation';
+import type { PageName } from '../navigation/page-registry';
+import { noticeKind, type Target, targets } from '../navigation/target-router';
 import { UserData } from './user-data';
 
 /** Where a notice leads, and what marks it read. */

@@ -7,7 +7,7 @@ import { Api } from '../services/api';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
 import type { DeviceRegistration } from './sign-out';
-import { TargetRouter } from './target-router';
+import { TargetRouter } from '../navigation/target-router';
 
 /** Kinds of notices whose pod has another key in the menu. */
 const podKeys = new Map([

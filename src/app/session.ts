@@ -25,11 +25,11 @@ import { Device } from '../platform/device';
 import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import { settings } from '../settings/settings';
-import type { LoggedUserMobileTO, MenuGroupTO } from '../shared/records';
+import type { LoggedUserMobileTO, MenuGroupTO } from '../records/records';
 import { AddressBar } from './address-bar';
-import { MissingCode } from './missing-code';
-import { Navigation } from './navigation';
-import { Pods } from './pods';
+import { MissingCode } from '../navigation/missing-code';
+import { Navigation } from '../navigation/navigation';
+import { Pods } from '../navigation/pods';
 import { UpdatePrompt } from './update-prompt';
 import { UserData } from './user-data';
 

@@ -9,15 +9,15 @@ import { Messages } from '../services/messages';
 import { Notifications } from '../services/notifications';
 import { Tenant } from '../services/tenant';
 import { Device } from '../platform/device';
-import { Avatar } from '../shared/avatar';
-import { JobTitlePipe, PersonNamePipe } from '../shared/name-pipes';
-import type { LoggedUserMobileTO, PodTO } from '../shared/records';
+import { Avatar } from '../shared/people/avatar';
+import { JobTitlePipe, PersonNamePipe } from '../shared/people/name-pipes';
+import type { LoggedUserMobileTO, PodTO } from '../records/records';
 import { ui } from '../shared/ui';
-import { Navigation } from './navigation';
+import { Navigation } from '../navigation/navigation';
 import { Notices } from './notices';
-import { Pods } from './pods';
+import { Pods } from '../navigation/pods';
 import { SignOut } from './sign-out';
-import { Whereabouts } from './whereabouts';
+import { Whereabouts } from '../navigation/whereabouts';
 
 addIcons({ notifications, search });
 

@@ -6,7 +6,7 @@ import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
 import { Messages } from '../services/messages';
 import { SocketService } from '../services/socket';
-import { Navigation } from './navigation';
+import { Navigation } from '../navigation/navigation';
 import { SocketDispatch } from './socket-dispatch';
 
 const bruno = { id: 2, name: 'BRUNO LIMA' };

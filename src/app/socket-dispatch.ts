@@ -10,12 +10,12 @@ import { Presence } from '../services/presence';
 import { Tenant } from '../services/tenant';
 import { SocketService } from '../services/socket';
 import { settings } from '../settings/settings';
-import { readChatPost, readTyping } from '../shared/chat-records';
-import { PersonNamePipe } from '../shared/name-pipes';
-import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../shared/records';
-import { striptags } from '../shared/safe-html';
-import { Navigation } from './navigation';
-import { TargetRouter } from './target-router';
+import { readChatPost, readTyping } from '../records/chat-records';
+import { PersonNamePipe } from '../shared/people/name-pipes';
+import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../records/records';
+import { striptags } from '../shared/text/safe-html';
+import { Navigation } from '../navigation/navigation';
+import { TargetRouter } from '../navigation/target-router';
 
 /** Each letter brings a new signal. */
 const TYPING_LASTS = 10_000;

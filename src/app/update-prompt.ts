@@ -5,7 +5,7 @@ import { ExternalBrowser } from '../platform/browser';
 import { Device } from '../platform/device';
 import { PLATFORM } from '../platform/platform';
 import { settings } from '../settings/settings';
-import type { ConfigurationTO } from '../shared/records';
+import type { ConfigurationTO } from '../records/records';
 
 /** Offers the store's page when the installed app is older than the tenant's. */
 @Service()

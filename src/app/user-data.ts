@@ -8,7 +8,7 @@ import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
 import { Organisation } from '../services/organisation';
 import { Tenant } from '../services/tenant';
-import type { ConfigurationTO, LoggedUserMobileTO } from '../shared/records';
+import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
 /** What every start loads for its user; what the server does not give comes from the device. */
 @Service()

@@ -81,7 +81,7 @@ export class ShareSheet {
   private async write(content: Blob, name: string): Promise<string> {
     const [{ Directory, Filesystem }, { blobToBase64 }] = await Promise.all([
       import('@capacitor/filesystem'),
-      import('../shared/bytes'),
+      import('../records/bytes'),
     ]);
     const { uri } = await Filesystem.writeFile({
       path: plain(name),

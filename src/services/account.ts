@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import type { LoggedUserMobileTO } from '../shared/records';
+import type { LoggedUserMobileTO } from '../records/records';
 import { Kept } from './kept';
 
 /** Who is signed in. */

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, map, type Observable, Subject } from 'rxjs';
-import type { ChatPostTO, TypingTO } from '../shared/records';
+import type { ChatPostTO, TypingTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {

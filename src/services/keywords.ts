@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { KeywordTO } from '../shared/records';
+import type { KeywordTO } from '../records/records';
 import { Api, path } from './api';
 
 /** The company's keywords, and those that the user is interested in. */

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
 import { PLATFORM, type PlatformName } from '../platform/platform';
 import { NativeStore } from '../platform/store';
-import type { MenuGroupTO, PodTO } from '../shared/records';
+import type { MenuGroupTO, PodTO } from '../records/records';
 import { MemoryStore } from '../testing/memory-store';
 import { Menu } from './menu';
 

@@ -4,7 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { Api } from './api';
 import { PLATFORM } from '../platform/platform';
 import { Kept } from './kept';
-import type { MenuGroupTO, PodTO } from '../shared/records';
+import type { MenuGroupTO, PodTO } from '../records/records';
 
 /** The pods that the signed-in user may open, and the favourites among them, with their unread counters. */
 @Service()

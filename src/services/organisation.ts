@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { NativeStore } from '../platform/store';
-import type { CompanyTO, JobTitleTO, TeamTO } from '../shared/records';
+import type { CompanyTO, JobTitleTO, TeamTO } from '../records/records';
 import { Api } from './api';
 
 /** The company's small lists that several screens choose from. */

@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import type { UserTO } from '../shared/records';
+import type { UserTO } from '../records/records';
 import { Kept } from './kept';
 
 /** Who has the app open at the moment. */

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { webAddress } from '../platform/browser';
-import { dataURItoBlob } from '../shared/bytes';
+import { dataURItoBlob } from '../records/bytes';
 
 const FEATURES =
   'width=800,height=1000,scrollbars=no,menubar=no,toolbar=no,location=no,status=no,titlebar=no';

@@ -1,7 +1,7 @@
 import { inject, Service, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { catchError, map, type Observable, of } from 'rxjs';
-import type { BasicOperation } from '../shared/records';
+import type { BasicOperation } from '../records/records';
 import { Api } from './api';
 
 /** What the signed-in user may do beyond what everybody may. */

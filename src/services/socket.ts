@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { Observable, repeat, Subject, Subscription } from 'rxjs';
-import type { ConfigurationTO, LoggedUserMobileTO } from '../shared/records';
+import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
 /** Between the end of a connection and the next try. */
 const RETRY_PAUSE = 1_000;

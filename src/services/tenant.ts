@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
-import type { ConfigurationTO } from '../shared/records';
+import type { ConfigurationTO } from '../records/records';
 import { Api } from './api';
 import { Kept } from './kept';
 

@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it, vi } from 'vitest';
-import type { FileTO } from '../shared/records';
+import type { FileTO } from '../records/records';
 import { Messages } from './messages';
 import { Uploader, UploadList } from './uploader';
 

@@ -1,8 +1,8 @@
 import { HttpEventType } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
 import { defer, identity, lastValueFrom, Subject, takeUntil, tap } from 'rxjs';
-import { fileKind } from '../shared/file-kind';
-import type { FileTO } from '../shared/records';
+import { fileKind } from '../records/file-kind';
+import type { FileTO } from '../records/records';
 import { Api } from './api';
 import { AtWork } from './at-work';
 import { type Outcome, reasonOr } from './busy';

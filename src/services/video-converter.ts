@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { canvasFile } from '../shared/canvas-file';
+import { canvasFile } from '../records/canvas-file';
 import { AtWork } from './at-work';
 
 export interface ConvertedVideo {

@@ -17,5 +17,5 @@ export const settings: Settings = {
   playStoreUrl: `${origin}/store/android`,
   platform: query.get('platform') ?? undefined,
   pushFeedUrl: `${origin}/sandbox/push`,
-  loadPreview: query.has('screen') ? () => import('../app/preview') : undefined,
+  loadPreview: query.has('screen') ? () => import('../navigation/preview') : undefined,
 };

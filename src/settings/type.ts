@@ -22,5 +22,5 @@ export interface Settings {
   /** Where the app gets its push notices when there is no push service. */
   pushFeedUrl?: string;
   /** Opens any screen for a look. */
-  loadPreview?: () => Promise<typeof import('../app/preview')>;
+  loadPreview?: () => Promise<typeof import('../navigation/preview')>;
 }

@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import type { KeywordTO } from './records';
+import type { KeywordTO } from '../records/records';
 import { ui } from './ui';
 
 @Component({

@@ -47,11 +47,11 @@ import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { BackButton } from './back-button';
+import { BackButton } from './headers/back-button';
 import { HiddenIcon } from './hidden-icon';
-import { MenuButton } from './menu-button';
-import { ScreenTitle } from './screen-title';
-import { SearchBarNames } from './search-bar-names';
+import { MenuButton } from './headers/menu-button';
+import { ScreenTitle } from './headers/screen-title';
+import { SearchBarNames } from './lists/search-bar-names';
 
 /** The framework's elements that screens use. Only those that a template names end up in its code. */
 export const ui = [

@@ -1,5 +1,5 @@
 import type { BlogPostTO, BlogTO } from '../../../src/pages/publishing/records.ts';
-import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
+import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { nextId } from '../../contents.ts';

@@ -1,4 +1,4 @@
-import type { ChatPostTO, ChatStatus, ChatTO, FileTO } from '../../../src/shared/records.ts';
+import type { ChatPostTO, ChatStatus, ChatTO, FileTO } from '../../../src/records/records.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';

@@ -4,7 +4,7 @@ import {
   type ContactUsStatus,
   type ContactUsTO,
 } from '../../../src/pages/contact-us/records.ts';
-import type { DepartmentTO, FileTO } from '../../../src/shared/records.ts';
+import type { DepartmentTO, FileTO } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
 import { nextId, some } from '../../contents.ts';
 import { Refusal } from '../../family.ts';

@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { isPassword } from '../../../src/shared/account-rules.ts';
+import { isPassword } from '../../../src/records/account-rules.ts';
 import type { Api } from '../../family.ts';
 import { Refusal } from '../../family.ts';
 import { ById, Id, Language, Maybe } from '../../schemas.ts';

@@ -4,7 +4,7 @@ import type {
   ParticipationStatus,
   ShortMeetingResourceType,
 } from '../../../src/pages/agenda/records.ts';
-import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
 import { Contents, nextId, some } from '../../contents.ts';
 import { Readings } from '../../readings.ts';

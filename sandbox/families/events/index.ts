@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import type { EventTO, ParticipationStatus } from '../../../src/pages/agenda/records.ts';
-import type { TargetAudienceTO } from '../../../src/shared/records.ts';
+import type { TargetAudienceTO } from '../../../src/records/records.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { Audience, ById, Id, Keyword, Moment } from '../../schemas.ts';

@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import type { CountedKeywordTO, KeywordContentTO } from '../../../src/pages/skills/records.ts';
-import type { KeywordTO } from '../../../src/shared/records.ts';
+import type { KeywordTO } from '../../../src/records/records.ts';
 import { nextId } from '../../contents.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Id, page, Part } from '../../schemas.ts';

@@ -1,5 +1,5 @@
 import type { NewsTO } from '../../../src/pages/publishing/records.ts';
-import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Contents, some } from '../../contents.ts';

@@ -1,4 +1,4 @@
-import type { FileTO } from '../../../src/shared/records.ts';
+import type { FileTO } from '../../../src/records/records.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { Readings } from '../../readings.ts';

@@ -1,7 +1,7 @@
 import Type from 'typebox';
 import { randomInt } from 'node:crypto';
-import { isPassword } from '../../../src/shared/account-rules.ts';
-import type { ForgotField } from '../../../src/shared/records.ts';
+import { isPassword } from '../../../src/records/account-rules.ts';
+import type { ForgotField } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Id, Maybe } from '../../schemas.ts';

@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/tasks/records.ts';
-import type { FileTO } from '../../../src/shared/records.ts';
+import type { FileTO } from '../../../src/records/records.ts';
 import { type Comment, commentCalls, newComment } from '../../comments.ts';
 import { Contents, nextId } from '../../contents.ts';
 import { type Family, Refusal } from '../../family.ts';

@@ -1,5 +1,5 @@
 import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
-import type { KeywordTO, TargetAudienceTO } from '../../../src/shared/records.ts';
+import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Contents, nextId, some } from '../../contents.ts';

@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
-import type { FileTO, KeywordTO } from '../../../src/shared/records.ts';
+import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
 import { nextId, some } from '../../contents.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Id, Keyword, Maybe, page, Part, StoredFile } from '../../schemas.ts';

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalDatePipe } from '../../shared/local-date';
+import { LocalDatePipe } from '../../shared/dates/local-date';
 import { ui } from '../../shared/ui';
 import { kindOf, participationStatuses } from './kinds';
 import { dayBlock, startsToday } from './period';

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { dayForServer, dayOf, momentOf } from '../../shared/day';
+import { dayForServer, dayOf, momentOf } from '../../records/day';
 import type { EventTO } from './records';
 
 /** When an event is, as its form holds it: calendar days "YYYY-MM-DD" for whole days, else moments. */

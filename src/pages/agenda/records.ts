@@ -1,4 +1,4 @@
-import type { KeywordTO, TargetAudienceTO, UserTO, WorkGroupTO } from '../../shared/records';
+import type { KeywordTO, TargetAudienceTO, UserTO, WorkGroupTO } from '../../records/records';
 
 export type ShortMeetingResourceType =
   | 'conference'

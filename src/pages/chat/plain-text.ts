@@ -1,4 +1,4 @@
-import { striptags } from '../../shared/safe-html';
+import { striptags } from '../../shared/text/safe-html';
 
 /** The words of a message in one line. */
 export const plainText = (content: string | undefined): string =>

@@ -1,5 +1,5 @@
-import { readChatPost } from '../../shared/chat-records';
-import type { ChatTO, FileTO } from '../../shared/records';
+import { readChatPost } from '../../records/chat-records';
+import type { ChatTO, FileTO } from '../../records/records';
 
 /** Where the device keeps the list of conversations. */
 export const CHAT_LIST = 'chatList';

@@ -1,4 +1,4 @@
-import type { CompanyDepartmentTO, DepartmentTO, FileTO, UserTO } from '../../shared/records';
+import type { CompanyDepartmentTO, DepartmentTO, FileTO, UserTO } from '../../records/records';
 
 export type ContactUsStatus = 'OPEN' | 'INPROGRESS' | 'CLOSED';
 

@@ -1,4 +1,4 @@
-import type { CommentTO, UserTO, WorkGroupTO } from '../../shared/records';
+import type { CommentTO, UserTO, WorkGroupTO } from '../../records/records';
 
 /** A post of the feed. */
 export interface NuvraTO {

@@ -1,4 +1,4 @@
-import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../shared/records';
+import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../records/records';
 
 /** A folder of the document library. */
 export interface CmsFolderTO {

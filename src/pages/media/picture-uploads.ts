@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
 import { defer, firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
-import type { GalleryFile } from '../../platform/camera';
+import type { GalleryFile } from '../../services/camera';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
 import { isRefusal } from '../../services/auth';
@@ -9,7 +9,7 @@ import { reasonOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { untilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
-import type { FileTO } from '../../shared/records';
+import type { FileTO } from '../../records/records';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 import { type WaitingPicture, WaitingPictures } from './waiting-pictures';
 

@@ -1,4 +1,4 @@
-import type { CompanyTO, KeywordTO, TargetAudienceTO, UserTO } from '../../shared/records';
+import type { CompanyTO, KeywordTO, TargetAudienceTO, UserTO } from '../../records/records';
 
 export interface VideoTO {
   id: number;

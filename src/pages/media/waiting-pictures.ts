@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { GeneralStore } from '../../platform/store';
-import type { FileTO } from '../../shared/records';
+import type { FileTO } from '../../records/records';
 
 /** A picture that is not in its album yet. */
 export interface WaitingPicture {

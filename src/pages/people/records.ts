@@ -6,7 +6,7 @@ import type {
   KeywordTO,
   LoggedUserMobileTO,
   UserTO,
-} from '../../shared/records';
+} from '../../records/records';
 
 /** A person's whole profile. What the reader may not see is missing. */
 export interface FullUserTO extends UserTO {

@@ -1,4 +1,4 @@
-import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../shared/records';
+import type { CompanyTO, FileTO, KeywordTO, UserTO, WorkGroupTO } from '../../records/records';
 
 export interface PollTO {
   id: number;

@@ -3,13 +3,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { businessOutline } from 'ionicons/icons';
 import type { Observable } from 'rxjs';
-import { Navigation } from '../../app/navigation';
+import { Navigation } from '../../navigation/navigation';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { Tenant } from '../../services/tenant';
-import { EmptyCard } from '../../shared/empty-card';
-import { SearchList } from '../../shared/search-list';
-import { SearchPicker } from '../../shared/search-picker';
+import { EmptyCard } from '../../shared/lists/empty-card';
+import { SearchList } from '../../shared/lists/search-list';
+import { SearchPicker } from '../../shared/people/search-picker';
 import { ui } from '../../shared/ui';
 
 addIcons({ businessOutline });

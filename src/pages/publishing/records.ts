@@ -5,7 +5,7 @@ import type {
   TargetAudienceTO,
   UserTO,
   WorkGroupTO,
-} from '../../shared/records';
+} from '../../records/records';
 
 /** An article of the company's news, or of a work group's. */
 export interface NewsTO {

@@ -4,7 +4,7 @@ import { catchError, defer, map, type Observable, type OperatorFunction, shareRe
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { settings } from '../../settings/settings';
-import type { FileTO } from '../../shared/records';
+import type { FileTO } from '../../records/records';
 import type {
   DeskId,
   NewTicket,

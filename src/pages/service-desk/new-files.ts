@@ -3,7 +3,7 @@ import { FilePicker } from '../../services/file-picker';
 import { Messages } from '../../services/messages';
 import { type Upload, UploadList } from '../../services/uploader';
 import { FormDialog } from '../../shared/form/form-dialog';
-import type { FileTO } from '../../shared/records';
+import type { FileTO } from '../../records/records';
 import { ServiceDeskGateway } from './gateway';
 import type { NewTicketFile } from './records';
 

@@ -1,4 +1,4 @@
-import type { FileTO } from '../../shared/records';
+import type { FileTO } from '../../records/records';
 
 /** The outside desk tells its tickets apart by numbers or texts, and wants them back as they came. */
 export type DeskId = number | string;

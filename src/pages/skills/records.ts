@@ -1,4 +1,4 @@
-import type { KeywordTO, UserTO } from '../../shared/records';
+import type { KeywordTO, UserTO } from '../../records/records';
 
 /** Kinds of content, as the server's paths name them. */
 export type KeywordContentType = 'NEWS' | 'VIDEOS' | 'CMS' | 'POLL' | 'WIKI' | 'EVENTS' | 'BLOG_POST';

@@ -1,4 +1,4 @@
-import type { FileTO, UserTO } from '../../shared/records';
+import type { FileTO, UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
 /** "OPENINPROGRESS" is no state of a task: the lists ask with it for those that are not finished. */

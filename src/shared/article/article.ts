@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { PhotoViewer } from '../../services/photo-viewer';
-import { PictureSlider } from '../pictures/picture-slider';
-import type { FileTO } from '../records';
-import { SpanHtml } from '../span-html';
+import { PhotoViewer } from '../../navigation/photo-viewer';
+import { PictureSlider } from '../files/picture-slider';
+import type { FileTO } from '../../records/records';
+import { SpanHtml } from '../text/span-html';
 
 /**
  * A publication as its readers see it: picture, titles, text and further pictures. What is put inside stands above

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalDatePipe } from '../local-date';
-import { RelativeTimePipe } from '../relative-time';
+import { LocalDatePipe } from '../dates/local-date';
+import { RelativeTimePipe } from '../dates/relative-time';
 import { ui } from '../ui';
 import { Counts } from './counts';
 

@@ -2,8 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ChartConfiguration } from 'chart.js';
 import { ChartView } from '../chart';
-import { LocalDatePipe } from '../local-date';
-import type { AuditPointTO } from '../records';
+import { LocalDatePipe } from '../dates/local-date';
+import type { AuditPointTO } from '../../records/records';
 
 /** How often something was read, day by day. */
 @Component({

@@ -1,4 +1,4 @@
-import { DateField } from '../date-field';
+import { DateField } from '../form/date-field';
 import { formUi } from '../form/form-ui';
 import { StateField } from '../form/state-field';
 import { ui } from '../ui';

@@ -4,9 +4,9 @@ import { map, of, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/api';
 import { Busy } from '../../services/busy';
-import { dayForServer, dayOf } from '../day';
+import { dayForServer, dayOf } from '../../records/day';
 import { FormDialog, formDialog } from '../form/form-dialog';
-import type { FileTO } from '../records';
+import type { FileTO } from '../../records/records';
 import type { ChangeRequestTO } from './records';
 
 /** What a form is opened with. */

@@ -1,11 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { Navigation } from '../../app/navigation';
-import { Avatar } from '../avatar';
-import { PersonNamePipe } from '../name-pipes';
-import type { CommentTO } from '../records';
-import { RelativeTimePipe } from '../relative-time';
-import { SpanHtml } from '../span-html';
-import { TranslationNote } from '../translation-note';
+import { Navigation } from '../../navigation/navigation';
+import { Avatar } from '../people/avatar';
+import { PersonNamePipe } from '../people/name-pipes';
+import type { CommentTO } from '../../records/records';
+import { RelativeTimePipe } from '../dates/relative-time';
+import { SpanHtml } from '../text/span-html';
+import { TranslationNote } from '../text/translation-note';
 
 /** What somebody said, with when and in which language. */
 @Component({

@@ -9,7 +9,7 @@ import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { Busy } from '../../services/busy';
 import { MemoryStore } from '../../testing/memory-store';
-import type { CommentTO } from '../records';
+import type { CommentTO } from '../../records/records';
 import { CommentThread } from './comment-thread';
 
 vi.stubGlobal(

@@ -1,9 +1,9 @@
 import { Component, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { fileTrayOutline } from 'ionicons/icons';
-import { EmptyCard } from '../empty-card';
-import { LoadFailed } from '../load-failed';
-import { LoadingShape } from '../loading-shape';
+import { EmptyCard } from '../lists/empty-card';
+import { LoadFailed } from '../lists/load-failed';
+import { LoadingShape } from '../lists/loading-shape';
 import type { Detail } from './detail';
 
 addIcons({ fileTrayOutline });

@@ -1,16 +1,16 @@
 import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, defer, EMPTY, type Observable, tap } from 'rxjs';
-import { Navigation } from '../../app/navigation';
-import type { PageName } from '../../app/page-registry';
-import { Pods } from '../../app/pods';
+import { Navigation } from '../../navigation/navigation';
+import type { PageName } from '../../navigation/page-registry';
+import { Pods } from '../../navigation/pods';
 import { AppEvents } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
-import type { BasicOperation, PodTO } from '../records';
-import { wholeId } from '../whole-id';
+import type { BasicOperation, PodTO } from '../../records/records';
+import { wholeId } from '../../records/whole-id';
 
 interface DetailOptions<Content> {
   /** The content's id, from wherever the screen was opened; only a whole number loads anything. */

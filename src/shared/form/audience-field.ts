@@ -9,8 +9,8 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { lockClosed, lockOpen } from 'ionicons/icons';
-import { Navigation } from '../../app/navigation';
-import type { TargetAudienceTO } from '../records';
+import { Navigation } from '../../navigation/navigation';
+import type { TargetAudienceTO } from '../../records/records';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';

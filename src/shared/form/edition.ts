@@ -4,7 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { wholeId } from '../whole-id';
+import { wholeId } from '../../records/whole-id';
 import { differences, merge, withFields } from './merge';
 
 /** What every form tells of itself. */

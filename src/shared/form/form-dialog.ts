@@ -12,10 +12,10 @@ import {
 } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
 import type { UploadList } from '../../services/uploader';
-import { Navigation } from '../../app/navigation';
+import { Navigation } from '../../navigation/navigation';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
-import { errorsWhileTyping } from '../errors-while-typing';
+import { errorsWhileTyping } from './errors-while-typing';
 import { type Editable, Edition, type FormState, type Saved, showErrors } from './edition';
 
 /** How a form's dialog lives: it has something to edit, waits, checks, saves, and does not close over what was typed. */

@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, effect, inject, input, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DialogHeader } from '../dialog-header';
+import { DialogHeader } from '../headers/dialog-header';
 import { ui } from '../ui';
 import type { FormState } from './edition';
 import { FormDialog } from './form-dialog';

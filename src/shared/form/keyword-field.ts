@@ -3,9 +3,9 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { pricetag } from 'ionicons/icons';
-import { Navigation } from '../../app/navigation';
+import { Navigation } from '../../navigation/navigation';
 import { KeywordBadge } from '../keyword-badge';
-import type { KeywordTO } from '../records';
+import type { KeywordTO } from '../../records/records';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 

@@ -1,9 +1,9 @@
 import { Component, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Navigation } from '../../app/navigation';
-import { ColleagueRow } from '../colleague-row';
-import type { UserTO } from '../records';
+import { Navigation } from '../../navigation/navigation';
+import { ColleagueRow } from '../people/colleague-row';
+import type { UserTO } from '../../records/records';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';

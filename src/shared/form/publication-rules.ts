@@ -1,5 +1,5 @@
 import { required, type SchemaPath, validate } from '@angular/forms/signals';
-import { striptags } from '../safe-html';
+import { striptags } from '../text/safe-html';
 import { requireText } from './require-text';
 
 const SHORTEST = 3;

@@ -17,7 +17,7 @@ import { link, list } from 'ionicons/icons';
 import Squire from 'squire-rte';
 import { typedAddress } from '../../platform/browser';
 import { Messages } from '../../services/messages';
-import { safeHtml } from '../safe-html';
+import { safeHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 

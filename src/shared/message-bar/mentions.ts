@@ -10,8 +10,8 @@ import {
   ViewContainerRef,
 } from '@angular/core';
 import { Api } from '../../services/api';
-import type { MentionUserTO } from '../records';
-import { SearchRequests } from '../search-requests';
+import type { MentionUserTO } from '../../records/records';
+import { SearchRequests } from '../lists/search-requests';
 import { MentionPage } from './mention';
 
 /**

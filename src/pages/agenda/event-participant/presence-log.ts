@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { GeneralStore } from '../../../platform/store';
 import { Api, path } from '../../../services/api';
-import type { QrBadgePayload } from '../../../shared/badge';
+import type { QrBadgePayload } from '../../../records/badge';
 
 interface Entry {
   eventId: number;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { readChatPost } from '../../../shared/chat-records';
-import type { ChatPostTO } from '../../../shared/records';
+import { readChatPost } from '../../../records/chat-records';
+import type { ChatPostTO } from '../../../records/records';
 import { mergePosts, type ThreadPost } from './merge-posts';
 
 const theirs = (id: number, fields: Partial<ChatPostTO> = {}) =>

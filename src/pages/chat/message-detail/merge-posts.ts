@@ -1,4 +1,4 @@
-import type { ChatPostTO } from '../../../shared/records';
+import type { ChatPostTO } from '../../../records/records';
 import { plainText } from '../plain-text';
 
 /** A message in the thread. Its key stays when the server's copy takes the place of what was sent. */

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { GeneralStore, NativeStore } from '../../../platform/store';
 import { Messages } from '../../../services/messages';
-import { readChatPost } from '../../../shared/chat-records';
+import { readChatPost } from '../../../records/chat-records';
 import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
 

@@ -11,8 +11,8 @@ import { Drafts } from '../../../services/drafts';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { UploadList } from '../../../services/uploader';
-import type { ChatPostTO, ChatTO, FileTO } from '../../../shared/records';
-import { escapeHtml } from '../../../shared/safe-html';
+import type { ChatPostTO, ChatTO, FileTO } from '../../../records/records';
+import { escapeHtml } from '../../../shared/text/safe-html';
 import { CHAT_LIST, type ChatPostCreateTO, readChat } from '../records';
 import { isCopy, isNewer, isPending, mergePosts, type ThreadPost } from './merge-posts';
 

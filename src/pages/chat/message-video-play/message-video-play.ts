@@ -2,12 +2,12 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { shareOutline } from 'ionicons/icons';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { webAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
 import { Busy } from '../../../services/busy';
-import { PersonNamePipe } from '../../../shared/name-pipes';
-import type { ChatPostTO } from '../../../shared/records';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import type { ChatPostTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 addIcons({ shareOutline });

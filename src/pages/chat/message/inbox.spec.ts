@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readChatPost } from '../../../shared/chat-records';
+import { readChatPost } from '../../../records/chat-records';
 import { countUnread, readConversation, receivePost } from './inbox';
 
 const ME = 1;

@@ -1,4 +1,4 @@
-import type { ChatPostTO, ChatTO } from '../../../shared/records';
+import type { ChatPostTO, ChatTO } from '../../../records/records';
 
 const isNews = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
   !lastPost ||

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalDatePipe } from '../../../shared/local-date';
-import { SpanHtml } from '../../../shared/span-html';
+import { LocalDatePipe } from '../../../shared/dates/local-date';
+import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 
 /** One of a report's texts, with when it was written. */

@@ -9,14 +9,14 @@ import { forkJoin, map, switchMap, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import type { FileChoice } from '../../../services/file-picker';
-import { FileField } from '../../../shared/file-field/file-field';
+import { FileField } from '../../../shared/files/file-field';
 import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
-import { LoadStatus } from '../../../shared/load-status';
-import type { CompanyDepartmentTO, DepartmentTO } from '../../../shared/records';
-import { RetryNote } from '../../../shared/retry-note';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import type { CompanyDepartmentTO, DepartmentTO } from '../../../records/records';
+import { RetryNote } from '../../../shared/lists/retry-note';
 import { ui } from '../../../shared/ui';
 import {
   classifications,

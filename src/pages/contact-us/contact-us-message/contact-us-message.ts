@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { Api } from '../../../services/api';
-import { DetailHeader } from '../../../shared/detail-header';
-import { LoadStatus } from '../../../shared/load-status';
-import { SpanHtml } from '../../../shared/span-html';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { ContactUsConfigurationTO } from '../records';
 

@@ -12,19 +12,19 @@ import {
   informationCircle,
 } from 'ionicons/icons';
 import { map } from 'rxjs';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { Rights } from '../../../services/rights';
-import { EmptyCard } from '../../../shared/empty-card';
-import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
-import { LoadStatus } from '../../../shared/load-status';
-import { LocalDatePipe } from '../../../shared/local-date';
-import { PagedList } from '../../../shared/paged-list';
-import { PodHeader } from '../../../shared/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { LocalDatePipe } from '../../../shared/dates/local-date';
+import { PagedList } from '../../../shared/lists/paged-list';
+import { PodHeader } from '../../../shared/headers/pod-header';
 import { StatusBadge, type StatusTable } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { type ContactUsStatus, type ContactUsTO, reportStatuses } from '../records';

@@ -1,14 +1,14 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { DetailHeader } from '../../../shared/detail-header';
-import { JobLine } from '../../../shared/job-line';
-import { LoadStatus } from '../../../shared/load-status';
-import { PersonRow } from '../../../shared/person-row';
-import type { UserTO } from '../../../shared/records';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { JobLine } from '../../../shared/people/job-line';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { PersonRow } from '../../../shared/people/person-row';
+import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
+import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 
 /** Who likes a post. */
 @Component({

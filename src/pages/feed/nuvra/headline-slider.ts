@@ -1,6 +1,6 @@
 import { Component, inject, input, ViewEncapsulation } from '@angular/core';
-import { TargetRouter } from '../../../app/target-router';
-import { SlideShow } from '../../../shared/pictures/slide-show';
+import { TargetRouter } from '../../../navigation/target-router';
+import { SlideShow } from '../../../shared/files/slide-show';
 import type { HeadlineTO } from '../records';
 
 /** News and videos that the company wants seen, one after the other. */

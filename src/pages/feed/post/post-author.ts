@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Navigation } from '../../../app/navigation';
-import { Avatar } from '../../../shared/avatar';
-import { JobLine } from '../../../shared/job-line';
-import { PersonNamePipe } from '../../../shared/name-pipes';
+import { Navigation } from '../../../navigation/navigation';
+import { Avatar } from '../../../shared/people/avatar';
+import { JobLine } from '../../../shared/people/job-line';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import type { NuvraTO } from '../records';
 
 /** Who wrote a post, and in which group; a tap opens the person's profile. */

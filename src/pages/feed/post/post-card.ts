@@ -1,12 +1,12 @@
 import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chatbubbles, thumbsUp } from 'ionicons/icons';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { CommentRow } from '../../../shared/comment-thread/comment-row';
 import { Glyph } from '../../../shared/glyph';
-import { RelativeTimePipe } from '../../../shared/relative-time';
-import { SpanHtml } from '../../../shared/span-html';
-import { TranslationNote } from '../../../shared/translation-note';
+import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { SpanHtml } from '../../../shared/text/span-html';
+import { TranslationNote } from '../../../shared/text/translation-note';
 import type { NuvraTO } from '../records';
 import { PostAuthor } from './post-author';
 import { PostMedia } from './post-media';

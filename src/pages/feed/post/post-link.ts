@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { linkOutline } from 'ionicons/icons';
-import { TargetRouter } from '../../../app/target-router';
+import { TargetRouter } from '../../../navigation/target-router';
 import { ui } from '../../../shared/ui';
 import type { NuvraLinkTO } from '../records';
 

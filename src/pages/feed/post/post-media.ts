@@ -1,6 +1,6 @@
 import { Component, computed, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { VideoPlayer } from '../../../shared/video-player';
+import { VideoPlayer } from '../../../shared/files/video-player';
 import type { NuvraTO } from '../records';
 import { PostLink } from './post-link';
 

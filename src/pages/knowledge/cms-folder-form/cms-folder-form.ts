@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Navigation } from '../../../app/navigation';
-import { DialogHeader } from '../../../shared/dialog-header';
+import { Navigation } from '../../../navigation/navigation';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
 /** Kept for its name: folders are created on the company's web pages, and nothing in the app leads here. */

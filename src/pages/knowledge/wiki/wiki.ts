@@ -1,9 +1,9 @@
 import { Component, effect, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { catchError, of } from 'rxjs';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { LoadStatus } from '../../../shared/load-status';
+import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import type { WikiTO } from '../records';
 import { WikiDetailPage } from '../wiki-detail/wiki-detail';

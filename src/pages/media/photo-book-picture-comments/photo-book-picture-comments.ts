@@ -1,10 +1,10 @@
 import { Component, effect, inject, input, viewChild } from '@angular/core';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
-import { DialogHeader } from '../../../shared/dialog-header';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
 /** What the dialog hands back. */

@@ -4,10 +4,10 @@ import { addIcons } from 'ionicons';
 import { giftOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Api } from '../../../services/api';
-import { Conversations } from '../../../services/conversations';
-import { EmptyCard } from '../../../shared/empty-card';
-import { LoadStatus } from '../../../shared/load-status';
-import type { UserTO } from '../../../shared/records';
+import { Conversations } from '../../../navigation/conversations';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { DirectoryRow } from '../directory-row';
 

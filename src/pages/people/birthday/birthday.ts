@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
-import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { PodHeader } from '../../../shared/pod-header';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
 import { ui } from '../../../shared/ui';
 import { BirthdayList } from './birthday-list';
 

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { ListContent } from '../../../shared/list-content';
-import { PagedList } from '../../../shared/paged-list';
-import { PodHeader } from '../../../shared/pod-header';
-import type { CompanyTO } from '../../../shared/records';
+import { ListContent } from '../../../shared/lists/list-content';
+import { PagedList } from '../../../shared/lists/paged-list';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import type { CompanyTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 /** The companies of the organisation. */

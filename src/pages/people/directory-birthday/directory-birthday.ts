@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { DetailHeader } from '../../../shared/detail-header';
+import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import { BirthdayList } from '../birthday/birthday-list';
 

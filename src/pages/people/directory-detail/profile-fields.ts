@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import 'dayjs/locale/pt-br';
 import utc from 'dayjs/plugin/utc';
-import { PersonNamePipe } from '../../../shared/name-pipes';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import type { FullUserTO } from '../records';
 
 dayjs.extend(utc);

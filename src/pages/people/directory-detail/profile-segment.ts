@@ -6,7 +6,7 @@ import { add, personCircleOutline, ribbonOutline } from 'ionicons/icons';
 import { Account } from '../../../services/account';
 import { Tenant } from '../../../services/tenant';
 import { KeywordBadge } from '../../../shared/keyword-badge';
-import { safeHtml } from '../../../shared/safe-html';
+import { safeHtml } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeUserTO, FullUserTO } from '../records';
 import { FieldList } from './field-list';

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { refreshOutline } from 'ionicons/icons';
 import { Api, path } from '../../../services/api';
-import { PhotoViewer } from '../../../services/photo-viewer';
+import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { ui } from '../../../shared/ui';
 
 addIcons({ refreshOutline });

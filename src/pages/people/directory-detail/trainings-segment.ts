@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, closeCircle, schoolOutline } from 'ionicons/icons';
 import { Api, path } from '../../../services/api';
-import { EmptyCard } from '../../../shared/empty-card';
-import { LoadStatus } from '../../../shared/load-status';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import type { TrainingGroupTO } from '../records';
 

@@ -1,14 +1,14 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { DetailHeader } from '../../../shared/detail-header';
-import { LoadStatus } from '../../../shared/load-status';
-import { JobTitlePipe } from '../../../shared/name-pipes';
-import { PersonRow } from '../../../shared/person-row';
-import type { UserTO } from '../../../shared/records';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { JobTitlePipe } from '../../../shared/people/name-pipes';
+import { PersonRow } from '../../../shared/people/person-row';
+import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
+import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
 /** Who leads a team and who belongs to it. */

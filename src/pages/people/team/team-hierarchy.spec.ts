@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { TeamTO } from '../../../shared/records';
+import type { TeamTO } from '../../../records/records';
 import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 
 const team = (id: number, teamParentId?: number): TeamTO => ({ id, name: `Team ${id}`, teamParentId });

@@ -1,4 +1,4 @@
-import type { TeamTO, UserTO } from '../../../shared/records';
+import type { TeamTO, UserTO } from '../../../records/records';
 
 /** A team with the teams below it. */
 export interface TeamHierarchyNode {

@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it, vi } from 'vitest';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { FormUpdateEntityPage } from './form-update-entity';
 
 const audience = (id: number) => ({ id, type: 'TEAM', title: `Equipe ${id}`, stringType: 'Equipe' });

@@ -1,12 +1,12 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { DialogHeader } from '../../../shared/dialog-header';
-import { LoadFailed } from '../../../shared/load-failed';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
-import type { TargetAudienceTO } from '../../../shared/records';
-import { SEARCH_PAUSE, SearchRequests } from '../../../shared/search-requests';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { LoadFailed } from '../../../shared/lists/load-failed';
+import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
+import type { TargetAudienceTO } from '../../../records/records';
+import { SEARCH_PAUSE, SearchRequests } from '../../../shared/lists/search-requests';
 import { ui } from '../../../shared/ui';
 
 interface Entry {

@@ -1,10 +1,10 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
-import { LoadFailed } from '../../../shared/load-failed';
-import type { KeywordTO } from '../../../shared/records';
+import { LoadFailed } from '../../../shared/lists/load-failed';
+import type { KeywordTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 /** Chooses the keywords of a publication, new ones among them; "Salvar" hands back the chosen ones. */

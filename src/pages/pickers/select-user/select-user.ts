@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { Navigation } from '../../../app/navigation';
-import { UserSearchPicker } from '../../../shared/user-search-picker';
+import { Navigation } from '../../../navigation/navigation';
+import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /** Lets a form ask for one colleague; closing it without a choice hands nothing back. */
 @Component({

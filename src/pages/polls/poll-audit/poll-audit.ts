@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
 import { ChartView } from '../../../shared/chart';
-import { DetailHeader } from '../../../shared/detail-header';
+import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 

@@ -5,14 +5,14 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { pricetag } from 'ionicons/icons';
 import { catchError, EMPTY, filter, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { AuthService } from '../../../services/auth';
 import { Tenant } from '../../../services/tenant';
-import { DateField } from '../../../shared/date-field';
-import { today } from '../../../shared/day';
+import { DateField } from '../../../shared/form/date-field';
+import { today } from '../../../records/day';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { RichTextField } from '../../../shared/form/rich-text-field';
@@ -23,7 +23,7 @@ import type {
   DepartmentTO,
   JobTitleTO,
   KeywordTO,
-} from '../../../shared/records';
+} from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import type { CountryTO, FullUserTO } from '../../people/records';
 import {

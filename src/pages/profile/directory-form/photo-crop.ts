@@ -11,9 +11,9 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CropperCanvas, CropperHandle, CropperImage } from 'cropperjs';
-import { Navigation } from '../../../app/navigation';
-import { canvasFile } from '../../../shared/canvas-file';
-import { DialogHeader } from '../../../shared/dialog-header';
+import { Navigation } from '../../../navigation/navigation';
+import { canvasFile } from '../../../records/canvas-file';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
 for (const element of [CropperCanvas, CropperHandle, CropperImage]) element.$define();

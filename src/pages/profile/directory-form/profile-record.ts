@@ -1,5 +1,5 @@
-import { dayForServer, dayOf } from '../../../shared/day';
-import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../shared/records';
+import { dayForServer, dayOf } from '../../../records/day';
+import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../records/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
 
 /** What people write in their profile's form. */

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import type { CompanyDepartmentTO } from '../../../shared/records';
+import type { CompanyDepartmentTO } from '../../../records/records';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
 /** Picks one of a company's units. */

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Api } from '../../../services/api';
-import type { CompanyTO } from '../../../shared/records';
+import type { CompanyTO } from '../../../records/records';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
 @Component({

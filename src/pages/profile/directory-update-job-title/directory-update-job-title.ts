@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Api } from '../../../services/api';
-import type { JobTitleTO } from '../../../shared/records';
+import type { JobTitleTO } from '../../../records/records';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
 @Component({

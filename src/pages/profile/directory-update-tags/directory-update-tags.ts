@@ -1,14 +1,14 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, type Observable } from 'rxjs';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { Messages } from '../../../services/messages';
-import { InfiniteScrollLoader } from '../../../shared/infinite-scroll-loader';
-import { ListStatus } from '../../../shared/list-status';
-import { PagedList } from '../../../shared/paged-list';
-import type { KeywordTO } from '../../../shared/records';
+import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { PagedList } from '../../../shared/lists/paged-list';
+import type { KeywordTO } from '../../../records/records';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 

@@ -13,15 +13,15 @@ import {
   search,
   videocam,
 } from 'ionicons/icons';
-import { Navigation } from '../../../app/navigation';
-import { TargetRouter } from '../../../app/target-router';
+import { Navigation } from '../../../navigation/navigation';
+import { TargetRouter } from '../../../navigation/target-router';
 import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
-import { EmptyCard } from '../../../shared/empty-card';
-import type { SearchResultTO } from '../../../shared/records';
-import { safeHtml, striptags } from '../../../shared/safe-html';
-import { SearchList } from '../../../shared/search-list';
-import { SearchPicker } from '../../../shared/search-picker';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import type { SearchResultTO } from '../../../records/records';
+import { safeHtml, striptags } from '../../../shared/text/safe-html';
+import { SearchList } from '../../../shared/lists/search-list';
+import { SearchPicker } from '../../../shared/people/search-picker';
 import { ui } from '../../../shared/ui';
 
 addIcons({

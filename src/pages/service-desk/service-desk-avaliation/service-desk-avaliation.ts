@@ -6,7 +6,7 @@ import { Account } from '../../../services/account';
 import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
-import { PersonNamePipe } from '../../../shared/name-pipes';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import { ServiceDeskGateway, troubleOr } from '../gateway';
 import type { Ticket } from '../records';

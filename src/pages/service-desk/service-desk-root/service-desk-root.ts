@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { checkbox, list } from 'ionicons/icons';
-import { type Tab, Tabs } from '../../../shared/tabs';
+import { type Tab, Tabs } from '../../../shared/headers/tabs';
 
 addIcons({ checkbox, list });
 

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { sad } from 'ionicons/icons';
 import { AuthService } from '../../../services/auth';
-import { EmptyCard } from '../../../shared/empty-card';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ui } from '../../../shared/ui';
 
 addIcons({ sad });

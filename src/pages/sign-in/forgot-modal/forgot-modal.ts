@@ -8,8 +8,8 @@ import {
   linkedSignal,
   signal,
 } from '@angular/core';
-import { Navigation } from '../../../app/navigation';
-import { DialogHeader } from '../../../shared/dialog-header';
+import { Navigation } from '../../../navigation/navigation';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 import type { ForgotPasswordTO } from '../recovery';
 import { ChannelStep } from './channel-step';

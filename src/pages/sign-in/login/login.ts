@@ -4,14 +4,14 @@ import { form, FormField, FormRoot, required } from '@angular/forms/signals';
 import type { ViewDidEnter } from '@ionic/angular/common';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { PLATFORM } from '../../../platform/platform';
 import { AuthService } from '../../../services/auth';
 import { Busy, type Outcome } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { Overlays } from '../../../services/overlays';
-import type { ConfigurationTO } from '../../../shared/records';
+import type { ConfigurationTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 /** Signs in with the company's user name and password; the shell follows the session and opens the app. */

@@ -1,12 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
-import { type TargetKind, TargetRouter } from '../../../app/target-router';
+import { type TargetKind, TargetRouter } from '../../../navigation/target-router';
 import { Api, path } from '../../../services/api';
-import { DetailHeader } from '../../../shared/detail-header';
-import { LoadStatus } from '../../../shared/load-status';
-import type { KeywordTO } from '../../../shared/records';
-import { SpanHtml } from '../../../shared/span-html';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import type { KeywordTO } from '../../../records/records';
+import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { KeywordContentTO, KeywordContentType } from '../records';
 

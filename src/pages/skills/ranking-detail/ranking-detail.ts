@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { DetailHeader } from '../../../shared/detail-header';
+import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import { CampaignSummary } from '../ranking/campaign-summary';
 import { RankRow } from '../ranking/rank-row';

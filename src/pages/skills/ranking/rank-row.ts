@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { LocalNumberPipe } from '../../../shared/local-number';
-import { PersonRow } from '../../../shared/person-row';
-import type { UserTO } from '../../../shared/records';
+import { PersonRow } from '../../../shared/people/person-row';
+import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import type { RankUserTO } from '../records';
 

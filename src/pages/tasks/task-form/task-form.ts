@@ -5,18 +5,18 @@ import dayjs from 'dayjs';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { DateField } from '../../../shared/date-field';
-import { momentOf, today } from '../../../shared/day';
-import { FileField } from '../../../shared/file-field/file-field';
+import { DateField } from '../../../shared/form/date-field';
+import { momentOf, today } from '../../../records/day';
+import { FileField } from '../../../shared/files/file-field';
 import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PeopleField } from '../../../shared/form/people-field';
 import { requireText } from '../../../shared/form/require-text';
-import type { FileTO, UserTO } from '../../../shared/records';
-import { typedText, withMarkup } from '../../../shared/safe-html';
+import type { FileTO, UserTO } from '../../../records/records';
+import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { wholeId } from '../../../shared/whole-id';
+import { wholeId } from '../../../records/whole-id';
 import { priorities, type TaskTO } from '../records';
 
 /** Asks a colleague to do something, or changes what was asked. */

@@ -10,21 +10,21 @@ import {
   hammerOutline,
   happyOutline,
 } from 'ionicons/icons';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
-import { Avatar } from '../../../shared/avatar';
-import { EmptyCard } from '../../../shared/empty-card';
-import { FooterPodsBar } from '../../../shared/footer-pods-bar';
-import { ListContent } from '../../../shared/list-content';
-import { PagedList } from '../../../shared/paged-list';
-import { RelativeTimePipe } from '../../../shared/relative-time';
-import { SegmentHeader } from '../../../shared/segment-header';
+import { Avatar } from '../../../shared/people/avatar';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { ListContent } from '../../../shared/lists/list-content';
+import { PagedList } from '../../../shared/lists/paged-list';
+import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import { wholeId } from '../../../shared/whole-id';
+import { wholeId } from '../../../records/whole-id';
 import { listStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 
 addIcons({

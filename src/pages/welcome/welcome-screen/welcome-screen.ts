@@ -14,9 +14,9 @@ import { addIcons } from 'ionicons';
 import { arrowForward, thumbsUp } from 'ionicons/icons';
 import Swiper from 'swiper';
 import { A11y, Keyboard, Pagination } from 'swiper/modules';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import type { WelcomeScreenTO } from '../../../shared/records';
+import type { WelcomeScreenTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 addIcons({ arrowForward, thumbsUp });

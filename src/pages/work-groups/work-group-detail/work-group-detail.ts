@@ -6,10 +6,10 @@ import { catchError, EMPTY, exhaustMap, filter, startWith, switchMap } from 'rxj
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { isMissing } from '../../../services/busy';
-import { DetailHeader } from '../../../shared/detail-header';
-import { EmptyCard } from '../../../shared/empty-card';
-import type { WorkGroupTO } from '../../../shared/records';
-import { type Tab, Tabs } from '../../../shared/tabs';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import type { WorkGroupTO } from '../../../records/records';
+import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { ui } from '../../../shared/ui';
 
 addIcons({ calendar, checkbox, document, home, list, megaphone, peopleOutline });

@@ -3,19 +3,19 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, trash } from 'ionicons/icons';
 import { firstValueFrom } from 'rxjs';
-import { Navigation } from '../../../app/navigation';
+import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Account } from '../../../services/account';
 import { Messages } from '../../../services/messages';
-import { ColleagueRow } from '../../../shared/colleague-row';
-import { DetailHeader } from '../../../shared/detail-header';
-import { LoadingSpinner } from '../../../shared/loading-spinner';
-import type { UserTO, WorkGroupTO } from '../../../shared/records';
+import { ColleagueRow } from '../../../shared/people/colleague-row';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
+import type { UserTO, WorkGroupTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/virtual-rows';
+import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 
 addIcons({ add, trash });
 

@@ -1,0 +1,61 @@
+import { inject, Service } from '@angular/core';
+import { defer, type Observable, switchMap } from 'rxjs';
+import { Navigation } from './navigation';
+import type { ChatTO, UserTO } from '../records/records';
+import { Api } from '../services/api';
+import { Busy } from '../services/busy';
+import { Account } from '../services/account';
+
+/** Whoever is shown may come with a whole profile; a conversation needs only what everybody may see. */
+const participant = (user: UserTO): UserTO => {
+  const { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team } = user;
+  return { id, name, fullName, photoS3, jobTitle, company, companyDepartment, department, team };
+};
+
+interface ConversationOptions {
+  name?: string | null;
+  /** Lists the receivers before the signed-in user. */
+  isReceiverFirst?: boolean;
+  /** What the user is told when the server refuses. */
+  failure?: string;
+}
+
+/** The one place where conversations begin. */
+@Service()
+export class Conversations {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly account = inject(Account);
+  private readonly navigation = inject(Navigation);
+
+  /** Opens the conversation between the signed-in user and the given one. */
+  async startConversation(user: UserTO, options?: ConversationOptions): Promise<void> {
+    const chat = await this.create([user], { failure: 'Erro ao criar Conversa.', ...options });
+    if (chat) await this.navigation.push('MessageDetailPage', { idChat: chat.id });
+  }
+
+  /** The conversation of the signed-in user with the others; nothing when the server refuses. */
+  async create(others: readonly UserTO[], options: ConversationOptions = {}): Promise<ChatTO | undefined> {
+    const chat = await this.busy.run(
+      this.request(others, options),
+      options.failure ?? 'Erro ao criar Conversa',
+    );
+    return chat.ok ? chat.value : undefined;
+  }
+
+  /** For a form, which waits for the answer itself. */
+  request(
+    others: readonly UserTO[],
+    { name = null, isReceiverFirst = false }: ConversationOptions = {},
+  ): Observable<ChatTO> {
+    return defer(
+      async () => this.account.loggedUser() ?? (await this.account.getCachedLoggedUserMobile()),
+    ).pipe(
+      switchMap((user) => {
+        const [me, receivers] = [participant(user), others.map(participant)];
+        const participants = isReceiverFirst ? [...receivers, me] : [me, ...receivers];
+        return this.api.post<ChatTO>('/chat/', { participants, name });
+      }),
+    );
+  }
+}

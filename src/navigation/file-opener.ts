@@ -1,0 +1,29 @@
+import { inject, Service } from '@angular/core';
+import { ExternalBrowser, webAddress } from '../platform/browser';
+import { PLATFORM } from '../platform/platform';
+import { getFileURI } from '../records/file-address';
+import { fileKind } from '../records/file-kind';
+import type { FileTO } from '../records/records';
+import { Messages } from '../services/messages';
+import { PhotoViewer } from './photo-viewer';
+
+/** Where a stored picture lies. Records name it in different fields, and other people may have written them. */
+export const pictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
+  [secureS3Url, path, url, name].map(webAddress).find(Boolean);
+
+/** Opens stored files: pictures within the app, all others in the phone's browser or a window of their own. */
+@Service()
+export class FileOpener {
+  private readonly browser = inject(ExternalBrowser);
+  private readonly messages = inject(Messages);
+  private readonly photos = inject(PhotoViewer);
+  private readonly isAndroid = inject(PLATFORM) === 'android';
+
+  async open(file: FileTO, title = file.title ?? file.name): Promise<void> {
+    const address = pictureAddress(file);
+    if (address && fileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')
+      return this.photos.show({ address, title });
+    if (!(await this.browser.open(getFileURI(file, this.isAndroid))))
+      void this.messages.presentToast('Não foi possível abrir o arquivo', 'danger');
+  }
+}

@@ -1,0 +1,346 @@
+import type { InputSignalWithTransform, Type } from '@angular/core';
+
+/** Brings the module whose class bears the page's name, or the class itself where it is called otherwise. */
+type Load = () => Promise<unknown>;
+
+type PageEntry =
+  | typeof toCome
+  | Load
+  | {
+      readonly load: Load | typeof toCome;
+      /** Where the screen's folder, and its place in the browser's address, is not named like the page. */
+      readonly segment?: string;
+      /** The pod that begins with this screen at times, and with its own at others. */
+      readonly pod?: string;
+    };
+
+/** A screen that is not built yet: the user is told so. */
+const toCome = null;
+
+/** Every screen by its page name. A screen's code is loaded the first time the screen is opened. */
+export const pages = {
+  // App shell and shared services
+  FormUpdateEntityPage: () => import('../pages/pickers/form-update-entity/form-update-entity'),
+  MentionPage: () => import('../shared/message-bar/mention'),
+  NotificationsPage: () => import('../pages/notifications/notifications/notifications'),
+  SelectTags: () => import('../pages/pickers/select-tags/select-tags'),
+  SelectUserPage: () => import('../pages/pickers/select-user/select-user'),
+  SearchPage: () => import('../pages/search/search/search'),
+  WelcomeScreenPage: () => import('../pages/welcome/welcome-screen/welcome-screen'),
+
+  // Sign-in and account recovery
+  ChangePasswordPage: () => import('../pages/sign-in/change-password/change-password'),
+  ConnectionErrorPage: () => import('../pages/sign-in/connection-error/connection-error'),
+  ForgotModalPage: () => import('../pages/sign-in/forgot-modal/forgot-modal'),
+  ForgotPage: () => import('../pages/sign-in/forgot/forgot'),
+  Login: () => import('../pages/sign-in/login/login'),
+  Signup: () => import('../pages/sign-in/signup/signup'),
+  SignupDetailPage: () => import('../pages/sign-in/signup-detail/signup-detail'),
+
+  // Social feed and work groups
+  Nuvra: () => import('../pages/feed/nuvra/nuvra'),
+  NuvraDetail: () => import('../pages/feed/nuvra-detail/nuvra-detail'),
+  NuvraFormPage: () => import('../pages/feed/nuvra-form/nuvra-form'),
+  NuvraLikers: () => import('../pages/feed/nuvra-likers/nuvra-likers'),
+  NuvraParseLinkPage: () => import('../pages/feed/nuvra-parse-link/nuvra-parse-link'),
+  WorkGroup: () => import('../pages/work-groups/work-group/work-group'),
+  WorkGroupAddUserPage: () => import('../pages/work-groups/work-group-add-user/work-group-add-user'),
+  WorkGroupDetail: () => import('../pages/work-groups/work-group-detail/work-group-detail'),
+  WorkGroupForm: () => import('../pages/work-groups/work-group-form/work-group-form'),
+  WorkGroupUsersListPage: () => import('../pages/work-groups/work-group-users-list/work-group-users-list'),
+
+  // People directory
+  Birthday: () => import('../pages/people/birthday/birthday'),
+  CompanyCatalog: () => import('../pages/people/company-catalog/company-catalog'),
+  CompanyCatalogDetailPage: () => import('../pages/people/company-catalog-detail/company-catalog-detail'),
+  Directory: () => import('../pages/people/directory/directory'),
+  DirectoryBirthday: () => import('../pages/people/directory-birthday/directory-birthday'),
+  DirectoryDetail: () => import('../pages/people/directory-detail/directory-detail'),
+  Team: () => import('../pages/people/team/team'),
+  TeamMembersPage: () => import('../pages/people/team-members/team-members'),
+
+  // Profile editing
+  DirectoryFormPage: () => import('../pages/profile/directory-form/directory-form'),
+  DirectoryUpdateCompanyDepartmentPage: () =>
+    import('../pages/profile/directory-update-company-department/directory-update-company-department'),
+  DirectoryUpdateCompanyPage: () =>
+    import('../pages/profile/directory-update-company/directory-update-company'),
+  DirectoryUpdateDepartmentPage: () =>
+    import('../pages/profile/directory-update-department/directory-update-department'),
+  DirectoryUpdateJobTitlePage: () =>
+    import('../pages/profile/directory-update-job-title/directory-update-job-title'),
+  DirectoryUpdatePasswordPage: () =>
+    import('../pages/profile/directory-update-password/directory-update-password'),
+  DirectoryUpdateTagsPage: () => import('../pages/profile/directory-update-tags/directory-update-tags'),
+
+  // Chat
+  Message: () => import('../pages/chat/message/message'),
+  MessageAddMember: () => import('../pages/chat/message-add-member/message-add-member'),
+  MessageDetailPage: () => import('../pages/chat/message-detail/message-detail'),
+  MessageForm: () => import('../pages/chat/message-form/message-form'),
+  MessageMemberList: () => import('../pages/chat/message-member-list/message-member-list'),
+  MessageVideoPlayPage: () => import('../pages/chat/message-video-play/message-video-play'),
+
+  // News and blog
+  Blog: () => import('../pages/publishing/blog/blog'),
+  BlogDetail: () => import('../pages/publishing/blog-detail/blog-detail'),
+  BlogPostDetail: () => import('../pages/publishing/blog-post-detail/blog-post-detail'),
+  BlogPostForm: () => import('../pages/publishing/blog-post-form/blog-post-form'),
+  News: () => import('../pages/publishing/news/news'),
+  NewsAuditPage: () => import('../pages/publishing/news-audit/news-audit'),
+  NewsDetail: () => import('../pages/publishing/news-detail/news-detail'),
+  NewsFormPage: async () => (await import('../pages/publishing/news-form/news-form')).NewsForm,
+
+  // Wiki, documents, links and polls
+  Cms: () => import('../pages/knowledge/cms/cms'),
+  CmsDetail: () => import('../pages/knowledge/cms-detail/cms-detail'),
+  CmsFileDetail: () => import('../pages/knowledge/cms-file-detail/cms-file-detail'),
+  CmsFolderFormPage: () => import('../pages/knowledge/cms-folder-form/cms-folder-form'),
+  Links: () => import('../pages/knowledge/links/links'),
+  Poll: () => import('../pages/polls/poll/poll'),
+  PollAudit: () => import('../pages/polls/poll-audit/poll-audit'),
+  PollDetail: () => import('../pages/polls/poll-detail/poll-detail'),
+  Wiki: () => import('../pages/knowledge/wiki/wiki'),
+  WikiDetailPage: { load: () => import('../pages/knowledge/wiki-detail/wiki-detail'), pod: 'Wiki' },
+  WikiFormPage: () => import('../pages/knowledge/wiki-form/wiki-form'),
+  WikiListPage: { load: () => import('../pages/knowledge/wiki-list/wiki-list'), pod: 'Wiki' },
+
+  // Videos, photo albums and podcasts
+  PhotoBook: () => import('../pages/media/photo-book/photo-book'),
+  PhotoBookAuditPage: () => import('../pages/media/photo-book-audit/photo-book-audit'),
+  PhotoBookDetail: () => import('../pages/media/photo-book-detail/photo-book-detail'),
+  PhotoBookFormPage: () => import('../pages/media/photo-book-form/photo-book-form'),
+  PhotoBookPictureCommentsPage: () =>
+    import('../pages/media/photo-book-picture-comments/photo-book-picture-comments'),
+  PhotoBookPictureDetail: () => import('../pages/media/photo-book-picture-detail/photo-book-picture-detail'),
+  Podcast: () => import('../pages/media/podcast/podcast'),
+  PodcastDetail: () => import('../pages/media/podcast-detail/podcast-detail'),
+  PodcastFormPage: () => import('../pages/media/podcast-form/podcast-form'),
+  Video: () => import('../pages/media/video/video'),
+  VideoAuditPage: () => import('../pages/media/video-audit/video-audit'),
+  VideoDetail: () => import('../pages/media/video-detail/video-detail'),
+  VideoFormPage: () => import('../pages/media/video-form/video-form'),
+
+  // Tasks
+  Task: () => import('../pages/tasks/task/task'),
+  TaskDetailPage: () => import('../pages/tasks/task-detail/task-detail'),
+  TaskFormPage: () => import('../pages/tasks/task-form/task-form'),
+
+  // Event agenda
+  EventParticipant: () => import('../pages/agenda/event-participant/event-participant'),
+  Events: () => import('../pages/agenda/events/events'),
+  EventsDetailPage: () => import('../pages/agenda/events-detail/events-detail'),
+  EventsFormPage: () => import('../pages/agenda/events-form/events-form'),
+  MyFavoriteEvents: {
+    segment: 'event-favorite',
+    load: () => import('../pages/agenda/event-favorite/event-favorite'),
+  },
+
+  // Keywords, expertise and ranking
+  Expertise: () => import('../pages/skills/expertise/expertise'),
+  ExpertiseDetailPage: () => import('../pages/skills/expertise-detail/expertise-detail'),
+  KeywordDetail: () => import('../pages/skills/keyword-detail/keyword-detail'),
+  KeywordResult: () => import('../pages/skills/keyword-result/keyword-result'),
+  KeywordScheduleMeetingPage: () =>
+    import('../pages/skills/keyword-schedule-meeting/keyword-schedule-meeting'),
+  Labels: { segment: 'keyword', load: () => import('../pages/skills/keyword/keyword') },
+  Ranking: () => import('../pages/skills/ranking/ranking'),
+  RankingDetailPage: () => import('../pages/skills/ranking-detail/ranking-detail'),
+  RankingRulesPage: () => import('../pages/skills/ranking-rules/ranking-rules'),
+
+  // Service desk
+  ServiceDesk: {
+    segment: 'service-desk-root',
+    load: () => import('../pages/service-desk/service-desk-root/service-desk-root'),
+  },
+  ServiceDeskAvaliationPage: () =>
+    import('../pages/service-desk/service-desk-avaliation/service-desk-avaliation'),
+  ServiceDeskDetailPage: () => import('../pages/service-desk/service-desk-detail/service-desk-detail'),
+  ServiceDeskFormPage: () => import('../pages/service-desk/service-desk-form/service-desk-form'),
+  ServiceDeskHome: {
+    segment: 'service-desk',
+    load: () => import('../pages/service-desk/service-desk/service-desk'),
+  },
+  ServiceDeskPendingSolicitation: () =>
+    import('../pages/service-desk/service-desk-pending-solicitation/service-desk-pending-solicitation'),
+
+  // The same screen: what can be done there depends on the ticket.
+  ServiceDeskPendingSolicitationDetail: async () =>
+    (await import('../pages/service-desk/service-desk-detail/service-desk-detail')).ServiceDeskDetailPage,
+
+  // Contact-us reports
+  ContactUsCloseModalPage: () => import('../pages/contact-us/contact-us-close-modal/contact-us-close-modal'),
+  ContactUsDetail: () => import('../pages/contact-us/contact-us-detail/contact-us-detail'),
+  ContactUsFormPage: () => import('../pages/contact-us/contact-us-form/contact-us-form'),
+  ContactUsManagerCommentsPage: () =>
+    import('../pages/contact-us/contact-us-manager-comments/contact-us-manager-comments'),
+  ContactUsMessagePage: () => import('../pages/contact-us/contact-us-message/contact-us-message'),
+  Contactus: { segment: 'contact-us', load: () => import('../pages/contact-us/contact-us/contact-us') },
+
+  // HR personal records
+  ErpUserProfileAddress: toCome,
+  ErpUserProfileCnh: toCome,
+  ErpUserProfileCtps: toCome,
+  ErpUserProfileElectoralTitle: () =>
+    import('../pages/hr-records/erp-user-profile-electoral-title/erp-user-profile-electoral-title'),
+  ErpUserProfilePassport: toCome,
+  ErpUserProfilePersonalData: toCome,
+  ErpUserProfileRequests: toCome,
+  ErpUserProfileRg: () => import('../pages/hr-records/erp-user-profile-rg/erp-user-profile-rg'),
+  ErpUserProfileSelectCity: toCome,
+
+  // HR dependents and benefit requests
+  ErpBenefits: toCome,
+  ErpBenefitsValeTransportePage: toCome,
+  ErpRequests: toCome,
+  ErpRequestsDetail: toCome,
+  ErpRequestsFormPage: toCome,
+  ErpUserProfileDependents: toCome,
+  ErpUserProfileDependentsForm: toCome,
+
+  // Vacation requests
+  Vacations: toCome,
+  VacationsAviso: () => import('../pages/vacations/vacations-aviso/vacations-aviso'),
+  VacationsDetailPage: () => import('../pages/vacations/vacations-detail/vacations-detail'),
+  VacationsFormPage: toCome,
+  VacationsHomePage: () => import('../pages/vacations/vacations-home/vacations-home'),
+  VacationsInfoPage: toCome,
+  VacationsManagerPage: () => import('../pages/vacations/vacations-manager/vacations-manager'),
+  VacationsRecibo: toCome,
+  VacationsTabsPage: toCome,
+  VacationsTeamPage: toCome,
+
+  // Time card and pay documents
+  Paycheck: toCome,
+  PaycheckDetailsPage: toCome,
+  PaycheckRendimentoPage: toCome,
+  TimeCard: { segment: 'timecard', load: toCome },
+  TimeCardAbonoDetailPage: toCome,
+  TimeCardAbonoForm: toCome,
+  TimeCardBatidaDetailPage: toCome,
+  TimeCardBatidaFormPage: toCome,
+  TimeCardGradeHorarioAtualDetailPage: toCome,
+  TimeCardGradeHorarioDetailPage: toCome,
+  TimeCardHome: toCome,
+  TimeCardManagerRequestsPage: toCome,
+  TimeCardMyRequestsPage: toCome,
+  TimeCardMyTeamDetailPage: toCome,
+  TimeCardMyTeamPage: toCome,
+  TimeCardPopover: toCome,
+  TimeCardTabs: toCome,
+
+  // Performance evaluations, job openings and indicators
+  Adf: toCome,
+  AdfDetail: toCome,
+  AdfManagerAnswer: toCome,
+  AdfTeamManager: toCome,
+  AdfUserResult: toCome,
+  JobOpportunity: toCome,
+  JobOpportunityDetailPage: toCome,
+  JobOpportunityFormPage: toCome,
+  JobOpportunityUsersPage: toCome,
+  Warehouse: toCome,
+  WarehouseDatamartPage: toCome,
+  WarehouseIndicatorsPage: toCome,
+
+  // Conference meetings and logistics
+  ChangeFlight: { segment: 'logistic-change-flight', load: toCome },
+  LogisticHost: toCome,
+  MeetingAvaliation: toCome,
+  MeetingAvaliationDashboardPage: toCome,
+  MeetingConferenceAvaliationPage: toCome,
+  MeetingConferenceCatalog: toCome,
+  MeetingConferenceDetailPage: toCome,
+  MeetingHostAppointment: () =>
+    import('../pages/conference/meeting-host-appointment/meeting-host-appointment'),
+  MeetingHostAppointmentCheckInPage: () =>
+    import('../pages/conference/meeting-host-appointment-check-in/meeting-host-appointment-check-in'),
+  MeetingHostAppointmentCheckOutPage: () =>
+    import('../pages/conference/meeting-host-appointment-check-out/meeting-host-appointment-check-out'),
+  MeetingHostConference: toCome,
+  MeetingHostConferencePopoverPage: toCome,
+  MeetingHostFreeBusiness: toCome,
+  MeetingHostSlotPopoverPage: () =>
+    import('../pages/conference/meeting-host-slot-popover/meeting-host-slot-popover'),
+  MeetingHostSponsorPopoverPage: () =>
+    import('../pages/conference/meeting-host-sponsor-popover/meeting-host-sponsor-popover'),
+  MeetingOneToOneAvaliationPage: toCome,
+  MeetingSponsorsMaster: toCome,
+  MeetingWhatsOn: toCome,
+  MeetingWhatsOnDetail: toCome,
+} satisfies Record<string, PageEntry>;
+
+export type PageName = keyof typeof pages;
+
+export type Params = Record<string, unknown>;
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- nothing else matches every input
+type Given<Field> = Field extends InputSignalWithTransform<any, infer Value> ? Value : never;
+
+/** What can be passed to a screen: the inputs that it has. */
+export type InputsOf<Page> = {
+  [Name in keyof Page as [Given<Page[Name]>] extends [never] ? never : Name]?: Given<Page[Name]> | undefined;
+};
+
+type LoadedBy<Entry> = Entry extends () => Promise<infer Loaded>
+  ? Loaded
+  : Entry extends { load: () => Promise<infer Loaded> }
+    ? Loaded
+    : never;
+
+/** The class of a screen, found in its module by the page's name. */
+type PageOf<Name extends PageName, Loaded = LoadedBy<(typeof pages)[Name]>> =
+  Loaded extends Type<infer Page>
+    ? Page
+    : Name extends keyof Loaded
+      ? Loaded[Name] extends Type<infer Page>
+        ? Page
+        : never
+      : never;
+
+/** The parameters of a screen. One that is still to come takes any, and so does a name only known at run time. */
+export type ParamsOf<Name extends PageName> = PageName extends Name
+  ? Params
+  : [PageOf<Name>] extends [never]
+    ? Params
+    : InputsOf<PageOf<Name>>;
+
+/** Page names also come from the server (menu, notices), so they are checked before use. */
+export const isPageName = (name: string): name is PageName => Object.hasOwn(pages, name);
+
+const find = (name: string): PageEntry => (isPageName(name) ? pages[name] : null);
+
+/** What brings the screen's code; nothing where there is no such screen. */
+export function loaderOf(name: string): Load | undefined {
+  const entry = find(name);
+  return (typeof entry === 'function' ? entry : entry?.load) ?? undefined;
+}
+
+/** The screen's class; its code comes now. */
+export async function loadPage(name: PageName): Promise<Type<unknown> | undefined> {
+  const loaded = await loaderOf(name)?.();
+  return typeof loaded === 'function'
+    ? (loaded as Type<unknown>)
+    : (loaded as Record<string, Type<unknown>>)?.[name];
+}
+
+/** The pod that begins with the screen: most are named like it. */
+export function podOf(name: PageName): string {
+  const entry = find(name);
+  return (typeof entry === 'object' && entry?.pod) || name;
+}
+
+/** Names the screen in the browser's address: "NewsDetailPage" is "news-detail". */
+export function segmentOf(name: PageName): string {
+  const entry = find(name);
+  return (
+    (typeof entry === 'object' && entry?.segment) ||
+    name
+      .replace(/Page$/, '')
+      .replace(/([a-z0-9])([A-Z])/g, '$1-$2')
+      .toLowerCase()
+  );
+}
+
+export const pageNameOfSegment = (segment: string): PageName | undefined =>
+  (Object.keys(pages) as PageName[]).find((name) => segmentOf(name) === segment);

@@ -1,0 +1,55 @@
+import { inject, Service } from '@angular/core';
+import { Menu } from '../services/menu';
+import { ExternalBrowser } from '../platform/browser';
+import type { MenuGroupTO, PodTO } from '../records/records';
+import { Navigation } from './navigation';
+import { rememberFirstScreen } from './first-screen';
+import { loaderOf } from './page-registry';
+
+const hasScreen = ({ podTypeForMobile }: PodTO) =>
+  !!loaderOf(podTypeForMobile === 'WikiPage' ? 'WikiDetailPage' : podTypeForMobile);
+
+type PreferredPages = readonly (string | undefined)[];
+
+/** Opens pods: from the side menu, from the footer and after sign-in. */
+@Service()
+export class Pods {
+  private readonly navigation = inject(Navigation);
+  private readonly browser = inject(ExternalBrowser);
+  private readonly menu = inject(Menu);
+
+  /** Makes the pod's first screen the root; an external link opens outside and leaves the screen as it is. */
+  openPage(pod: PodTO): Promise<boolean> {
+    switch (pod.podTypeForMobile) {
+      case 'CustomLink':
+        return this.browser.open(pod.about);
+      case 'WikiPage':
+        return this.navigation.setRoot('WikiDetailPage', { id: pod.wikiId, showMenu: true });
+      default:
+        return this.openRoot(pod.podTypeForMobile);
+    }
+  }
+
+  private async openRoot(name: string): Promise<boolean> {
+    return this.navigation.has(name) && this.navigation.setRoot(name);
+  }
+
+  /** Opens the first pod that has a screen, the preferred pages first. Answers whether there was one. */
+  async openFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
+    for (const pod of this.inOrder(menu, preferred)) {
+      if (!(await this.openPage(pod))) continue;
+      rememberFirstScreen(pod.podTypeForMobile);
+      return true;
+    }
+    return false;
+  }
+
+  /** The pods that have a screen. */
+  private inOrder(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
+    const pods = this.menu.pods(menu).filter(hasScreen);
+    const wanted = preferred.flatMap((name) =>
+      pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
+    );
+    return [...wanted, ...pods];
+  }
+}

@@ -1,0 +1,206 @@
+import { inject, Service } from '@angular/core';
+import { ExternalBrowser } from '../platform/browser';
+import type { PushAdditionalData } from '../platform/push';
+import { wholeId } from '../records/whole-id';
+import type { SearchResultTO } from '../records/records';
+import { Navigation } from './navigation';
+import type { PageName, Params } from './page-registry';
+
+export interface Target {
+  page: PageName;
+  /** A pod's first screen: it takes the place of what is on screen instead of standing on top. */
+  root?: true;
+  /** The parameter that carries the id, where the screen needs one. */
+  id?: 'id' | 'idChat';
+  /** The parameter that carries the parent's id. */
+  parent?: string;
+}
+
+/** Every kind of content that something outside its pod can lead to. */
+export const targets = {
+  adf: { page: 'AdfDetail', id: 'id' },
+  adfResult: { page: 'AdfUserResult', id: 'id' },
+  blog: { page: 'BlogDetail', id: 'id' },
+  blogPost: { page: 'BlogPostDetail', id: 'id', parent: 'blogId' },
+  chat: { page: 'MessageDetailPage', id: 'idChat' },
+  chatList: { page: 'Message', root: true },
+  contactUs: { page: 'ContactUsDetail', id: 'id' },
+  contactUsList: { page: 'Contactus' },
+  event: { page: 'EventsDetailPage', id: 'id' },
+  file: { page: 'CmsFileDetail', id: 'id' },
+  folder: { page: 'CmsDetail', id: 'id' },
+  hrProfile: { page: 'ErpUserProfileRequests', root: true },
+  hrRequests: { page: 'ErpRequests', root: true },
+  job: { page: 'JobOpportunityDetailPage', id: 'id', parent: 'blogId' },
+  jobList: { page: 'JobOpportunity' },
+  news: { page: 'NewsDetail', id: 'id' },
+  nuvra: { page: 'NuvraDetail', id: 'id' },
+  paycheck: { page: 'Paycheck' },
+  photoBook: { page: 'PhotoBookDetail', id: 'id' },
+  podcast: { page: 'PodcastDetail', id: 'id' },
+  poll: { page: 'PollDetail', id: 'id' },
+  task: { page: 'TaskDetailPage', id: 'id' },
+  timeCard: { page: 'TimeCard', root: true },
+  user: { page: 'DirectoryDetail', id: 'id' },
+  vacations: { page: 'Vacations', root: true },
+  video: { page: 'VideoDetail', id: 'id' },
+  wiki: { page: 'WikiDetailPage', id: 'id' },
+  wikiList: { page: 'WikiListPage', root: true },
+} satisfies Record<string, Target>;
+
+export type TargetKind = keyof typeof targets;
+
+interface OpenOptions {
+  parentId?: unknown;
+  /** Parameters of the source's own, such as the whole record; they win over those built here. */
+  params?: Params;
+  /** Stand on top even where the kind is a pod's first screen. */
+  push?: boolean;
+}
+
+/** Names that links within the company use, in the second part of their path: "/noticia/12". */
+const linkKinds = new Map<string, TargetKind>([
+  ['noticia', 'news'],
+  ['wiki', 'wiki'],
+  ['video', 'video'],
+  ['pesquisa', 'poll'],
+  ['nuvra', 'nuvra'],
+  ['adf', 'adf'],
+  ['ouvidoria', 'contactUsList'],
+  ['oportunidades', 'jobList'],
+  ['ponto', 'timeCard'],
+  ['contracheques', 'paycheck'],
+]);
+
+/** Names that push notices use. */
+const pushKinds = new Map<string, TargetKind>([
+  ['nuvra', 'nuvra'],
+  ['news', 'news'],
+  ['video', 'video'],
+  ['event', 'event'],
+  ['poll', 'poll'],
+  ['message', 'chat'],
+  ['photoBook', 'photoBook'],
+  ['photobookPicture', 'photoBook'],
+  ['content', 'folder'],
+  ['wiki', 'wiki'],
+  ['service', 'task'],
+  ['blog', 'blog'],
+  ['blogPost', 'blogPost'],
+  ['paycheck', 'paycheck'],
+  ['contactUs', 'contactUs'],
+  ['jobOpportunity', 'job'],
+  ['erpUsersCnh', 'hrProfile'],
+  ['erpUsersCtps', 'hrProfile'],
+  ['erpUsersDadosPessoais', 'hrProfile'],
+  ['erpUsersDependentes', 'hrProfile'],
+  ['erpUsersEndereco', 'hrProfile'],
+  ['erpUsersRg', 'hrProfile'],
+  ['erpUsersTituloEleitor', 'hrProfile'],
+  ['erpRequestCracha', 'hrRequests'],
+  ['erpRequestPlanoDeSaude', 'hrRequests'],
+  ['erpRequestPlanoOdontologico', 'hrRequests'],
+  ['erpRequestPlanoDeSaudeDependente', 'hrRequests'],
+  ['erpRequestPlanoOdontologicoDependente', 'hrRequests'],
+  ['erpRequestSeguroVida', 'hrRequests'],
+  ['erpRequestAuxilioMaterialEscolar', 'hrRequests'],
+  ['erpRequestAuxilioMensalidadeEscolar', 'hrRequests'],
+  ['timeCard', 'timeCard'],
+  ['batidaAlteracao', 'timeCard'],
+  ['gradeHorario', 'timeCard'],
+  ['erpUsersFerias', 'vacations'],
+]);
+
+/** Words in the type names of the notification centre's entries; the first that a name holds decides. */
+const noticeWords: [word: string, kind: TargetKind][] = [
+  ['Nuvra', 'nuvra'],
+  ['News', 'news'],
+  ['Video', 'video'],
+  ['Poll', 'poll'],
+  ['PhotoBook', 'photoBook'],
+  ['Podcast', 'podcast'],
+  ['ChatPost', 'chat'],
+  ['ContactUs', 'contactUs'],
+  ['Paycheck', 'paycheck'],
+  ['ADFControl', 'adfResult'],
+  ['Service', 'task'],
+  ['Message', 'chatList'],
+  ['ErpUsersFerias', 'vacations'],
+  ['ErpUsers', 'hrProfile'],
+  ['ErpRequest', 'hrRequests'],
+  ['TimeCardAbono', 'timeCard'],
+  ['TimeCardBatidaAlteracao', 'timeCard'],
+  ['TimeCardGradeHorarioSolicitacoes', 'timeCard'],
+  ['Event', 'event'],
+];
+
+/** What an entry of the notification centre is about. The type names carry a prefix: a word at their start is none. */
+export function noticeKind(resourceType = ''): TargetKind | undefined {
+  return noticeWords.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
+}
+
+/** Names that search results use. A screen with a parameter here takes the whole result in place of an id. */
+const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
+  ['nuvra', ['nuvra', 'selectedNuvra']],
+  ['news', ['news', 'selectedNews']],
+  ['video', ['video', 'selectedVideoDetail']],
+  ['cms', ['file', 'cmsFile']],
+  ['poll', ['poll']],
+  ['agenda', ['event', 'selectedEvent']],
+  ['event', ['event', 'selectedEvent']],
+  ['wiki', ['wiki', 'selectedWiki']],
+]);
+
+/** The one way from a kind of content to its screen, whatever led there: text, notice, search or link. */
+@Service()
+export class TargetRouter {
+  private readonly navigation = inject(Navigation);
+  private readonly browser = inject(ExternalBrowser);
+
+  /** Opens the content's screen. An id that is no whole number opens nothing. Answers whether something opened. */
+  async open(kind: TargetKind, id?: unknown, options: OpenOptions = {}): Promise<boolean> {
+    const target: Target = targets[kind];
+    const params: Params = {};
+    if (target.id) {
+      const known = wholeId(id);
+      if (known === undefined) {
+        console.error(`No id to open: ${kind} ${String(id)}`);
+        return false;
+      }
+      params[target.id] = known;
+    }
+    if (target.parent) params[target.parent] = wholeId(options.parentId);
+    Object.assign(params, options.params);
+    return target.root && !options.push && !this.navigation.hasDialog()
+      ? this.navigation.setRoot(target.page, params)
+      : this.navigation.push(target.page, params);
+  }
+
+  /** Opens the subject of a push notice; an unknown kind opens nothing. */
+  async navByPush({ entityType = '', entityId, parentId }: PushAdditionalData): Promise<boolean> {
+    const kind = pushKinds.get(entityType);
+    if (!kind) return false;
+    // A picture shows in its album.
+    const id = entityType === 'photobookPicture' ? parentId : entityId;
+    return this.open(kind, id, { parentId });
+  }
+
+  /** Opens a search result; an unknown kind opens nothing. */
+  async openResult(result: SearchResultTO): Promise<boolean> {
+    const [kind, parameter] = resultKinds.get(result.resourceType) ?? [];
+    if (!kind) return false;
+    return parameter
+      ? this.navigation.push(targets[kind].page, { [parameter]: result })
+      : this.open(kind, result.id);
+  }
+
+  /** Opens the link of a post: a path within the company, or an address outside. */
+  async openLink({ internal, url = '' }: { internal?: boolean; url?: string }): Promise<boolean> {
+    if (!internal) return this.browser.open(url);
+    const [, name, id] = url.split('/');
+    const kind = linkKinds.get(name);
+    if (kind) return this.open(kind, id, { push: true });
+    console.log(`Mapear navegação NuvraLink para: ${url}`);
+    return false;
+  }
+}

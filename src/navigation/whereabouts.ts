@@ -1,0 +1,59 @@
+import { computed, inject, Service, signal } from '@angular/core';
+import { filter, map, switchMap, take, timer } from 'rxjs';
+import { Menu } from '../services/menu';
+import { Tenant } from '../services/tenant';
+import type { PodTO } from '../records/records';
+import { type ActiveScreen, Navigation } from './navigation';
+import { podOf } from './page-registry';
+
+/** Names of people and groups arrive after their screen. */
+const PATIENCE = { every: 300, times: 20 };
+
+/** What the user looks at, for the mark in the menus and for the names of the window and of a dialog. */
+@Service()
+export class Whereabouts {
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+  private readonly tenant = inject(Tenant);
+
+  private readonly root = signal<ActiveScreen | undefined>(undefined);
+
+  private readonly pod = computed(() => {
+    const root = this.root();
+    if (!root) return undefined;
+    const { name, params } = root;
+    const pods = this.menu.pods();
+    // Several pods may each consist of one wiki page.
+    const isPage = ({ podTypeForMobile, wikiId }: PodTO) =>
+      podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
+    return pods.find(isPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));
+  });
+
+  isOpen(pod: PodTO): boolean {
+    return pod === this.pod();
+  }
+
+  watch(): void {
+    const { changes } = this.navigation;
+    changes.pipe(switchMap(() => this.navigation.address())).subscribe(({ root }) => this.root.set(root));
+    changes
+      .pipe(
+        switchMap(() =>
+          timer(0, PATIENCE.every).pipe(take(PATIENCE.times), map(heading), filter(Boolean), take(1)),
+        ),
+      )
+      .subscribe(({ page, screen }) => {
+        page
+          .closest('ion-modal')
+          ?.shadowRoot?.querySelector('[role=dialog]')
+          ?.setAttribute('aria-label', screen);
+        document.title = [screen, this.tenant.configuration()?.title ?? 'Intranet'].join(' · ');
+      });
+  }
+}
+
+function heading(): { page: Element; screen: string } | undefined {
+  const page = [...document.querySelectorAll('.ion-page:not(.ion-page-hidden, .ion-page-invisible)')].at(-1);
+  const screen = page?.querySelector('h1, ion-title')?.textContent?.trim();
+  return page && screen ? { page, screen } : undefined;
+}

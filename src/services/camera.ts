@@ -1,0 +1,231 @@
+import { inject, Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import type { MediaResult } from '@capacitor/camera';
+import { canvasFile } from '../records/canvas-file';
+import { fileKind } from '../records/file-kind';
+import { Overlays } from './overlays';
+
+/** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */
+export interface PictureSize {
+  width: number;
+  height: number;
+  quality: number;
+}
+
+export type GalleryKind = 'pictures' | 'videos' | 'all';
+
+/** A file chosen among several: it is read and scaled down when its turn comes. */
+export interface GalleryFile {
+  name: string;
+  read(): Promise<File>;
+}
+
+/** Why there is no picture or clip; the message is a phrase for the user. */
+export class MediaFailure extends Error {}
+
+const phrases = {
+  camera: ['Não foi possível usar a câmera', 'Permita o uso da câmera nas configurações'],
+  microphone: ['Não foi possível usar o microfone', 'Permita o uso do microfone nas configurações'],
+};
+
+const refusals = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
+
+/** A device that was told "no" once may never ask again: then only its settings help. */
+export function recordingFailure(cause: unknown, device: keyof typeof phrases = 'camera'): MediaFailure {
+  const { name, code } = cause as { name?: string; code?: unknown };
+  const isRefused = [name, code].some((word) => refusals.test(String(word)));
+  return new MediaFailure(phrases[device][isRefused ? 1 : 0], { cause });
+}
+
+const feedSize: PictureSize = { width: 720, height: 540, quality: 100 };
+
+export const isVideo = (file: File): boolean => fileKind(file) === 'video';
+
+/**
+ * Pictures and clips from the camera or the gallery, as files. Each call answers nothing when the user
+ * changes their mind, and fails with a `MediaFailure` when the device or the file does not play along.
+ */
+@Service()
+export class Camera {
+  private readonly overlays = inject(Overlays);
+  private readonly isApp = Capacitor.isNativePlatform();
+  /** A phone's browser hands over to its camera app; at a desk the camera is shown here. */
+  private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
+  /** One is on screen, or about to be: a double click must not open another. */
+  isOpen = false;
+
+  async takePicture(size = feedSize): Promise<File | undefined> {
+    const picture = this.isApp
+      ? await fromDevice((device) => device.takePhoto({ quality: 100 }))
+      : this.hasCameraApp
+        ? await chooseFile('image/*', true)
+        : await this.capture('picture');
+    return picture && fit(picture, size);
+  }
+
+  /** One, or as many as are wanted. Pictures are scaled down; videos come as they are. */
+  async chooseFromGallery(kind: GalleryKind, size = feedSize, most = 1): Promise<GalleryFile[]> {
+    const { mediaType, accept } = galleries[kind];
+    const isMany = most > 1;
+    const ready = (file: File) => (isVideo(file) ? file : fit(file, size));
+    if (!this.isApp)
+      return (await chooseFiles(accept, isMany)).map((file) => ({
+        name: file.name,
+        read: async () => ready(file),
+      }));
+    const chosen = await askDevice(
+      (device) =>
+        // Here 0 means that there is no limit.
+        device.chooseFromGallery({
+          mediaType,
+          allowMultipleSelection: isMany,
+          limit: Number.isFinite(most) ? most : 0,
+        }),
+      (cause) => new MediaFailure('Não foi possível abrir a galeria', { cause }),
+    );
+    return (chosen?.results ?? []).map((result) => ({
+      name: nameOf(result),
+      read: async () => ready(await readResult(result)),
+    }));
+  }
+
+  /** The clip as the device records it. */
+  recordVideo(): Promise<File | undefined> {
+    if (this.isApp) return fromDevice((device) => device.recordVideo({ isPersistent: false }));
+    return this.hasCameraApp ? chooseFile('video/*', true) : this.capture('video');
+  }
+
+  /** A spoken message, as the device records it. */
+  recordSound(): Promise<File | undefined> {
+    return this.capture('sound');
+  }
+
+  /** Any file of the device. */
+  chooseDocument(accept = ''): Promise<File | undefined> {
+    return chooseFile(accept);
+  }
+
+  private async capture(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
+    this.isOpen = true;
+    let stream: MediaStream | undefined;
+    try {
+      stream = await (kind === 'sound' ? openMicrophone() : openCamera(kind === 'video'));
+      const { CameraView } = await import('../shared/camera/camera-view');
+      const modal = await (
+        await this.overlays.modals()
+      ).create({
+        component: CameraView,
+        componentProps: { stream, kind },
+      });
+      await modal.present();
+      return (await modal.onDidDismiss<File>()).data;
+    } finally {
+      this.isOpen = false;
+      for (const track of stream?.getTracks() ?? []) track.stop();
+    }
+  }
+}
+
+/** What the camera sees; a phone's at its back where that matters. */
+export async function openCamera(withSound: boolean, facingMode?: 'environment'): Promise<MediaStream> {
+  try {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    return await navigator.mediaDevices.getUserMedia({
+      video: { width: { ideal: 1280 }, height: { ideal: 720 }, facingMode },
+      audio: withSound && devices.some(({ kind }) => kind === 'audioinput'),
+    });
+  } catch (error) {
+    throw recordingFailure(error);
+  }
+}
+
+async function openMicrophone(): Promise<MediaStream> {
+  try {
+    return await navigator.mediaDevices.getUserMedia({ audio: true });
+  } catch (error) {
+    throw recordingFailure(error, 'microphone');
+  }
+}
+
+const galleries = {
+  pictures: { mediaType: 0, accept: 'image/*' },
+  videos: { mediaType: 1, accept: 'video/*' },
+  all: { mediaType: 2, accept: 'image/*,video/*' },
+};
+
+type Device = (typeof import('@capacitor/camera'))['Camera'];
+
+async function fromDevice(ask: (device: Device) => Promise<MediaResult>): Promise<File | undefined> {
+  const result = await askDevice(ask, recordingFailure);
+  return result && readResult(result);
+}
+
+/** Nothing when the user changes their mind. */
+async function askDevice<Result>(
+  ask: (device: Device) => Promise<Result>,
+  failure: (cause: unknown) => MediaFailure,
+): Promise<Result | undefined> {
+  const { Camera: device } = await import('@capacitor/camera');
+  try {
+    return await ask(device);
+  } catch (error) {
+    if (error instanceof Error && /cancel/i.test(error.message)) return undefined;
+    throw failure(error);
+  }
+}
+
+const nameOf = ({ uri, webPath = '' }: MediaResult): string => (uri ?? webPath).split('/').at(-1) ?? '';
+
+async function readResult(result: MediaResult): Promise<File> {
+  try {
+    if (!result.webPath) throw new Error('The device hands over no file');
+    const content = await (await fetch(result.webPath)).blob();
+    return new File([content], nameOf(result), { type: content.type });
+  } catch (error) {
+    throw new MediaFailure('Não foi possível ler o arquivo', { cause: error });
+  }
+}
+
+async function chooseFile(accept: string, fromCamera = false): Promise<File | undefined> {
+  return (await chooseFiles(accept, false, fromCamera))[0];
+}
+
+function chooseFiles(accept: string, isMany: boolean, fromCamera = false): Promise<File[]> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = accept;
+  input.multiple = isMany;
+  if (fromCamera) input.capture = 'environment';
+  return new Promise((resolve) => {
+    input.addEventListener('change', () => resolve([...(input.files ?? [])]));
+    input.addEventListener('cancel', () => resolve([]));
+    input.click();
+  });
+}
+
+/** Drawn anew they would stand still. */
+const MAY_MOVE = /^image\/(gif|webp)$/;
+
+/**
+ * Drawn anew, a picture can be seen everywhere, and tells nobody where it was taken and with whose device.
+ */
+async function fit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
+  const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
+    throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
+  });
+  const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
+  if (scale === 1 && MAY_MOVE.test(picture.type)) {
+    bitmap.close();
+    return picture;
+  }
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(bitmap.width * scale);
+  canvas.height = Math.round(bitmap.height * scale);
+  const context = canvas.getContext('2d');
+  if (context) context.imageSmoothingQuality = 'high';
+  context?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+  bitmap.close();
+  // Transparency survives only as PNG.
+  const type = /^image\/(png|gif|webp)$/.test(picture.type) ? 'image/png' : 'image/jpeg';
+  return canvasFile(canvas, picture.name, type, quality);
+}

@@ -1,0 +1,153 @@
+import { Component, DestroyRef, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { mic } from 'ionicons/icons';
+import { canvasFile } from '../../records/canvas-file';
+import { ui } from '../ui';
+
+addIcons({ mic });
+
+/** What the camera sees or the microphone hears, and the button that takes a photo or records. */
+@Component({
+  selector: 'app-camera-view',
+  imports: [ui, TranslatePipe],
+  template: `
+    @if (kind() === 'sound') {
+      <div class="sound" [class.on]="recorder()"><ion-icon name="mic" aria-hidden="true" /></div>
+    } @else {
+      <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
+    }
+    <footer>
+      <ion-button fill="clear" color="light" (click)="modals.dismiss()">
+        {{ 'Cancelar' | translate }}
+      </ion-button>
+      <button
+        type="button"
+        class="shutter"
+        [class.clip]="kind() !== 'picture'"
+        [class.recording]="recorder()"
+        [attr.aria-label]="(recorder() ? 'Parar' : names[kind()]) | translate"
+        (click)="press()"
+      ></button>
+      <time role="timer">
+        @if (recorder()) {
+          {{ clock() }}
+        }
+      </time>
+    </footer>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+      background: #000;
+      color: #fff;
+    }
+    video {
+      flex: 1;
+      min-height: 0;
+      width: 100%;
+      object-fit: contain;
+    }
+    .sound {
+      flex: 1;
+      display: grid;
+      place-content: center;
+      font-size: 7rem;
+      opacity: 0.6;
+    }
+    .sound.on {
+      opacity: 1;
+    }
+    footer {
+      display: grid;
+      grid-template-columns: 1fr auto 1fr;
+      align-items: center;
+      padding: 16px max(16px, var(--ion-safe-area-right)) max(16px, var(--ion-safe-area-bottom))
+        max(16px, var(--ion-safe-area-left));
+    }
+    ion-button {
+      justify-self: start;
+    }
+    time {
+      justify-self: end;
+      padding-inline-end: 12px;
+      font-variant-numeric: tabular-nums;
+    }
+    .shutter {
+      width: 68px;
+      height: 68px;
+      border: 4px solid #fff;
+      border-radius: 50%;
+      background: #fff content-box;
+      padding: 4px;
+      cursor: pointer;
+      transition: padding 0.2s;
+    }
+    .shutter:focus-visible {
+      outline: 3px solid var(--ion-color-primary-tint);
+      outline-offset: 3px;
+    }
+    .clip {
+      background-color: #e5383b;
+    }
+    .recording {
+      padding: 16px;
+    }
+  `,
+})
+export class CameraView {
+  readonly stream = input.required<MediaStream>();
+  readonly kind = input.required<'picture' | 'video' | 'sound'>();
+  protected readonly names = { picture: 'Tirar Foto', video: 'Gravar Vídeo', sound: 'Gravar Áudio' };
+
+  private readonly destroyRef = inject(DestroyRef);
+  protected readonly modals = inject(ModalController);
+  protected readonly recorder = signal<MediaRecorder | undefined>(undefined);
+  protected readonly clock = signal('00:00');
+  private readonly screen = viewChild<ElementRef<HTMLVideoElement>>('screen');
+  private timer?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    this.destroyRef.onDestroy(() => clearInterval(this.timer));
+  }
+
+  protected press(): void {
+    if (this.kind() === 'picture') void this.takePicture();
+    else if (this.recorder()) this.recorder()?.stop();
+    else this.record();
+  }
+
+  private async takePicture(): Promise<void> {
+    const video = this.screen()?.nativeElement;
+    if (!video?.videoWidth) return;
+    const canvas = document.createElement('canvas');
+    canvas.width = video.videoWidth;
+    canvas.height = video.videoHeight;
+    canvas.getContext('2d')?.drawImage(video, 0, 0);
+    await this.modals.dismiss(await canvasFile(canvas, 'foto.jpg', 'image/jpeg', 100));
+  }
+
+  private record(): void {
+    const recorder = new MediaRecorder(this.stream());
+    const pieces: Blob[] = [];
+    recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
+    recorder.addEventListener('stop', () => {
+      // Cancelled: what is open now is another dialog.
+      if (this.destroyRef.destroyed) return;
+      const type = recorder.mimeType.split(';')[0];
+      void this.modals.dismiss(new File(pieces, `${this.kind()}.${type.split('/')[1]}`, { type }));
+    });
+    recorder.start();
+    this.recorder.set(recorder);
+    const begin = Date.now();
+    this.timer = setInterval(() => {
+      const seconds = Math.floor((Date.now() - begin) / 1_000);
+      this.clock.set(
+        [seconds / 60, seconds % 60].map((n) => String(Math.floor(n)).padStart(2, '0')).join(':'),
+      );
+    }, 250);
+  }
+}

@@ -1,0 +1,226 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { alertCircle, checkmarkCircle, flashlight } from 'ionicons/icons';
+import { prepareZXingModule, purgeZXingModule, readBarcodes, ZXING_WASM_VERSION } from 'zxing-wasm/reader';
+import { ui } from '../ui';
+import type { ScanReport, TakeCode } from '../../services/qr-scanner';
+
+addIcons({ alertCircle, checkmarkCircle, flashlight });
+
+// The reader comes with the app: at a door there may be no way to anywhere else.
+prepareZXingModule({
+  overrides: { locateFile: (file: string) => `assets/${file}?${ZXING_WASM_VERSION}` },
+  fireImmediately: true,
+}).catch(() => purgeZXingModule());
+
+/** Between two looks at the picture: the rest of the app needs some time, too. */
+const PAUSE = 40;
+/** A code that has been out of sight for so long counts anew when it comes back. */
+const AWAY = 1_000;
+
+/** Not every browser knows that cameras have a light. */
+type Light = MediaTrackCapabilities & { torch?: boolean };
+
+/** What the camera sees, with what was read last. */
+@Component({
+  selector: 'app-qr-view',
+  imports: [ui, TranslatePipe],
+  template: `
+    <h1 class="visually-hidden">{{ 'Ler QR Code' | translate }}</h1>
+    <div class="picture">
+      <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
+      <div class="frame" [class.ok]="report()?.ok" [class.wrong]="report()?.ok === false"></div>
+    </div>
+    <div class="report" role="status" [class.ok]="report()?.ok" [class.wrong]="report()?.ok === false">
+      @if (report(); as report) {
+        <ion-icon [name]="report.ok ? 'checkmark-circle' : 'alert-circle'" />
+        <p>
+          {{ report.text | translate }}
+          @if (report.detail) {
+            <strong>{{ report.detail }}</strong>
+          }
+        </p>
+      } @else if (isAsking()) {
+        <ion-spinner name="crescent" />
+      } @else {
+        <p>{{ 'Aponte a câmera para o QR Code do crachá' | translate }}</p>
+      }
+    </div>
+    <footer>
+      <ion-button fill="clear" color="light" (click)="modals.dismiss()">{{
+        'Fechar' | translate
+      }}</ion-button>
+      @if (hasLight()) {
+        <ion-button
+          fill="clear"
+          color="light"
+          [attr.aria-label]="(isLit() ? 'Desligar Lanterna' : 'Ligar Lanterna') | translate"
+          (click)="light(!isLit())"
+        >
+          <ion-icon slot="icon-only" name="flashlight" />
+        </ion-button>
+      }
+    </footer>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+      padding-top: var(--ion-safe-area-top);
+      background: #000;
+      color: #fff;
+    }
+    .picture {
+      flex: 1;
+      position: relative;
+      min-height: 0;
+    }
+    video {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+    }
+    /* Where dialogs float they are as high as what they hold. */
+    @media (min-width: 768px) and (min-height: 600px) {
+      video {
+        max-height: 60vh;
+      }
+    }
+    .frame {
+      position: absolute;
+      inset: 0;
+      height: min(84%, 260px);
+      aspect-ratio: 1;
+      margin: auto;
+      border: 4px solid rgb(255 255 255 / 75%);
+      border-radius: 24px;
+    }
+    .frame.ok {
+      border-color: #4ade80;
+    }
+    .frame.wrong {
+      border-color: #f87171;
+    }
+    .report {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 14px;
+      min-height: 104px;
+      box-sizing: border-box;
+      padding: 12px 20px;
+      font-size: 1rem;
+    }
+    .report.ok {
+      background: var(--ion-color-success);
+    }
+    .report.wrong {
+      background: var(--ion-color-danger);
+    }
+    ion-icon {
+      flex: none;
+      font-size: 2.5rem;
+    }
+    p {
+      margin: 0;
+      overflow-wrap: anywhere;
+    }
+    /* Whatever a badge says, the camera can be closed. */
+    strong {
+      display: -webkit-box;
+      overflow: hidden;
+      font-size: 1.4rem;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+    footer {
+      display: flex;
+      justify-content: space-between;
+      padding: 8px max(12px, var(--ion-safe-area-right)) calc(8px + var(--ion-safe-area-bottom))
+        max(12px, var(--ion-safe-area-left));
+    }
+  `,
+})
+export class QrView {
+  readonly stream = input.required<MediaStream>();
+  readonly take = input.required<TakeCode>();
+
+  protected readonly modals = inject(ModalController);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly screen = viewChild.required<ElementRef<HTMLVideoElement>>('screen');
+
+  protected readonly report = signal<ScanReport | undefined>(undefined);
+  protected readonly isAsking = signal(false);
+  protected readonly isLit = signal(false);
+  private readonly track = computed(() => this.stream().getVideoTracks().at(0));
+  protected readonly hasLight = computed(() => {
+    const abilities: Light | undefined = this.track()?.getCapabilities?.();
+    return abilities?.torch === true;
+  });
+
+  constructor() {
+    afterNextRender(() => {
+      if (this.hasLight()) this.light(true);
+      this.watch().catch((error: unknown) => this.modals.dismiss(error, 'failed'));
+    });
+  }
+
+  protected light(isLit: boolean): void {
+    this.isLit.set(isLit);
+    this.track()
+      ?.applyConstraints({ advanced: [{ torch: isLit } as MediaTrackConstraintSet] })
+      .catch(() => this.isLit.set(false));
+  }
+
+  /** Looks at one picture after another. A code held before the camera is one code. */
+  private async watch(): Promise<void> {
+    const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+    let last: string | undefined;
+    let seenAt = 0;
+    while (context && !this.destroyRef.destroyed) {
+      const text = await this.read(context);
+      if (text !== undefined) {
+        if (text !== last) void this.tell(text);
+        last = text;
+        seenAt = performance.now();
+      } else if (performance.now() - seenAt > AWAY) last = undefined;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    }
+  }
+
+  private async read(context: CanvasRenderingContext2D): Promise<string | undefined> {
+    const video = this.screen().nativeElement;
+    const { videoWidth: width, videoHeight: height } = video;
+    if (!width || !height) return undefined;
+    const { canvas } = context;
+    if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+    context.drawImage(video, 0, 0);
+    const picture = context.getImageData(0, 0, width, height);
+    const [code] = await readBarcodes(picture, { formats: ['QRCode'], maxNumberOfSymbols: 1 });
+    return (code as typeof code | undefined)?.text;
+  }
+
+  private async tell(text: string): Promise<void> {
+    this.report.set(undefined);
+    this.isAsking.set(true);
+    const report = await this.take()(text);
+    if (this.destroyRef.destroyed) return;
+    this.isAsking.set(false);
+    this.report.set(report);
+    if (!report) await this.modals.dismiss();
+  }
+}

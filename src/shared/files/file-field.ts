@@ -1,0 +1,104 @@
+import { booleanAttribute, Component, computed, DestroyRef, inject, input, model } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { documentOutline, star, starOutline, videocam } from 'ionicons/icons';
+import { FileOpener, pictureAddress } from '../../navigation/file-opener';
+import { type FileChoice, FilePicker } from '../../services/file-picker';
+import { UploadList } from '../../services/uploader';
+import { fileKind } from '../../records/file-kind';
+import { FieldControl } from '../form/field-control';
+import { FormDialog } from '../form/form-dialog';
+import type { FileTO } from '../../records/records';
+import { RemoveButton } from '../remove-button';
+import { ui } from '../ui';
+import { UploadRows } from './upload-rows';
+
+addIcons({ documentOutline, star, starOutline, videocam });
+
+/** Files that belong to a form: each is stored at once, and its record joins the value. The form waits for them. */
+@Component({
+  selector: 'app-file-field',
+  imports: [ui, RemoveButton, TranslatePipe, UploadRows],
+  templateUrl: './file-field.html',
+  styleUrl: './file-field.scss',
+})
+export class FileField extends FieldControl implements FormValueControl<readonly FileTO[]> {
+  readonly value = model<readonly FileTO[]>([]);
+  readonly heading = input.required<string>();
+  /** Shown while there is no file. */
+  readonly hint = input('');
+  readonly choice = input<FileChoice>({});
+  readonly most = input(Infinity);
+  /** One picture can be marked as the one that stands for the publication. */
+  readonly hasHeadline = input(false, { transform: booleanAttribute });
+  /** The call that stores a file, and what is said when it fails. */
+  readonly path = input('/storage/uploadFile');
+  readonly failure = input('Erro ao salvar');
+
+  protected readonly files = inject(FileOpener);
+  private readonly picker = inject(FilePicker);
+  private readonly dialog = inject(FormDialog, { optional: true });
+
+  protected readonly uploads = new UploadList(async (upload) => {
+    const sending = upload.send({ path: this.path(), failure: this.failure() });
+    const stored = await this.wait(sending);
+    if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
+    return stored.ok;
+  });
+
+  /** How many more files can join. */
+  protected readonly free = computed(() => this.most() - this.value().length - this.uploads.all().length);
+
+  constructor() {
+    super();
+    this.dialog?.expect(this.uploads);
+    inject(DestroyRef).onDestroy(() => this.uploads.release());
+  }
+
+  protected async add(): Promise<void> {
+    const files = await this.picker.chooseSeveral({ ...this.choice(), most: this.free() });
+    for (const file of files) void this.uploads.add(await this.wait(file.prepare()));
+  }
+
+  /** Until then the form can't be saved. */
+  private wait<Value>(work: Promise<Value>): Promise<Value> {
+    return this.dialog?.waitFor(work) ?? work;
+  }
+
+  protected remove(removed: FileTO): void {
+    this.value.update((files) => files.filter((file) => file !== removed));
+  }
+
+  /** Marks the file, or takes its mark away; there is one at most. */
+  protected mark(marked: FileTO): void {
+    this.value.update((files) =>
+      files.map((file) => {
+        const pictureHeadline = file === marked && !file.pictureHeadline;
+        return !!file.pictureHeadline === pictureHeadline ? file : { ...file, pictureHeadline };
+      }),
+    );
+  }
+
+  /** The first picture stands for the publication until another one is marked. */
+  private marked(file: FileTO, isFirst: boolean): FileTO {
+    return this.hasHeadline() && isFirst ? { ...file, pictureHeadline: true } : file;
+  }
+
+  protected picture(file: FileTO): string | undefined {
+    return this.kind(file) === 'image' ? pictureAddress(file) : undefined;
+  }
+
+  protected kind({ mimeType, name }: FileTO) {
+    return fileKind({ type: mimeType, name });
+  }
+}
+
+/** The pictures of a publication with the one that stands for it, which the server hands out apart. */
+export function withHeadline(pictures: readonly FileTO[] = [], headline?: FileTO | null): readonly FileTO[] {
+  if (!headline || pictures.some(({ pictureHeadline }) => pictureHeadline)) return pictures;
+  const others = pictures.filter(({ id, name }) =>
+    headline.id ? id !== headline.id : name !== headline.name,
+  );
+  return [{ ...headline, pictureHeadline: true }, ...others];
+}

@@ -1,0 +1,57 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { documentOutline, videocam } from 'ionicons/icons';
+import { FileOpener, pictureAddress } from '../../navigation/file-opener';
+import { fileKind } from '../../records/file-kind';
+import type { FileTO } from '../../records/records';
+import { ui } from '../ui';
+
+addIcons({ documentOutline, videocam });
+
+/** A stored file in a list: a tap opens it. */
+@Component({
+  selector: 'app-file-row',
+  imports: [ui],
+  template: `
+    <ion-item button [detail]="false" (click)="opener.open(file())">
+      <ion-thumbnail slot="start">
+        @if (picture(); as address) {
+          <img [src]="address" alt="" loading="lazy" />
+        } @else {
+          <ion-icon
+            color="primary"
+            aria-hidden="true"
+            [name]="kind() === 'video' ? 'videocam' : 'document-outline'"
+          />
+        }
+      </ion-thumbnail>
+      <ion-label class="ion-text-wrap">{{ file().name }}</ion-label>
+    </ion-item>
+  `,
+  styles: `
+    ion-thumbnail {
+      --size: 44px;
+      --border-radius: 6px;
+
+      display: grid;
+      place-items: center;
+      margin-block: 8px;
+      background: var(--ion-color-light);
+    }
+    ion-icon {
+      font-size: 1.375rem;
+    }
+    img {
+      object-fit: cover;
+    }
+  `,
+})
+export class FileRow {
+  readonly file = input.required<FileTO>();
+
+  protected readonly opener = inject(FileOpener);
+  protected readonly kind = computed(() => fileKind({ type: this.file().mimeType, name: this.file().name }));
+  protected readonly picture = computed(() =>
+    this.kind() === 'image' ? pictureAddress(this.file()) : this.file().mimeTypeIcon,
+  );
+}

@@ -1,0 +1,62 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { close, shareOutline } from 'ionicons/icons';
+import { ShareSheet } from '../../platform/share';
+import { Busy } from '../../services/busy';
+import type { Photo } from '../../navigation/photo-viewer';
+import { PictureZoom } from './picture-zoom';
+import { ui } from '../ui';
+
+addIcons({ close, shareOutline });
+
+@Component({
+  selector: 'app-photo-view',
+  imports: [ui, PictureZoom, TranslatePipe],
+  template: `
+    <ion-header class="ion-no-border">
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button (click)="modals.dismiss()" [attr.aria-label]="'Fechar' | translate">
+            <ion-icon slot="icon-only" name="close" />
+          </ion-button>
+        </ion-buttons>
+        <ion-title>{{ photo().title }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button (click)="share()" [attr.aria-label]="'Compartilhar' | translate">
+            <ion-icon slot="icon-only" name="share-outline" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content [scrollY]="false"
+      ><app-picture-zoom [addresses]="addresses()" [(index)]="index"
+    /></ion-content>
+  `,
+  styles: `
+    ion-toolbar,
+    ion-content {
+      --background: #000;
+      --color: #fff;
+      --padding-start: 0;
+      --padding-end: 0;
+    }
+  `,
+})
+export class PhotoView {
+  readonly photos = input.required<readonly Photo[]>();
+  readonly index = model(0);
+
+  protected readonly addresses = computed(() => this.photos().map(({ address }) => address));
+  protected readonly photo = computed(() => this.photos()[this.index()]);
+
+  protected readonly modals = inject(ModalController);
+  private readonly busy = inject(Busy);
+  private readonly sheet = inject(ShareSheet);
+
+  protected share(): void {
+    const { address, title, content } = this.photo();
+    void this.busy.run(this.sheet.shareFile(address, title, content), 'Erro ao compartilhar');
+  }
+}

@@ -1,0 +1,46 @@
+import { Component, computed, inject, input, ViewEncapsulation } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PhotoViewer } from '../../navigation/photo-viewer';
+import type { FileTO } from '../../records/records';
+import { SlideShow } from './slide-show';
+
+/** The pictures of an article, one after the other; a tap shows them large. */
+@Component({
+  selector: 'app-picture-slider',
+  imports: [SlideShow, TranslatePipe],
+  template: `
+    <!-- The slider moves its slides about: other pictures get one of their own. -->
+    @for (photos of [photos()]; track photos) {
+      @if (photos.length) {
+        <div appSlideShow>
+          <div class="swiper-wrapper">
+            @for (photo of photos; track $index) {
+              <div class="swiper-slide">
+                <button
+                  type="button"
+                  [attr.aria-label]="('Foto' | translate) + ' ' + ($index + 1)"
+                  (click)="viewer.show(photos, $index)"
+                >
+                  <img [src]="photo.address" alt="" loading="lazy" data-swiper-parallax="30%" />
+                </button>
+              </div>
+            }
+          </div>
+          @if (photos.length > 1) {
+            <div class="swiper-pagination"></div>
+          }
+        </div>
+      }
+    }
+  `,
+  styleUrl: './picture-slider.scss',
+  encapsulation: ViewEncapsulation.None,
+})
+export class PictureSlider {
+  readonly pictures = input.required<readonly FileTO[]>();
+
+  protected readonly viewer = inject(PhotoViewer);
+  protected readonly photos = computed(() =>
+    this.pictures().flatMap(({ path }) => (path ? [{ address: path }] : [])),
+  );
+}

@@ -1,0 +1,118 @@
+import { booleanAttribute, Component, computed, inject, input, model, signal } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { FieldControl } from './field-control';
+import { ui } from '../ui';
+
+/** The framework names its wheels in English only. */
+const wheelNames: Record<string, string | undefined> = {
+  'Select a date': 'Data',
+  'Select a day': 'Dia',
+  'Select a month': 'Mês',
+  'Select a year': 'Ano',
+  'Select an hour': 'Hora',
+  'Select a minute': 'Minuto',
+};
+
+/**
+ * A calendar day, "YYYY-MM-DD", or with an hour a moment that names its time zone. Picked on wheels: far years are
+ * as near as this one.
+ */
+@Component({
+  selector: 'app-date-field',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-input
+      fill="outline"
+      labelPlacement="stacked"
+      [class.ion-invalid]="isWrong()"
+      [class.ion-touched]="isWrong()"
+      [readonly]="true"
+      [disabled]="disabled()"
+      [label]="label() | translate"
+      [placeholder]="placeholder() | translate"
+      [errorText]="problem()"
+      [value]="text()"
+      (click)="show()"
+      (keydown.enter)="$event.preventDefault(); show()"
+      (keydown.space)="$event.preventDefault(); show()"
+    />
+    <ion-popover [isOpen]="open()" (didPresent)="nameWheels($event.target)" (didDismiss)="open.set(false)">
+      <ng-template>
+        <ion-datetime
+          [presentation]="withHour() ? 'date-time' : 'date'"
+          hourCycle="h23"
+          size="cover"
+          [preferWheel]="true"
+          [value]="shown()"
+          [min]="firstDay()"
+          [max]="lastDay()"
+          [locale]="language()"
+          [showDefaultButtons]="true"
+          [showClearButton]="!!clearText()"
+          [clearText]="clearText() | translate"
+          [doneText]="'Selecionar' | translate"
+          [cancelText]="'Cancelar' | translate"
+          (ionChange)="pick($event.detail.value)"
+        />
+      </ng-template>
+    </ion-popover>
+  `,
+  styles: `
+    ion-popover {
+      --width: min(360px, 94vw);
+    }
+    ion-input {
+      cursor: pointer;
+    }
+  `,
+})
+export class DateField extends FieldControl implements FormValueControl<string> {
+  readonly value = model('');
+  readonly label = input.required<string>();
+  readonly placeholder = input('Selecione a data');
+  readonly withHour = input(false, { transform: booleanAttribute });
+  /** The first and the last day that can be picked, "YYYY-MM-DD". */
+  readonly firstDay = input<string>();
+  /** Left to themselves, the wheels end with this year. */
+  readonly lastDay = input('2099-12-31');
+  /** Where the wheels stand while there is no value; else at today. */
+  readonly startDay = input<string>();
+  /** The button that empties the field; without a text there is none. */
+  readonly clearText = input('');
+
+  protected readonly open = signal(false);
+  private readonly texts = inject(TranslateService);
+  protected readonly language = this.texts.currentLang;
+  /** The wheels know no time zones: they show the moment as this device's clock does. */
+  protected readonly shown = computed(() => {
+    const value = this.value();
+    return value && this.withHour() ? dayjs(value).format('YYYY-MM-DDTHH:mm') : value || this.startDay();
+  });
+  protected readonly text = computed(() => {
+    const value = this.value();
+    this.language();
+    return value && dayjs(value).format(this.withHour() ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
+  });
+
+  protected show(): void {
+    if (!this.disabled()) this.open.set(true);
+  }
+
+  protected nameWheels(popover: EventTarget | null): void {
+    const picker = (popover as HTMLElement).querySelector('ion-datetime');
+    for (const wheel of picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? []) {
+      const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
+      if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
+    }
+  }
+
+  protected pick(value: string | string[] | null | undefined): void {
+    if (typeof value === 'string')
+      return this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
+    this.value.set('');
+    // "Selecionar" would bring the date back that the wheels still show.
+    this.open.set(false);
+  }
+}

@@ -1,0 +1,74 @@
+import { afterNextRender, Component, ElementRef, inject, input } from '@angular/core';
+import { type FieldTree, FormField, type SchemaFn, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { isPassword } from '../../records/account-rules';
+import { errorsWhileTyping } from './errors-while-typing';
+import { FieldLook } from './field-look';
+import { ui } from '../ui';
+
+export interface NewPassword {
+  password: string;
+  confirmPassword: string;
+}
+
+/** The rules of every new password: its characters, and a repetition equal to it. */
+export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
+  validate(fields.password, ({ value }) =>
+    isPassword(value()) ? undefined : { kind: 'password', message: 'Por favor, insira uma senha válida' },
+  );
+  validate(fields.confirmPassword, ({ value, valueOf }) => {
+    const password = valueOf(fields.password);
+    const isRight = password ? value() === password : isPassword(value());
+    return isRight ? undefined : { kind: 'mismatch', message: 'As senhas devem ser iguais' };
+  });
+};
+
+/** A new password and its repetition, each with its message; the form they belong to applies `newPasswordRules`. */
+@Component({
+  selector: 'app-new-password',
+  imports: [ui, FieldLook, FormField, TranslatePipe],
+  providers: [errorsWhileTyping],
+  template: `
+    <input
+      class="visually-hidden"
+      autocomplete="username"
+      tabindex="-1"
+      aria-hidden="true"
+      readonly
+      [value]="username()"
+    />
+    <ion-input
+      [formField]="fields().password"
+      type="password"
+      autocomplete="new-password"
+      label="Senha"
+      [helperText]="'Até 30 letras, números e espaços, sem acentos' | translate"
+      [clearInput]="true"
+      [clearOnEdit]="false"
+    />
+    <ion-input
+      [formField]="fields().confirmPassword"
+      type="password"
+      autocomplete="new-password"
+      label="Repita sua Senha"
+      [clearInput]="true"
+      [clearOnEdit]="false"
+    />
+  `,
+  styles: ':host { display: grid; gap: 12px }',
+})
+export class NewPasswordFields {
+  readonly fields = input.required<FieldTree<NewPassword>>();
+  /** Whose password it is: password managers file it under this name. */
+  readonly username = input('');
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Password managers that invent a password keep to this rule.
+    const setRule = (field: HTMLInputElement) =>
+      field.setAttribute('passwordrules', 'maxlength: 30; allowed: lower, upper, digit;');
+    afterNextRender(() => {
+      for (const field of host.querySelectorAll('ion-input')) void field.getInputElement().then(setRule);
+    });
+  }
+}

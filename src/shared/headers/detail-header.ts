@@ -1,0 +1,24 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ui } from '../ui';
+
+/** The header of a screen that another one opened: the way back, the title, and the buttons put inside. */
+@Component({
+  selector: 'app-detail-header',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button /></ion-buttons>
+        <ion-title>
+          <span>{{ heading() | translate }}</span>
+        </ion-title>
+        <ion-buttons slot="end"><ng-content /></ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+  `,
+  styles: ':host { display: contents }',
+})
+export class DetailHeader {
+  readonly heading = input.required<string>();
+}

@@ -1,0 +1,46 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ui } from '../ui';
+
+/** The header of a dialog: the way out, the title, and the buttons put inside. */
+@Component({
+  selector: 'app-dialog-header',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        @if (canCancel()) {
+          <ion-buttons slot="start">
+            <ion-button (click)="cancelled.emit()">{{ cancelText() | translate }}</ion-button>
+          </ion-buttons>
+        }
+        <ion-title>
+          <span>{{ heading() | translate }}</span>
+        </ion-title>
+        <ion-buttons slot="end"><ng-content /></ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-title {
+      padding-inline: 8px;
+      font-size: min(1.125rem, 5.7vw);
+    }
+    /* On the narrowest phones one word must still fit between two buttons. */
+    @media (max-width: 340px) {
+      ion-title {
+        padding-inline: 2px;
+        font-size: 0.8125rem;
+      }
+    }
+  `,
+})
+export class DialogHeader {
+  readonly heading = input.required<string>();
+  readonly canCancel = input(true);
+  readonly cancelText = input('Cancelar');
+  readonly cancelled = output();
+}

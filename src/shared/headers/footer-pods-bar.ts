@@ -1,0 +1,86 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Pods } from '../../navigation/pods';
+import { Whereabouts } from '../../navigation/whereabouts';
+import { Menu } from '../../services/menu';
+import { ui } from '../ui';
+
+/** The user's favourite pods, at the foot of every pod's first screen. */
+@Component({
+  selector: 'app-footer-pods-bar',
+  imports: [ui, TranslatePipe],
+  template: `
+    @if (menu.favoritePods().length) {
+      <ion-footer>
+        <ion-toolbar>
+          <nav [attr.aria-label]="'Favoritos' | translate">
+            @for (pod of menu.favoritePods(); track $index) {
+              <button
+                type="button"
+                [attr.aria-current]="whereabouts.isOpen(pod) ? 'page' : null"
+                (click)="pods.openPage(pod)"
+              >
+                <span class="icon">
+                  <i class="fa {{ pod.type?.icon }}" aria-hidden="true"></i>
+                  @if (pod.unread) {
+                    <ion-badge class="count">{{ pod.unread }}</ion-badge>
+                  }
+                </span>
+                <span class="footer-title">{{ pod.title | translate }}</span>
+              </button>
+            }
+          </nav>
+        </ion-toolbar>
+      </ion-footer>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    /* All alike, but none narrower than its longest word. */
+    nav {
+      display: grid;
+      grid-auto-flow: column;
+      grid-auto-columns: minmax(min-content, 1fr);
+      overflow-x: auto;
+      max-width: var(--column);
+      margin: auto;
+    }
+    button {
+      padding: 8px 1px;
+      display: grid;
+      align-content: start;
+      justify-items: center;
+      gap: 4px;
+      background: none;
+      color: var(--ion-color-medium-shade);
+      font: inherit;
+      cursor: pointer;
+    }
+    [aria-current] {
+      color: var(--ion-color-primary);
+      font-weight: 600;
+    }
+    .icon {
+      position: relative;
+      font-size: min(1.25rem, 6vw);
+      height: 1.1em;
+    }
+    ion-badge {
+      position: absolute;
+      top: -6px;
+      left: 14px;
+    }
+    .footer-title {
+      font-size: min(0.6875rem, 2.56vw);
+      line-height: 1.1;
+      overflow-wrap: normal;
+    }
+  `,
+})
+export class FooterPodsBar {
+  protected readonly menu = inject(Menu);
+  protected readonly pods = inject(Pods);
+  protected readonly whereabouts = inject(Whereabouts);
+}

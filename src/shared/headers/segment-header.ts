@@ -1,0 +1,29 @@
+import { Component, input, model } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ui } from '../ui';
+
+/**
+ * The header of a pod's first screen that shows one of several lists. Inside stand an `ion-segment-button`
+ * for each, and further buttons. What is read out in place of a title is `heading`.
+ */
+@Component({
+  selector: 'app-segment-header',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
+        <h1 class="visually-hidden">{{ heading() | translate }}</h1>
+        <ion-segment [value]="range()" (ionChange)="range.set($any($event.detail.value))">
+          <ng-content select="ion-segment-button" />
+        </ion-segment>
+        <ion-buttons slot="end"><ng-content /></ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+  `,
+  styles: ':host { display: contents }',
+})
+export class SegmentHeader<Value extends string> {
+  readonly heading = input.required<string>();
+  readonly range = model.required<Value>();
+}

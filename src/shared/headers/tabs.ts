@@ -1,0 +1,140 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChildren,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../navigation/navigation';
+import type { PageName, Params } from '../../navigation/page-registry';
+import { TabStack } from './tab-stack';
+import { ui } from '../ui';
+
+export interface Tab {
+  /** Its first screen. */
+  page: PageName;
+  title: string;
+  icon: string;
+  params?: Params;
+  /** How many things wait there; a missing count shows nothing. */
+  badge?: number;
+  disabled?: boolean;
+}
+
+/**
+ * The whole of a screen that holds others side by side, each with its own way back:
+ * `<app-tabs [tabs]="tabs()" />`. It opens at the first one.
+ */
+@Component({
+  selector: 'app-tabs',
+  imports: [ui, NgTemplateOutlet, TabStack, TranslatePipe],
+  template: `
+    @if (header()) {
+      <ion-header>
+        <ion-toolbar>
+          <ion-buttons slot="start"><ion-back-button /></ion-buttons>
+          <ng-container [ngTemplateOutlet]="bar" />
+        </ion-toolbar>
+      </ion-header>
+    }
+    <main [class.under-bar]="header()">
+      @for (tab of openTabs(); track tab.page) {
+        <app-tab-stack [hidden]="tab.page !== selected()" [page]="tab.page" [params]="tab.params ?? {}" />
+      }
+    </main>
+    @if (!header()) {
+      <ng-container [ngTemplateOutlet]="bar" />
+    }
+    <ng-template #bar>
+      <ion-tab-bar [selectedTab]="selected()" [class.top]="header()">
+        @for (tab of tabs(); track tab.page) {
+          <ion-tab-button [tab]="tab.page" [disabled]="tab.disabled" (click)="select(tab.page)">
+            <ion-icon [name]="tab.icon" aria-hidden="true" />
+            <ion-label>{{ tab.title | translate }}</ion-label>
+            @if (tab.badge !== undefined) {
+              <ion-badge class="count">{{ tab.badge }}</ion-badge>
+            }
+          </ion-tab-button>
+        }
+      </ion-tab-bar>
+    </ng-template>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    main {
+      flex: 1;
+      position: relative;
+      min-height: 0;
+    }
+    /* Where the bar of the tabs is, it stands clear of the phone's edge already. */
+    main.under-bar {
+      --ion-safe-area-top: 0px;
+    }
+    main:not(.under-bar) {
+      --ion-safe-area-bottom: 0px;
+    }
+    .top {
+      --background: transparent;
+      --border: 0;
+    }
+    ion-tab-button {
+      --padding-start: 2px;
+      --padding-end: 2px;
+    }
+  `,
+})
+export class Tabs {
+  readonly tabs = input.required<readonly Tab[]>();
+  /** The tabs stand at the top, beside the way back; else at the foot of the screen. */
+  readonly header = input(false);
+
+  private readonly navigation = inject(Navigation);
+  private readonly stacks = viewChildren(TabStack);
+  private readonly chosen = signal<PageName | undefined>(undefined);
+  /** A tab's screens are built when it is first chosen, and kept from then on. */
+  private readonly visited = signal<readonly PageName[]>([]);
+
+  private readonly usable = computed(() => this.tabs().filter(({ disabled }) => !disabled));
+  protected readonly selected = computed(() => {
+    const usable = this.usable();
+    return (usable.find(({ page }) => page === this.chosen()) ?? usable.at(0))?.page;
+  });
+  protected readonly openTabs = computed(() =>
+    this.usable().filter(({ page }) => page === this.selected() || this.visited().includes(page)),
+  );
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const left = new AbortController();
+    inject(DestroyRef).onDestroy(() => left.abort());
+    afterNextRender(() => {
+      const page = host.closest<HTMLElement>('.ion-page');
+      if (!page) return;
+      this.navigation.attachInner(page, () =>
+        this.stacks()
+          .find((stack) => stack.page() === this.selected())
+          ?.stack(),
+      );
+      page.addEventListener('ionViewDidEnter', () => this.chosen.set(undefined), { signal: left.signal });
+    });
+    // How many steps back there are depends on the tab on show.
+    effect(() => {
+      this.selected();
+      this.navigation.changes.next();
+    });
+  }
+
+  protected select(page: PageName): void {
+    this.visited.update((pages) => [...new Set([...pages, this.selected() ?? page, page])]);
+    this.chosen.set(page);
+  }
+}

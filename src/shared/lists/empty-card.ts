@@ -1,0 +1,40 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ui } from '../ui';
+
+/** Says that there is nothing to show, or that it could not be loaded, and holds what one can do about it. */
+@Component({
+  selector: 'app-empty-card',
+  imports: [ui, TranslatePipe],
+  template: `
+    <h2>{{ heading() | translate }}</h2>
+    <ion-icon [name]="icon()" aria-hidden="true" />
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: center;
+      gap: 12px;
+      margin: var(--gap);
+      padding: 32px 24px;
+      border-radius: var(--radius);
+      background: var(--ion-card-background);
+      box-shadow: var(--shadow);
+      color: var(--ion-color-medium-shade);
+      text-align: center;
+    }
+    h2 {
+      margin: 0;
+      font-size: 1.125rem;
+    }
+    ion-icon {
+      font-size: 4.5rem;
+      opacity: 0.35;
+    }
+  `,
+})
+export class EmptyCard {
+  readonly icon = input.required<string>();
+  readonly heading = input.required<string>();
+}

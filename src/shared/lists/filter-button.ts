@@ -1,0 +1,40 @@
+import { Component, inject, input, model } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { funnel, funnelOutline } from 'ionicons/icons';
+import { Choices } from '../../services/choices';
+import { ui } from '../ui';
+
+addIcons({ funnel, funnelOutline });
+
+export interface Filter<Value> {
+  text: string;
+  value: Value;
+}
+
+/** The button in a header that limits a list; it looks different while it does. The first choice shows everything. */
+@Component({
+  selector: 'app-filter-button',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-button [attr.aria-label]="heading() | translate" (click)="choose()">
+      <ion-icon slot="icon-only" [name]="value() === of()[0].value ? 'funnel-outline' : 'funnel'" />
+    </ion-button>
+  `,
+  styles: ':host { display: contents }',
+})
+export class FilterButton<Value> {
+  readonly heading = input('Filtre por Status');
+  readonly of = input.required<readonly Filter<Value>[]>();
+  readonly value = model.required<Value>();
+
+  private readonly choices = inject(Choices);
+
+  protected async choose(): Promise<void> {
+    const chosen = await this.choices.choose(
+      this.of().map((filter) => ({ text: filter.text, value: filter })),
+      this.heading(),
+    );
+    if (chosen) this.value.set(chosen.value);
+  }
+}

@@ -1,0 +1,285 @@
+import { afterNextRender, DestroyRef, effect, inject, Injector, signal, untracked } from '@angular/core';
+import { EMPTY, finalize, type Observable, Subscription } from 'rxjs';
+import { GeneralStore } from '../../platform/store';
+
+/** A pull-to-refresh or endless-scroll element that spins until told. */
+interface Completable {
+  complete(): unknown;
+}
+
+interface PagedListOptions<Row> {
+  /** Where the device keeps the rows, if it does, so that they show before the server has answered. */
+  storedAs?: string | (() => string | undefined);
+  /** Tells rows apart where the `id` does not, such as in a list of several kinds of content. */
+  key?(row: Row): unknown;
+}
+
+/** The page size of a list that the server hands out whole. */
+export const ALL = Infinity;
+
+/** How many pages are brought up to date at once. */
+const RECENT = 5;
+
+/** How long the rows of another filter or search text may stand in for those that are on their way. */
+const PATIENCE = 500;
+
+/** Writing a long list takes time: changes that follow each other closely are written together. */
+const STORE_PAUSE = 1_000;
+
+/**
+ * The rows of a list that the server hands out page by page.
+ *
+ * `load` asks for a page. The list loads by itself, and anew whenever a signal changes that `load` reads:
+ * a filter or a search text needs nothing but its signal. While it returns nothing, the list stays empty.
+ *
+ * One request runs at a time, and a reload ends a running one, so rows never double or mix.
+ * After a failure the rows stay; `app-list-status` and `app-infinite-scroll-loader` say so and offer another try.
+ */
+export class PagedList<Row> {
+  readonly rows = signal<readonly Row[]>([]);
+  /** "loaded" only after a good answer: an empty list may then say that there is nothing. */
+  readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
+  /** Why it is "failed". */
+  readonly error = signal<unknown>(undefined);
+  /** The page after the rows on show could not be loaded. */
+  readonly nextFailed = signal(false);
+  /** Until the server has answered with an empty page. */
+  readonly hasMore = signal(true);
+  /** About which row the reader has touched last; whoever shows the rows tells. */
+  reader = 0;
+  /** There are no further pages. */
+  readonly isWhole: boolean;
+
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
+  private readonly store = inject(GeneralStore);
+  /** Of the next page; 0 until the server has answered. */
+  private offset = 0;
+  private running = Subscription.EMPTY;
+  private renewing = Subscription.EMPTY;
+  /** Runs while rows of another filter or search text are on show. */
+  private patience?: ReturnType<typeof setTimeout>;
+  /** Where the rows on show are kept. */
+  private storeKey?: string;
+  /** Runs for a while after they were written. */
+  private storing?: ReturnType<typeof setTimeout>;
+  private isStored = true;
+  private again = () => this.reload();
+
+  constructor(
+    private readonly pageSize: number,
+    private readonly load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
+    private readonly options: PagedListOptions<Row> = {},
+  ) {
+    this.isWhole = pageSize === ALL;
+    effect(() => {
+      const answer = this.load(0, this.pageSize);
+      untracked(() => this.begin(answer));
+    });
+    this.destroyRef.onDestroy(() => {
+      this.stop();
+      this.keepRows();
+    });
+  }
+
+  /** Asks for the first page again; the rows on show stay until it has come. */
+  reload(refresher?: Completable | null): void {
+    this.first(this.ask(0), refresher);
+  }
+
+  /** After a change elsewhere: asks again for one page, around the row that the reader has left it by. */
+  renew(): void {
+    const { length } = this.rows();
+    if (!this.offset || length <= this.pageSize) return this.reload();
+    const middle = Math.round(this.reader - this.pageSize / 2);
+    const start = Math.max(0, Math.min(middle, length - this.pageSize));
+    this.renewing.unsubscribe();
+    this.renewing = (this.ask(start) ?? EMPTY).subscribe({
+      next: (page) => {
+        this.merge(page ?? [], start);
+        this.state.set('loaded');
+      },
+      error: (error) => this.fail(error, () => this.renew()),
+    });
+  }
+
+  /** Brings what others have added or changed, without a sign of it: the first pages come in one answer. */
+  catchUp(): void {
+    if (this.state() !== 'loaded' || !this.running.closed) return;
+    const before = this.rows();
+    const length = Math.min(Math.max(this.offset, this.pageSize), RECENT * this.pageSize);
+    this.renewing.unsubscribe();
+    this.renewing = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
+      next: (answered) => {
+        const recent = answered ?? [];
+        const rows = length < this.offset ? this.continued(recent, before) : recent;
+        // What has happened here meanwhile may be missing in it.
+        if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
+        this.change(() => rows);
+        if (rows === recent) this.offset = length;
+        // The last ones may have made room for new ones.
+        if (recent.length >= length) this.hasMore.set(true);
+      },
+      error: console.error,
+    });
+  }
+
+  next(scroll?: Completable | null): void {
+    if (!this.running.closed) return this.running.add(() => this.finish(scroll));
+    // The rows on show may be the device's copy.
+    if (!this.offset) return this.reload(scroll);
+    const answer = this.offset === ALL ? undefined : this.ask(this.offset);
+    if (!answer) {
+      this.hasMore.set(false);
+      return void scroll?.complete();
+    }
+    this.nextFailed.set(false);
+    this.running = answer.pipe(finalize(() => this.finish(scroll))).subscribe({
+      next: (page) => {
+        if (!page?.length) return this.hasMore.set(false);
+        // A list that has grown meanwhile hands out some rows again.
+        const shown = new Set(this.rows().map((row) => this.key(row)));
+        const added = page.filter((row) => !shown.has(this.key(row)));
+        if (added.length) this.change((rows) => [...rows, ...added]);
+        this.offset += this.pageSize;
+      },
+      error: () => this.nextFailed.set(true),
+    });
+  }
+
+  /** Asks again for what could not be loaded. */
+  retry(): void {
+    this.again();
+  }
+
+  /** Changes rows in place, such as after a like. */
+  change(update: (rows: readonly Row[]) => readonly Row[]): void {
+    this.rows.update(update);
+    this.isStored = false;
+    if (!this.storing) this.keep();
+  }
+
+  /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
+  remove(isRemoved: (row: Row) => boolean): void {
+    this.shrinkTo(this.rows().filter((row) => !isRemoved(row)));
+  }
+
+  private key(row: Row): unknown {
+    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? row);
+  }
+
+  /** With the rows that followed the last one before; without any if that one is new, too. */
+  private continued(recent: readonly Row[], before: readonly Row[]): readonly Row[] {
+    const known = new Set(recent.map((row) => this.key(row)));
+    const last = recent.length ? this.key(recent[recent.length - 1]) : undefined;
+    const place = before.findIndex((row) => this.key(row) === last);
+    if (place < 0) return recent;
+    return [...recent, ...before.slice(place + 1).filter((row) => !known.has(this.key(row)))];
+  }
+
+  private ask(offset: number): Observable<Row[] | null> | undefined {
+    return untracked(() => this.load(offset, this.pageSize));
+  }
+
+  /** Loads for the first time, or for another filter, search text or parent. */
+  private begin(answer: Observable<Row[] | null> | undefined): void {
+    this.offset = 0;
+    this.storeKey = undefined;
+    // A quick answer takes the place of the former rows without an empty list between them.
+    if (this.rows().length) this.patience ??= setTimeout(() => this.dropFormer(), PATIENCE);
+    if (!answer) this.dropFormer();
+    else void this.restore();
+    this.first(answer);
+  }
+
+  private first(answer: Observable<Row[] | null> | undefined, refresher?: Completable | null): void {
+    this.stop();
+    this.nextFailed.set(false);
+    this.state.set(answer ? 'loading' : 'idle');
+    this.running = (answer ?? EMPTY).pipe(finalize(() => this.finish(refresher))).subscribe({
+      next: (answered) => {
+        const page = answered ?? [];
+        this.keepRows();
+        this.storeKey = this.keyOfStore();
+        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);
+        this.offset = this.pageSize;
+        this.hasMore.set(page.length > 0);
+        this.state.set('loaded');
+      },
+      error: (error) => {
+        this.dropFormer();
+        this.fail(error, () => this.reload());
+      },
+    });
+  }
+
+  /** Brings the rows of a page up to date where they stand, without those that have gone. */
+  private merge(page: readonly Row[], start: number): void {
+    const fresh = new Map(page.map((row) => [this.key(row), row]));
+    const isFresh = (row: Row) => fresh.has(this.key(row));
+    const rows = this.rows();
+    const asked = rows.slice(start, start + this.pageSize);
+    const places = asked.flatMap((row, i) => (isFresh(row) ? [start + i] : []));
+    // Rows beyond the known ones may only have moved on to another page.
+    const kept = rows.filter((row, i) => !(i > places[0] && i < places[places.length - 1]) || isFresh(row));
+    this.shrinkTo(kept.map((row) => fresh.get(this.key(row)) ?? row));
+  }
+
+  private shrinkTo(rows: readonly Row[]): void {
+    this.offset = Math.max(0, this.offset - (this.rows().length - rows.length));
+    this.change(() => rows);
+  }
+
+  private fail(error: unknown, again: () => void): void {
+    this.error.set(error);
+    this.again = again;
+    this.state.set('failed');
+  }
+
+  private finish(indicator?: Completable | null): void {
+    if (!indicator) return;
+    if (this.destroyRef.destroyed) return void indicator.complete();
+    // An endless scroll that is told before the new rows stand asks for another page at once.
+    afterNextRender({ read: () => void indicator.complete() }, { injector: this.injector });
+  }
+
+  private stop(): void {
+    this.running.unsubscribe();
+    this.renewing.unsubscribe();
+  }
+
+  /** The rows on show are those that were asked for. */
+  private keepRows(): void {
+    clearTimeout(this.patience);
+    this.patience = undefined;
+  }
+
+  private dropFormer(): void {
+    if (this.patience === undefined) return;
+    this.keepRows();
+    this.rows.set([]);
+  }
+
+  private keep(): void {
+    this.storing = undefined;
+    if (this.isStored || !this.storeKey) return;
+    this.isStored = true;
+    void this.store.set(this.storeKey, this.rows()).catch(console.error);
+    this.storing = setTimeout(() => this.keep(), STORE_PAUSE);
+  }
+
+  private keyOfStore(): string | undefined {
+    const { storedAs } = this.options;
+    return typeof storedAs === 'function' ? untracked(storedAs) : storedAs;
+  }
+
+  private async restore(): Promise<void> {
+    const key = this.keyOfStore();
+    if (!key) return;
+    const stored = await this.store.get<Row[]>(key).catch(() => undefined);
+    if (!stored || this.offset || key !== this.keyOfStore()) return;
+    this.keepRows();
+    this.storeKey = key;
+    this.rows.set(stored);
+  }
+}

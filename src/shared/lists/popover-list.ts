@@ -1,0 +1,36 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../navigation/navigation';
+import { ListStatus } from './list-status';
+import type { PagedList } from './paged-list';
+import { ui } from '../ui';
+
+/** The whole of a popover that offers records and hands back the chosen one. */
+@Component({
+  selector: 'app-popover-list',
+  imports: [ui, ListStatus, TranslatePipe],
+  template: `
+    <ion-list>
+      <ion-list-header>{{ heading() | translate }}</ion-list-header>
+      @for (row of list().rows(); track $index) {
+        <ion-item button [detail]="false" (click)="navigation.closePopover(row)">
+          <ion-label class="ion-text-wrap">{{ name()(row) }}</ion-label>
+        </ion-item>
+      }
+    </ion-list>
+    <app-list-status [list]="list()">
+      <ion-item lines="none">
+        <ion-label class="ion-text-wrap">{{ none() | translate }}</ion-label>
+      </ion-item>
+    </app-list-status>
+  `,
+})
+export class PopoverList<Row> {
+  readonly heading = input.required<string>();
+  /** Said when there is nothing to choose. */
+  readonly none = input.required<string>();
+  readonly list = input.required<PagedList<Row>>();
+  readonly name = input.required<(row: Row) => string | undefined>();
+
+  protected readonly navigation = inject(Navigation);
+}

@@ -1,0 +1,40 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { retryWhenBack } from './retry-when-back';
+import { ui } from '../ui';
+
+/** One line beside what is on show already: more of it, or a newer state, could not be loaded. */
+@Component({
+  selector: 'app-retry-note',
+  imports: [ui, TranslatePipe],
+  template: `
+    {{ phrase() | translate }}
+    <ion-button fill="clear" size="small" (click)="retry.emit()">
+      {{ 'Tentar novamente' | translate }}
+    </ion-button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: center;
+      gap: 0 8px;
+      margin: var(--gap);
+      padding: 4px 12px;
+      border-radius: var(--radius);
+      background: var(--ion-card-background);
+      box-shadow: var(--shadow);
+      font-size: 0.875rem;
+    }
+  `,
+  host: { role: 'status' },
+})
+export class RetryNote {
+  readonly phrase = input.required<string>();
+  readonly retry = output();
+
+  constructor() {
+    retryWhenBack(this.retry);
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Presence } from '../../services/presence';
+import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
+import { PersonNamePipe } from './name-pipes';
+import type { UserTO } from '../../records/records';
+import { ui } from '../ui';
+
+/** A person in a list: photo, name, and the lines and controls put inside. */
+@Component({
+  selector: 'app-person-row',
+  imports: [ui, Avatar, PersonNamePipe],
+  template: `
+    <ion-item [button]="button()" [detail]="false" [lines]="lines()">
+      <app-avatar
+        slot="start"
+        [photo]="user().photoS3"
+        [defaultPicture]="defaultPicture()"
+        [online]="online()"
+      />
+      <ion-label class="ion-text-wrap">
+        <h3>{{ name() ?? user().name | personName }}</h3>
+        <ng-content />
+      </ion-label>
+      <ng-content select="[slot=end]" />
+    </ion-item>
+  `,
+  styles: `
+    ion-item {
+      --min-height: 60px;
+    }
+    h3 {
+      font-weight: 600;
+    }
+  `,
+})
+export class PersonRow {
+  private readonly presence = inject(Presence);
+
+  readonly user = input.required<UserTO>();
+  /** Stands in for a missing photo; an empty text leaves the place empty. */
+  readonly defaultPicture = input(DEFAULT_USER_PICTURE);
+  readonly lines = input<'inset' | 'none'>('inset');
+  /** Where a list shows another of the person's names. */
+  readonly name = input<string>();
+  /** The row leads somewhere: put the `(click)` on this element. */
+  readonly button = input(true);
+
+  protected readonly online = computed(() =>
+    this.presence.onlineUsers().some(({ id }) => id === this.user().id),
+  );
+}

@@ -1,0 +1,97 @@
+import { afterNextRender, Component, ElementRef, input, output, viewChild } from '@angular/core';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { arrowDown } from 'ionicons/icons';
+import { LoadFailed } from '../lists/load-failed';
+import { LoadingSpinner } from '../lists/loading-spinner';
+import type { SearchList } from '../lists/search-list';
+import { SEARCH_PAUSE } from '../lists/search-requests';
+import { ui } from '../ui';
+
+/** A dialog with a search field at its top; the rows that it found are put inside. */
+@Component({
+  selector: 'app-search-picker',
+  imports: [ui, LoadFailed, LoadingSpinner, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button [attr.aria-label]="'Fechar' | translate" (click)="closed.emit()">
+            <ion-icon slot="icon-only" name="arrow-down" />
+          </ion-button>
+        </ion-buttons>
+        <ion-searchbar
+          mode="ios"
+          animated
+          autocomplete="on"
+          showCancelButton="focus"
+          [cancelButtonText]="'Cancelar' | translate"
+          [debounce]="pause"
+          [placeholder]="placeholder() | translate"
+          [value]="list().query()"
+          enterkeyhint="search"
+          (ionInput)="take($event.detail.value ?? '')"
+          (keydown.enter)="searchNow()"
+          (ionCancel)="list().clear()"
+        />
+        <ng-content select="ion-buttons" />
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      @if (list().searching()) {
+        <app-loading-spinner />
+      } @else if (list().failed()) {
+        <app-load-failed (retry)="list().search()" />
+      } @else {
+        <ng-content />
+      }
+    </ion-content>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-searchbar {
+      height: 52px;
+      min-height: 0;
+      padding: 8px;
+    }
+  `,
+})
+export class SearchPicker<Row> {
+  readonly list = input.required<SearchList<Row>>();
+  readonly placeholder = input('');
+  readonly closed = output();
+
+  protected readonly pause = SEARCH_PAUSE;
+
+  private readonly field = viewChild.required<IonSearchbar, ElementRef<HTMLIonSearchbarElement>>(
+    IonSearchbar,
+    {
+      read: ElementRef,
+    },
+  );
+
+  constructor() {
+    addIcons({ arrowDown });
+    afterNextRender(() => {
+      const field = this.field().nativeElement;
+      // A dialog takes the focus away again until it has opened.
+      const focus = () => void field.setFocus();
+      field.closest('ion-modal')?.addEventListener('didPresent', focus, { once: true });
+    });
+  }
+
+  /** The text comes once more after the pause when it was searched for at once. */
+  protected take(text: string): void {
+    if (text !== this.list().query() || this.list().failed()) this.list().onInput(text);
+  }
+
+  protected async searchNow(): Promise<void> {
+    const input = await this.field().nativeElement.getInputElement();
+    // The keyboard covers what is found.
+    input.blur();
+    this.take(input.value);
+  }
+}

@@ -1,0 +1,72 @@
+import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { peopleOutline } from 'ionicons/icons';
+import { Api } from '../../services/api';
+import { ColleagueRow } from './colleague-row';
+import { EmptyCard } from '../lists/empty-card';
+import { JobTitlePipe } from './name-pipes';
+import { PersonRow } from './person-row';
+import type { UserTO } from '../../records/records';
+import { SearchList } from '../lists/search-list';
+import { SearchPicker } from './search-picker';
+import { ui } from '../ui';
+
+addIcons({ peopleOutline });
+
+/** A dialog in which people find a colleague by name: `<app-user-search-picker (selectUser)=… (closed)=… />`. */
+@Component({
+  selector: 'app-user-search-picker',
+  imports: [ui, ColleagueRow, EmptyCard, JobTitlePipe, PersonRow, SearchPicker],
+  template: `
+    <app-search-picker [list]="users" placeholder="Selecione o Usuário..." (closed)="closed.emit()">
+      @if (users.rows().length) {
+        <ion-list>
+          @for (user of users.rows(); track user.id) {
+            @if (showUnit()) {
+              <app-person-row [user]="user" (click)="selectUser.emit(user)">
+                @for (
+                  line of [user.company, user.companyDepartment, user.jobTitle | jobTitle];
+                  track $index
+                ) {
+                  @if (line) {
+                    <p>{{ line }}</p>
+                  }
+                }
+              </app-person-row>
+            } @else {
+              <app-colleague-row [user]="user" (click)="selectUser.emit(user)" />
+            }
+          }
+        </ion-list>
+      } @else if (users.foundNone()) {
+        <app-empty-card icon="people-outline" heading="Nenhum colaborador encontrado" />
+      }
+    </app-search-picker>
+  `,
+  styles: ':host { display: contents }',
+})
+export class UserSearchPicker {
+  private readonly api = inject(Api);
+
+  /** Rows say where people work, in place of their team. */
+  readonly showUnit = input(false, { transform: booleanAttribute });
+  readonly pageSize = input(100);
+  readonly selectUser = output<UserTO>();
+  readonly closed = output();
+
+  protected readonly users = new SearchList((text) =>
+    this.api.get<UserTO[]>('/directory/list/generic', {
+      first: 0,
+      pagesize: this.pageSize(),
+      text,
+      status: true,
+      company: 0,
+      jobTitle: 0,
+    }),
+  );
+
+  /** Ready for the next person. */
+  clear(): void {
+    this.users.clear();
+  }
+}

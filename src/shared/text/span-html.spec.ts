@@ -1,0 +1,90 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { Navigation } from '../../navigation/navigation';
+import { ExternalBrowser } from '../../platform/browser';
+import { SpanHtml } from './span-html';
+
+function show(code: string) {
+  const opened: unknown[][] = [];
+  const note =
+    (way: string) =>
+    (...what: unknown[]) => {
+      opened.push([way, ...what]);
+      return Promise.resolve(true);
+    };
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: Navigation,
+        useValue: { push: note('push'), setRoot: note('root'), hasDialog: () => false },
+      },
+      { provide: ExternalBrowser, useValue: { open: note('outside') } },
+    ],
+  });
+  const fixture = TestBed.createComponent(SpanHtml);
+  fixture.componentRef.setInput('code', code);
+  fixture.detectChanges();
+  const element = fixture.nativeElement as HTMLElement;
+  /** Taps the element and answers whether the browser was kept from following it. */
+  const tap = (selector: string) => {
+    const event = new MouseEvent('click', { bubbles: true, cancelable: true });
+    element.querySelector(selector)!.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  return { element, tap, opened };
+}
+
+it.each([
+  ['<i class="hashtag">#férias</i>', ['push', 'SearchPage', { searchTerm: 'férias' }]],
+  ['<i class="directory-mention 42">Ana</i>', ['push', 'DirectoryDetail', { id: 42 }]],
+  ['<i   ng-click="vm.showUser(42)">Ana</i>', ['push', 'DirectoryDetail', { id: 42 }]],
+  ["<i ng-click='showUser(42)'>Ana</i>", ['push', 'DirectoryDetail', { id: 42 }]],
+  ['<i class="more-description 7">mais</i>', ['push', 'NuvraDetail', { id: 7 }]],
+  ['<i class="wikipage" href="#/wiki/3/detalhe">x</i>', undefined],
+  ['<a class="wikipage" href="#/wiki/3/detalhe">x</a>', ['push', 'WikiDetailPage', { id: 3 }]],
+  ['<a class="wikipage" href="#/noticia/3">x</a>', ['push', 'NewsDetail', { id: 3 }]],
+  ['<a class="wikipage" href="#/pesquisa/3/detalhe">x</a>', ['push', 'PollDetail', { id: 3 }]],
+  ['<a class="wikipage" href="#/video/3/detalhe">x</a>', ['push', 'VideoDetail', { id: 3 }]],
+  ['<a class="wikipage" href="#/photoBook/3/detalhe">x</a>', ['push', 'PhotoBookDetail', { id: 3 }]],
+  ['<a class="wikipage" href="#/wikiList">x</a>', ['root', 'WikiListPage', {}]],
+  ['<a class="wikipage" href="https://a.example/b">x</a>', ['outside', 'https://a.example/b']],
+  ['<a href="#/noticia/3/detalhe">x</a>', ['push', 'NewsDetail', { id: 3 }]],
+])('a tap on %s', async (code, target) => {
+  const { tap, opened } = show(code);
+  expect(tap('i, a')).toBe(true);
+  await vi.waitFor(() => expect(opened[0]).toEqual(target ?? ['outside', '']));
+});
+
+it('leaves plain links to the browser, in a window of their own', () => {
+  const { element, tap, opened } = show(
+    '<a href="https://a.example/">x</a> <a href="mailto:rh@a.example">y</a>',
+  );
+  expect(tap('a')).toBe(false);
+  expect(opened).toEqual([]);
+  expect(element.querySelector('a')).toMatchObject({ target: '_blank', rel: 'noopener noreferrer' });
+});
+
+it('a table of contents leads to its chapters, within the text', () => {
+  const { element, tap, opened } = show(
+    '<a href="#introdução">1</a><h2><a name="resumo"></a>Resumo</h2><h2 id="introdução">Introdução</h2>',
+  );
+  const chapter = element.querySelector('#introdução')!;
+  const scrollTo = (chapter.scrollIntoView = vi.fn());
+  expect(tap('a')).toBe(true);
+  expect(scrollTo).toHaveBeenCalled();
+  expect(opened).toEqual([]);
+});
+
+it('puts "Leia Mais" in place of the rest of the line', () => {
+  const { element } = show(
+    'Início <span ng-click="open(); lightbox(7)">mais</span> resto\n<p>Outra linha</p>',
+  );
+  expect(element.textContent).toBe('Início  ...Leia Mais\nOutra linha');
+});
+
+it('keeps markup from lying over the screen', () => {
+  const { element } = show(
+    '<a href="https://a.example/" style="position: fixed; inset: 0; color: red">x</a>',
+  );
+  expect(element.querySelector('a')?.style).toMatchObject({ position: '', color: 'red' });
+});

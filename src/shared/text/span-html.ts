@@ -1,0 +1,155 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+import { Navigation } from '../../navigation/navigation';
+import { type TargetKind, TargetRouter } from '../../navigation/target-router';
+import { ExternalBrowser } from '../../platform/browser';
+import { safeHtml } from './safe-html';
+
+/** Links into the app, by the web form of its pages: "#/noticia/12/detalhe". */
+const pageLinks: [part: string, kind: TargetKind][] = [
+  ['wiki/', 'wiki'],
+  ['noticia/', 'news'],
+  ['pesquisa/', 'poll'],
+  ['video/', 'video'],
+  ['photoBook/', 'photoBook'],
+];
+
+/** The beginning of a longer text: the class that newer texts use takes the place of the click attribute. */
+const shortenText = (html: string): string =>
+  html.replace(
+    /(?<!\s)\s*(\s)ng-click=(?:"[^"]*?lightbox\((\d+)\)[^"]*"|'[^']*?lightbox\((\d+)\)[^']*').*/g,
+    (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
+  );
+
+/** Scrolls to the part of the text that an entry of its table of contents names. */
+function showPlace(text: HTMLElement, name: string): void {
+  const places = [...text.querySelectorAll('[id], a[name]')];
+  places
+    .find((place) => [place.id, place.getAttribute('name') ?? ''].some((id) => id && encodeURI(id) === name))
+    ?.scrollIntoView({ behavior: 'smooth' });
+}
+
+/** Shows rich text from the server; taps on hashtags, mentions, "Leia Mais" and links into the app open screens. */
+@Component({
+  selector: 'spanHTML',
+  template: '<div class="activity-description" [innerHTML]="description()"></div>',
+  host: { '(click)': 'catchClicks($event)' },
+  styles: `
+    :host {
+      display: block;
+      contain: paint;
+      overflow-wrap: anywhere;
+    }
+    :host ::ng-deep {
+      /* Whatever others have written stays in its box. */
+      .activity-description {
+        contain: layout paint;
+      }
+      .activity-description > :first-child {
+        margin-top: 0;
+      }
+      .activity-description > :last-child {
+        margin-bottom: 0;
+      }
+      .hashtag,
+      .directory-mention {
+        color: var(--ion-color-primary-shade);
+        font-weight: 500;
+        cursor: pointer;
+      }
+      .more-description {
+        color: var(--ion-color-primary);
+        cursor: pointer;
+      }
+      /* Editors and other pages leave widths of their own. */
+      :is(div, p, figure, img, video) {
+        max-width: 100%;
+      }
+      img {
+        height: auto !important;
+      }
+      /* What does not fit would be cut off. */
+      [style*='nowrap']:not(td, th) {
+        white-space: normal !important;
+      }
+      :is(h1, h2, h3, h4, h5, h6) {
+        margin: 1.3em 0 0.4em;
+        font-size: 1.15em;
+        font-weight: 650;
+        line-height: 1.3;
+      }
+      :is(ul, ol) {
+        padding-inline-start: 1.5em;
+      }
+      blockquote {
+        margin-inline: 0;
+        padding-inline-start: 14px;
+        border-inline-start: 3px solid var(--ion-color-primary);
+      }
+      pre {
+        white-space: pre-wrap;
+      }
+      /* A wide table scrolls by itself. */
+      table {
+        display: block;
+        width: max-content !important;
+        max-width: 100%;
+        overflow-x: auto;
+        border: 0;
+        border-collapse: collapse;
+      }
+      :is(td, th) {
+        min-width: 5.5em;
+        padding: 6px 10px;
+        border: 1px solid var(--ion-border-color);
+        overflow-wrap: normal;
+      }
+    }
+  `,
+})
+export class SpanHtml {
+  readonly code = input<string | null>();
+
+  private readonly navigation = inject(Navigation);
+  private readonly targets = inject(TargetRouter);
+  private readonly browser = inject(ExternalBrowser);
+  private readonly sanitizer = inject(DomSanitizer);
+
+  protected readonly description = computed(() =>
+    // The framework's own cleaning would also take inline styles away.
+    this.sanitizer.bypassSecurityTrustHtml(safeHtml(shortenText(this.code() ?? ''))),
+  );
+
+  protected catchClicks(event: Event): void {
+    const { classList, textContent, href = '' } = event.target as HTMLElement & { href?: string };
+    const id = classList.item(1);
+    const opened = [
+      classList.contains('hashtag') &&
+        this.navigation.push('SearchPage', { searchTerm: textContent?.slice(1) }),
+      classList.contains('directory-mention') && this.targets.open('user', id),
+      classList.contains('more-description') && this.targets.open('nuvra', id),
+      classList.contains('wikipage') && this.openPageLink(href),
+    ];
+    if (opened.some(Boolean)) {
+      event.stopPropagation();
+      event.preventDefault();
+      return;
+    }
+    const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
+    if (!link) return;
+    // The browser follows the link; what the text stands in must not open as well.
+    event.stopPropagation();
+    if (!link.getAttribute('href')?.startsWith('#')) return;
+    // In a window of its own it would only show the app's first screen.
+    event.preventDefault();
+    if (link.hash.startsWith('#/')) void this.openPageLink(link.hash);
+    else showPlace(event.currentTarget as HTMLElement, link.hash.slice(1));
+  }
+
+  private openPageLink(address: string): Promise<boolean> {
+    const [part, kind] = pageLinks.find(([part]) => address.includes(`#/${part}`)) ?? [];
+    if (part && kind) return this.targets.open(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);
+    if (address.includes('#/wikiList')) return this.targets.open('wikiList');
+    return this.browser.open(address);
+  }
+}
