@@ -4,6 +4,7 @@ import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
 import { Busy } from '../services/busy';
 import { PushClient } from '../platform/push';
+import { ShareSheet } from '../platform/share';
 import { NativeStore } from '../platform/store';
 
 /** Where the push service reaches this device. */
@@ -22,10 +23,12 @@ export class SignOut {
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
   private readonly push = inject(PushClient);
+  private readonly sheet = inject(ShareSheet);
   private readonly store = inject(NativeStore);
 
   async logout(): Promise<void> {
     await this.busy.run(this.deregister());
+    await this.sheet.clear().catch(console.error);
     await this.auth.logout();
   }
 

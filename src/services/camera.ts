@@ -37,7 +37,8 @@ export function recordingFailure(cause: unknown, device: keyof typeof phrases = 
   return new MediaFailure(phrases[device][isRefused ? 1 : 0], { cause });
 }
 
-const feedSize: PictureSize = { width: 720, height: 540, quality: 100 };
+/** The usual size of what is posted. */
+export const pictureBox = { width: 720, height: 540 };
 
 export const isVideo = (file: File): boolean => fileKind(file) === 'video';
 
@@ -54,7 +55,7 @@ export class Camera {
   /** One is on screen, or about to be: a double click must not open another. */
   isOpen = false;
 
-  async takePicture(size = feedSize): Promise<File | undefined> {
+  async takePicture(size: PictureSize): Promise<File | undefined> {
     const picture = this.isApp
       ? await fromDevice((device) => device.takePhoto({ quality: 100 }))
       : this.hasCameraApp
@@ -64,7 +65,7 @@ export class Camera {
   }
 
   /** One, or as many as are wanted. Pictures are scaled down; videos come as they are. */
-  async chooseFromGallery(kind: GalleryKind, size = feedSize, most = 1): Promise<GalleryFile[]> {
+  async chooseFromGallery(kind: GalleryKind, size: PictureSize, most = 1): Promise<GalleryFile[]> {
     const { mediaType, accept } = galleries[kind];
     const isMany = most > 1;
     const ready = (file: File) => (isVideo(file) ? file : fit(file, size));

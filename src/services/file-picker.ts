@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { camera, document, images, mic, videocam } from 'ionicons/icons';
-import { Camera, type GalleryFile, MediaFailure } from './camera';
+import { Camera, type GalleryFile, MediaFailure, pictureBox } from './camera';
 import type { FileTO } from '../records/records';
 import { Choices } from './choices';
 import { Messages } from './messages';
@@ -23,8 +23,12 @@ export interface FileChoice {
   galleryText?: string;
   /** What is said when a recording ends without a clip. */
   noClip?: string;
+  /** The box that pictures are scaled down to fit. */
+  size?: { width: number; height: number };
   /** Of the stored pictures, 0 to 100. */
   quality?: number;
+  /** Of those from the gallery, where it differs. */
+  galleryQuality?: number;
   /** How many files can be chosen at once, where that can be more than one. */
   most?: number;
 }
@@ -36,8 +40,6 @@ export interface ChosenFile<Answer> extends GalleryFile {
 
 const oneOf = (file?: File): GalleryFile[] =>
   file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
-
-const sizeOf = ({ quality = 100 }: FileChoice) => ({ width: 720, height: 540, quality });
 
 /** Lets the user take, record or choose a file, and says why there is none. */
 @Service()
@@ -108,18 +110,18 @@ export class FilePicker {
   }
 
   private async take(source: Source, choice: FileChoice): Promise<GalleryFile[]> {
-    const size = sizeOf(choice);
+    const { size = pictureBox, quality = 100, galleryQuality = quality } = choice;
     switch (source) {
       case 'gallery':
         return this.camera.chooseFromGallery(
           choice.videos ? 'all' : 'pictures',
-          size,
+          { ...size, quality: galleryQuality },
           choice.most ?? Infinity,
         );
       case 'videos':
-        return this.camera.chooseFromGallery('videos');
+        return this.camera.chooseFromGallery('videos', { ...size, quality });
       case 'camera':
-        return oneOf(await this.camera.takePicture(size));
+        return oneOf(await this.camera.takePicture({ ...size, quality }));
       case 'clip':
         return oneOf(await this.camera.recordVideo());
       case 'sound':

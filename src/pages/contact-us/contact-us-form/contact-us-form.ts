@@ -138,6 +138,7 @@ export class ContactUsFormPage {
     sources: ['camera', 'clip', 'gallery'],
     heading: 'Selecione',
     videos: 'clean',
+    galleryQuality: 60,
     noClip: 'Erro ao gravar o vídeo',
   };
   protected readonly texts = computed(() => {
