@@ -204,11 +204,11 @@ export const pages = {
   VacationsDetailPage: () => import('../pages/vacations/vacations-detail/vacations-detail'),
   VacationsFormPage: toCome,
   VacationsHomePage: () => import('../pages/vacations/vacations-home/vacations-home'),
-  VacationsInfoPage: toCome,
+  VacationsInfoPage: () => import('../pages/vacations/vacations-info/vacations-info'),
   VacationsManagerPage: () => import('../pages/vacations/vacations-manager/vacations-manager'),
   VacationsRecibo: toCome,
-  VacationsTabsPage: toCome,
-  VacationsTeamPage: toCome,
+  VacationsTabsPage: () => import('../pages/vacations/vacations-tabs/vacations-tabs'),
+  VacationsTeamPage: () => import('../pages/vacations/vacations-team/vacations-team'),
 
   // Time card and pay documents
   Paycheck: toCome,

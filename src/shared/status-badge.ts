@@ -2,8 +2,18 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from './ui';
 
-/** What each status of a kind of record is called, and its colour in the theme; "danger" means trouble. */
-export type StatusTable = Readonly<Record<string, { text: string; color: string }>>;
+/** A short word about a record, and its colour in the theme; "danger" means trouble. */
+export interface Badge {
+  text: string;
+  color: string;
+}
+
+/** What each status of a kind of record is called. */
+export type StatusTable = Readonly<Record<string, Badge>>;
+
+/** Nothing for an unknown status. */
+export const badgeOf = (status: string | undefined, table: StatusTable): Badge | undefined =>
+  status !== undefined && Object.hasOwn(table, status) ? table[status] : undefined;
 
 /** A record's status: `<app-status-badge [status]="task.status" [of]="taskStatuses" />`. Unknown ones show nothing. */
 @Component({
@@ -20,8 +30,5 @@ export class StatusBadge {
   readonly status = input<string>();
   readonly of = input.required<StatusTable>();
 
-  protected readonly known = computed(() => {
-    const status = this.status() ?? '';
-    return Object.hasOwn(this.of(), status) ? this.of()[status] : undefined;
-  });
+  protected readonly known = computed(() => badgeOf(this.status(), this.of()));
 }

@@ -2,12 +2,15 @@ import { Pipe, type PipeTransform } from '@angular/core';
 import dayjs from 'dayjs';
 import { dayOf } from '../../records/day';
 
-const written = (date?: string | number | null) => (date ? dayjs(dayOf(date)).format('DD/MM/YYYY') : '');
+type ServerDay = string | number | null | undefined;
+
+const written = (date: ServerDay) => (dayOf(date) ? dayjs(dayOf(date)).format('DD/MM/YYYY') : '');
 
 /** A calendar day of the server's, alike in every time zone; with a second one, "01/02/2026 até 15/02/2026". */
+export const calendarDay = (first: ServerDay, last?: ServerDay): string =>
+  last ? `${written(first)} até ${written(last)}` : written(first);
+
 @Pipe({ name: 'calendarDay' })
 export class CalendarDayPipe implements PipeTransform {
-  transform(first?: string | number | null, last?: string | number | null): string {
-    return last ? `${written(first)} até ${written(last)}` : written(first);
-  }
+  readonly transform = calendarDay;
 }

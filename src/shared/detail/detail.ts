@@ -45,8 +45,9 @@ export class Detail<Content extends { id: number }> {
   readonly askedAt = signal(0);
   private readonly shown = linkedSignal<Content | undefined, Content | undefined>({
     source: () => (this.answer.hasValue() ? this.answer.value() : undefined),
-    // A failed reload leaves the record before it.
-    computation: (content, previous) => content ?? previous?.value ?? this.known(),
+    // A failed reload leaves the record before it, but nobody sees one record as another.
+    computation: (content, previous) =>
+      content ?? (wholeId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.known()),
   });
 
   readonly isLoading = this.answer.isLoading;

@@ -27,10 +27,14 @@ export class FilterButton<Value> {
   readonly heading = input('Filtre por Status');
   readonly of = input.required<readonly Filter<Value>[]>();
   readonly value = model.required<Value>();
+  /** What is asked before; without an answer the filter stays. */
+  readonly first = input<() => Promise<unknown>>();
 
   private readonly choices = inject(Choices);
 
   protected async choose(): Promise<void> {
+    const first = this.first();
+    if (first && (await first()) === undefined) return;
     const chosen = await this.choices.choose(
       this.of().map((filter) => ({ text: filter.text, value: filter })),
       this.heading(),

@@ -1,0 +1,56 @@
+import { inject } from '@angular/core';
+import { Api, path } from '../../services/api';
+import { calendarDay } from '../../shared/dates/calendar-day';
+import type { RequestKind } from '../../shared/requests/request-kind';
+import { badgeOf } from '../../shared/status-badge';
+import { type ErpFeriasTO, vacationStatuses } from './records';
+
+const yesOrNo = (isSo?: boolean) =>
+  isSo ? { text: 'Sim', color: 'secondary' } : { text: 'Não', color: 'medium' };
+
+/** What a vacation says, and how a manager decides on it. Call it where the screen is set up. */
+export function vacationRequest(): RequestKind<ErpFeriasTO> {
+  const api = inject(Api);
+  return {
+    view: ({ feriasDatas = [], ...request }) => ({
+      user: request.user,
+      isWaiting: request.statusString === 'REQUESTED',
+      sections: [
+        {
+          facts: [
+            [
+              'Período Aquisitivo',
+              calendarDay(request.inicioPeriodoAquisitivo, request.fimPeriodoAquisitivo),
+            ],
+            ['Período Concessivo', calendarDay(request.inicioPeriodogozo, request.fimPeriodogozo)],
+            ['Status', badgeOf(request.statusString, vacationStatuses)],
+            ['Motivo da Recusa', request.statusString === 'REJECTED' ? request.message : undefined],
+            ['Abono Pecuniário ?', yesOrNo(request.vendeu)],
+          ],
+        },
+        ...feriasDatas.map((period, i) => ({
+          heading: feriasDatas.length > 1 ? '{{place}}º Período de Férias' : 'Período de Férias',
+          place: i + 1,
+          facts: [
+            ['Início', calendarDay(period.dtInicio)],
+            ['Fim', calendarDay(period.dtFim)],
+            ['Solicitou adiantamento 13º salário ?', yesOrNo(period.paga1aParc13)],
+            ['Data de Pagamento', calendarDay(period.dataPagamento)],
+          ] as const,
+        })),
+      ],
+    }),
+    approve: {
+      question: 'Você tem certeza que deseja APROVAR a solicitação de férias?',
+      done: 'Solicitação aprovada com Sucesso',
+      failure: 'Erro ao aprovar férias',
+      send: ({ id }) => api.put(path`/erp/request/manager/ferias/${id}/approved`),
+    },
+    refuse: {
+      question: 'Descreva o motivo da recusa da solicitação.',
+      done: 'Solicitação recusada com Sucesso',
+      failure: 'Erro ao recusar férias',
+      send: (request, message) => api.put('/erp/request/manager/ferias/rejected', { ...request, message }),
+    },
+  };
+}

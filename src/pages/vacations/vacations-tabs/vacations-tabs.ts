@@ -1,0 +1,63 @@
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { addIcons } from 'ionicons';
+import { airplane, people, thumbsUp } from 'ionicons/icons';
+import { Api } from '../../../services/api';
+import { ReportingLine } from '../../../services/reporting-line';
+import { type Tab, Tabs } from '../../../shared/headers/tabs';
+import { liveCount } from '../../../shared/requests/live-count';
+
+addIcons({ airplane, people, thumbsUp });
+
+/** The vacations of those who decide on others': their own, the requests, and the team. */
+@Component({
+  selector: 'page-vacations-tabs',
+  imports: [Tabs],
+  template: '<app-tabs [tabs]="tabs()" />',
+})
+export class VacationsTabsPage {
+  /** The user leads a team. */
+  readonly hasUserForManager = input(false, { transform: booleanAttribute });
+  /** The user decides for the whole company. */
+  readonly isGeneralFeriasManager = input(false, { transform: booleanAttribute });
+
+  private readonly api = inject(Api);
+  private readonly line = inject(ReportingLine);
+
+  private readonly own = liveCount(() => this.api.get('/erp/request/ferias/countWaiting'));
+  private readonly managed = liveCount(() =>
+    this.hasUserForManager() ? this.api.get('/erp/request/manager/ferias/countRequested') : undefined,
+  );
+  private readonly team = rxResource({
+    params: () => this.hasUserForManager() || undefined,
+    stream: () => this.line.countUsersManaged(),
+  });
+
+  protected readonly tabs = computed((): Tab[] => {
+    const [hasUserForManager, isGeneralFeriasManager] = [
+      this.hasUserForManager(),
+      this.isGeneralFeriasManager(),
+    ];
+    const countUsersManaged = this.team.hasValue() ? this.team.value() : undefined;
+    const countPendingManagerRequests = this.managed();
+    const tabs: Tab[] = [
+      { page: 'VacationsHomePage', title: 'Minhas Férias', icon: 'airplane', badge: this.own() },
+      {
+        page: 'VacationsManagerPage',
+        title: 'Gestão Férias',
+        icon: 'thumbs-up',
+        params: { hasUserForManager, isGeneralFeriasManager },
+        badge: countPendingManagerRequests,
+      },
+    ];
+    if (hasUserForManager)
+      tabs.push({
+        page: 'VacationsTeamPage',
+        title: 'Minha Equipe',
+        icon: 'people',
+        params: { countUsersManaged, countPendingManagerRequests },
+        badge: countUsersManaged,
+      });
+    return tabs;
+  });
+}

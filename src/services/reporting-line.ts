@@ -1,0 +1,24 @@
+import { inject, Service } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import type { ManagerTeamTO } from '../records/manager-team';
+import { Api } from './api';
+
+/** Whom the signed-in user leads, and who leads them. */
+@Service()
+export class ReportingLine {
+  private readonly api = inject(Api);
+
+  readonly isUserManager = () => this.ask('/timeCard/isUserManager');
+  readonly hasManagerByUserId = () => this.ask('/timeCard/hasManagerByUserId');
+  readonly countUsersManaged = () => this.api.get<number>('/timeCard/countUsersManaged');
+  /** The id of whoever leads the user; 0 for nobody. */
+  readonly myManager = () =>
+    this.api.get<{ id?: number } | null>('/timeCard/myManager').pipe(map((manager) => manager?.id ?? 0));
+  readonly loadTimeCardManagerTeam = () =>
+    this.api.get<ManagerTeamTO[] | null>('/timeCard/loadTimeCardManagerTeam');
+
+  /** An odd answer grants nothing. */
+  private ask(address: string): Observable<boolean> {
+    return this.api.get<unknown>(address).pipe(map((answer) => answer === true));
+  }
+}

@@ -1,0 +1,162 @@
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../navigation/navigation';
+import { AppEvents } from '../../services/app-events';
+import { Decisions } from '../../services/decisions';
+import { ReadMarks } from '../../services/read-marks';
+import type { Detail } from '../detail/detail';
+import { DetailStatus } from '../detail/detail-status';
+import { FactRow } from '../fact-row';
+import { DialogHeader } from '../headers/dialog-header';
+import { ui } from '../ui';
+import type { RequestKind } from './request-kind';
+import { RequesterRow } from './requester-row';
+
+/** What the user can do with the request on show. */
+export interface Step {
+  text: string;
+  color: 'primary' | 'secondary' | 'danger';
+  run: () => unknown;
+}
+
+/**
+ * The whole dialog of a request: what was asked for, and the decision for whoever leads the requester. Inside stand what
+ * no table can say, and an `ion-button` for the header.
+ */
+@Component({
+  selector: 'app-request-detail',
+  imports: [ui, DetailStatus, DialogHeader, FactRow, RequesterRow, TranslatePipe],
+  template: `
+    <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="close()">
+      @if (canWithdraw()) {
+        <ion-button color="danger" (click)="withdraw()">{{ 'Excluir' | translate }}</ion-button>
+      }
+      <ng-content select="ion-button" />
+    </app-dialog-header>
+    <ion-content>
+      @if (view(); as view) {
+        @if (forManager() && view.user) {
+          <ion-list-header>{{ 'Solicitante' | translate }}</ion-list-header>
+          <ion-list class="card">
+            <app-requester-row [user]="view.user" [button]="false" withJob />
+          </ion-list>
+        }
+        @for (section of view.sections; track $index) {
+          @if (section.heading; as heading) {
+            <ion-list-header>{{ heading | translate: section }}</ion-list-header>
+          }
+          <section class="card">
+            @for (fact of section.facts; track $index) {
+              @if (fact[1]; as value) {
+                <app-fact-row [label]="fact[0]">
+                  @if (isText(value)) {
+                    {{ value }}
+                  } @else {
+                    <ion-badge [color]="value.color">{{ value.text | translate }}</ion-badge>
+                  }
+                </app-fact-row>
+              }
+            }
+          </section>
+        }
+        <ng-content />
+      }
+      <app-detail-status [of]="detail()" gone="Esta solicitação não existe mais" />
+    </ion-content>
+    @if (allSteps().length) {
+      <ion-footer>
+        <ion-toolbar>
+          <div>
+            @for (step of allSteps(); track step.text) {
+              <ion-button [color]="step.color" (click)="step.run()">{{ step.text | translate }}</ion-button>
+            }
+          </div>
+        </ion-toolbar>
+      </ion-footer>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    div {
+      display: flex;
+      gap: var(--gap);
+      max-width: var(--column);
+      margin: auto;
+      padding-inline: var(--gap);
+    }
+    div ion-button {
+      flex: 1;
+    }
+  `,
+})
+export class RequestDetail<Request extends { id: number }> {
+  readonly of = input.required<RequestKind<Request>>();
+  readonly detail = input.required<Detail<Request>>();
+  /** Opened by whoever decides. */
+  readonly forManager = input(false, { transform: booleanAttribute });
+  /** What else can be done. */
+  readonly steps = input<readonly Step[]>([]);
+
+  private readonly decisions = inject(Decisions);
+  private readonly events = inject(AppEvents);
+  private readonly marks = inject(ReadMarks);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly view = computed(() => {
+    const request = this.detail().record();
+    return request && this.of().view(request);
+  });
+  protected readonly canWithdraw = computed(
+    () => !this.forManager() && !!this.of().withdraw && !!this.view()?.isWaiting,
+  );
+  protected readonly allSteps = computed((): readonly Step[] => [
+    ...(this.forManager() && this.view()?.isWaiting ? this.decision : []),
+    ...this.steps(),
+  ]);
+
+  private readonly decision: readonly Step[] = [
+    {
+      text: 'Recusar',
+      color: 'danger',
+      run: () =>
+        this.take((request, { refuse }) =>
+          this.decisions.refuse((reason) => refuse.send(request, reason), refuse),
+        ),
+    },
+    {
+      text: 'Aprovar',
+      color: 'secondary',
+      run: () => this.take((request, { approve }) => this.decisions.approve(approve.send(request), approve)),
+    },
+  ];
+
+  protected readonly isText = (value: unknown) => typeof value === 'string';
+
+  /** The lists behind it may have grown old meanwhile. */
+  protected close(): void {
+    this.events.publish('updateCount');
+    void this.navigation.close(true);
+  }
+
+  protected async withdraw(): Promise<void> {
+    await this.take(
+      async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
+    );
+  }
+
+  private async take(
+    step: (request: Request, kind: RequestKind<Request>) => Promise<boolean | undefined>,
+  ): Promise<void> {
+    const request = this.detail().record();
+    const isDone = request && (await step(request, this.of()));
+    // Somebody else may have been faster.
+    if (isDone === false) this.detail().reload();
+    if (!request || !isDone) return;
+    const { notices } = this.of();
+    if (this.forManager() && notices) this.marks.mark(notices.entityType, notices.podType, request.id);
+    else this.events.publish('updateNotificationCount');
+    await this.navigation.close(true);
+  }
+}

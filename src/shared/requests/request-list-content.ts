@@ -1,0 +1,48 @@
+import { Component, computed, input } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { fileTrayOutline } from 'ionicons/icons';
+import { EmptyCard } from '../lists/empty-card';
+import { ListContent } from '../lists/list-content';
+import { LoadStatus } from '../lists/load-status';
+import { ui } from '../ui';
+import type { RequestList } from './request-list';
+
+addIcons({ fileTrayOutline });
+
+/**
+ * The content of a screen that is a `RequestList`. Inside stand its rows, and an `app-no-manager-card` or
+ * `app-empty-card` for those to whom it is not offered.
+ */
+@Component({
+  selector: 'app-request-list-content',
+  imports: [ui, EmptyCard, ListContent, LoadStatus],
+  template: `
+    @if (isOffered()) {
+      <app-list-content [list]="list()">
+        <ng-content />
+        <app-empty-card [icon]="icon()" [heading]="none() ?? nothing()" />
+      </app-list-content>
+    } @else {
+      <ion-content>
+        <app-load-status [of]="list().offer" />
+        @if (list().offer.hasValue()) {
+          <ng-content select="app-no-manager-card, app-empty-card" />
+        }
+      </ion-content>
+    }
+  `,
+  styles: ':host { display: contents }',
+})
+export class RequestListContent {
+  readonly list = input.required<RequestList<unknown>>();
+  readonly icon = input('file-tray-outline');
+  /** What is said when there are none; it has words of its own. */
+  readonly none = input<string>();
+
+  protected readonly isOffered = computed(() => this.list().offer.hasValue() && this.list().offer.value());
+  protected readonly nothing = computed(() =>
+    this.list().status()
+      ? 'Não há histórico de solicitações para o filtro selecionado'
+      : 'Não há histórico de solicitações',
+  );
+}

@@ -1,0 +1,34 @@
+import { inject, type ResourceRef, signal, type WritableSignal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { type Observable, of } from 'rxjs';
+import { AppEvents } from '../../services/app-events';
+import { PagedList } from '../lists/paged-list';
+
+const PAGE = 20;
+
+interface RequestListOptions<Row> {
+  /** Whether the list is for the user at all, such as for those who have a manager. */
+  isOffered?: () => Observable<boolean>;
+  /** The filter at the beginning; without one all are listed. */
+  status?: string;
+  /** Hand `part` on as the call's query. */
+  load: (part: { first: number; maxResults: number; status: string }) => Observable<Row[] | null>;
+}
+
+/** Requests that somebody decides. Whenever one is sent, taken back or decided, the list comes up to date. */
+export class RequestList<Row> extends PagedList<Row> {
+  /** Bind it to an `app-filter-button`; an empty one stands for all. */
+  readonly status: WritableSignal<string>;
+  readonly offer: ResourceRef<boolean | undefined>;
+
+  constructor({ isOffered = () => of(true), status: first = '', load }: RequestListOptions<Row>) {
+    const status = signal(first);
+    const offer = rxResource({ stream: isOffered });
+    super(PAGE, (first, maxResults) =>
+      offer.hasValue() && offer.value() ? load({ first, maxResults, status: status() }) : undefined,
+    );
+    this.status = status;
+    this.offer = offer;
+    inject(AppEvents).follow('updateCount', () => this.renew());
+  }
+}
