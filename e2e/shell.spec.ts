@@ -101,6 +101,41 @@ test('Back closes a dialog or a photo and leaves the screen under it', async ({ 
   await expect.poll(() => segment(home)).toBe('directory-detail');
 });
 
+test('Back leaves a form with a date field that nobody has touched', async ({ home }) => {
+  await home.goto(`${home.url().replace(/[^/]*$/, '')}?screen=EventsFormPage&as=dialog`);
+  const form = home.locator('page-events-form');
+  await form.getByLabel('Título').waitFor();
+  await expect.poll(() => home.evaluate(() => (history.state as { step: number }).step)).toBe(1);
+  await home.goBack();
+  await expect(form).toHaveCount(0);
+});
+
+test('where a pod begins is decided before it opens, and Back leads past the decision', async ({
+  page,
+  sandbox,
+}) => {
+  await enter(page, sandbox, undefined, '/team');
+  await expect(title(page)).toHaveText('Equipes');
+  sandbox.faults.add({ call: 'GET /wiki/home/list', delay: 1_000 });
+  await openMenu(page);
+  await page.locator('ion-menu').getByText('Manual da Empresa').click();
+  await expect(page.locator('page-wiki-detail')).toBeVisible();
+  await expect.poll(() => segment(page)).toBe('wiki-detail');
+  await expect(page.locator('ion-menu [aria-current]')).toHaveText(['Manual da Empresa']);
+  await page.goBack();
+  await expect(title(page)).toHaveText('Equipes');
+});
+
+test('a popover hands back what was chosen in it', async ({ open }) => {
+  const page = await open('MeetingHostAppointment', {}, { as: 'root' });
+  await page.getByRole('button', { name: 'Patrocinador:' }).click();
+  const second = page.locator('ion-popover ion-item').nth(1);
+  const name = await second.innerText();
+  await second.click();
+  await expect(page.locator('ion-popover')).toHaveCount(0);
+  await expect(page.locator('app-fact-row').first()).toContainText(name);
+});
+
 test('the back button of a phone takes the same steps', async ({ home }) => {
   const press = () =>
     home.evaluate(() => {

@@ -1,10 +1,20 @@
-import { inject, reflectComponentType, Service, type Type } from '@angular/core';
+import {
+  inject,
+  Injector,
+  reflectComponentType,
+  runInInjectionContext,
+  Service,
+  type Type,
+} from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
+import { Busy, reasonOr } from '../services/busy';
 import { Overlays } from '../services/overlays';
 import { Messages } from '../services/messages';
 import { MissingCode } from './missing-code';
 import {
+  type ActiveScreen,
+  type Entry,
   type InputsOf,
   isPageName,
   loaderOf,
@@ -14,17 +24,18 @@ import {
   type ParamsOf,
 } from './page-registry';
 
-export interface ActiveScreen {
-  name: PageName;
-  params: Params;
-}
-
 interface ModalOptions {
   cssClass?: string;
   /** Only the dialog's own controls close it. */
   insistent?: boolean;
   /** Whether the dialog beneath closes along with this one, by what this one hands back. */
   closesOpener?: (result: unknown) => boolean;
+}
+
+/** A screen whose code is here. */
+interface Loaded {
+  page: Type<unknown>;
+  params: Params;
 }
 
 /** A screen that was asked for and does not stand yet. */
@@ -36,8 +47,10 @@ interface Coming {
   isRevoked?: true;
 }
 
-/** What stands over a screen without being one. */
-const COVERS = 'ion-popover, ion-action-sheet, ion-alert, ion-loading';
+type Frame = HTMLIonModalElement | HTMLIonPopoverElement;
+
+/** What stands over a screen without being one. A popover of the screen's own waits there while it is closed. */
+const COVERS = 'ion-popover:not(.overlay-hidden), ion-action-sheet, ion-alert, ion-loading';
 
 /** Earlier roots that the way back remembers. */
 const TRAIL_LENGTH = 20;
@@ -48,6 +61,8 @@ const TRAIL_LENGTH = 20;
  */
 @Service()
 export class Navigation {
+  private readonly injector = inject(Injector);
+  private readonly busy = inject(Busy);
   private readonly overlays = inject(Overlays);
   private readonly sideMenu = inject(MenuController);
   private readonly messages = inject(Messages);
@@ -61,6 +76,8 @@ export class Navigation {
   private trail: ActiveScreen[] = [];
   /** By page name, or by the page itself where it has no name. */
   private readonly coming = new Map<unknown, Coming>();
+  /** The dialogs and popovers that hold a screen, in the order in which they opened. */
+  private readonly frames: Frame[] = [];
 
   /** Something opened, closed or was replaced. */
   readonly changes = new Subject<void>();
@@ -77,37 +94,30 @@ export class Navigation {
 
   /** Begins a stack that a page holds itself, such as a tab's. Answers whether the first screen exists. */
   async fillInner(stack: HTMLIonNavElement, name: PageName, params: Params = {}): Promise<boolean> {
-    const page = await this.load(name);
-    if (!page) return false;
+    const screen = await this.load(name, params);
+    if (!screen) return false;
     this.follow(stack);
-    await stack.setRoot(page, known(page, params));
+    await stack.setRoot(screen.page, known(screen));
     return true;
   }
 
   /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     if (!this.has(name)) return false;
-    const screen: ActiveScreen = { name, params: params ?? {} };
     const open = async (coming: Coming) => {
-      const page = await this.load(name);
-      if (!page || coming.isRevoked) return false;
+      const screen = await this.load(name, params);
+      if (!screen || coming.isRevoked) return false;
       this.trail = this.trailTo(screen);
-      await (coming.standing = this.replaceRoot(page, screen));
+      await (coming.standing = this.replaceRoot(screen));
       return true;
     };
-    return (await this.bring(name, open, this.trailTo(screen).length)) ?? true;
+    return (await this.bring(name, open, this.trailTo({ name, params: params ?? {} }).length)) ?? true;
   }
 
   /** A screen that is only opened anew has no step back to itself. */
   private trailTo(screen: ActiveScreen): ActiveScreen[] {
     const { root, trail } = this;
     return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
-  }
-
-  /** The first screen shows another one in its own place, and counts as that one from now on. */
-  standFor(name: PageName): void {
-    this.root = { name, params: {} };
-    this.changes.next();
   }
 
   /** Whether a dialog is open. Another root would close it, with all that was typed there. */
@@ -132,10 +142,10 @@ export class Navigation {
   async push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     if (!this.has(name)) return false;
     const open = async (coming: Coming) => {
-      const page = await this.load(name);
+      const screen = await this.load(name, params);
       const stack = (await this.chain()).at(-1);
-      if (!page || coming.isRevoked) return false;
-      await (coming.standing = stack?.push(page, known(page, params)));
+      if (!screen || coming.isRevoked) return false;
+      await (coming.standing = stack?.push(screen.page, known(screen)));
       return true;
     };
     return (await this.bring(name, open)) ?? true;
@@ -147,52 +157,54 @@ export class Navigation {
     params?: ParamsOf<Name>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    return this.has(name) ? this.present(name, () => this.load(name), params, options) : undefined;
+    return this.has(name) ? this.present(name, () => this.load(name, params), options) : undefined;
   }
 
   /** Opens as a dialog what has no page name of its own. */
   openDialog<Page, Result>(
     page: Type<Page>,
-    params?: InputsOf<Page>,
+    params: InputsOf<Page> = {},
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    return this.present(page, () => Promise.resolve(page), params, options);
+    return this.present(page, () => Promise.resolve({ page, params }), options);
   }
 
   private async present<Result>(
     key: unknown,
-    load: () => Promise<Type<unknown> | undefined>,
-    params: Params = {},
+    load: () => Promise<Loaded | undefined>,
     options: ModalOptions,
   ): Promise<Result | undefined> {
     const depth = this.stacks.length;
     const modal = await this.bring(key, async (coming) => {
-      const page = await load();
-      const dialog = page && (await this.createDialog(page, params, options));
+      const screen = await load();
+      const dialog = screen && (await this.createDialog(screen, options));
       if (coming.isRevoked) dialog?.remove();
       if (!dialog || coming.isRevoked) return undefined;
+      this.frames.push(dialog);
       await (coming.standing = dialog.present());
       return dialog;
     });
     if (!modal) return undefined;
     // A browser minds the attribute only while a page loads.
     modal.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();
-    const { data } = await modal.onDidDismiss<Result>();
+    const data = await this.resultOf<Result>(modal);
     this.stacks.length = Math.min(this.stacks.length, depth);
     this.changes.next();
     return data;
   }
 
-  private async createDialog(
-    page: Type<unknown>,
-    params: Params,
-    options: ModalOptions,
-  ): Promise<HTMLIonModalElement> {
+  private async resultOf<Result>(frame: Frame): Promise<Result | undefined> {
+    const { data } = await frame.onDidDismiss<Result>();
+    this.frames.splice(this.frames.indexOf(frame), 1);
+    return data;
+  }
+
+  private async createDialog(screen: Loaded, options: ModalOptions): Promise<HTMLIonModalElement> {
     const [{ ModalStack }, modals] = await Promise.all([import('./modal-stack'), this.overlays.modals()]);
-    const opener = await modals.getTop();
+    const opener = this.frames.at(-1);
     const modal = await modals.create({
       component: ModalStack,
-      componentProps: { page, params: known(page, params) },
+      componentProps: { page: screen.page, params: known(screen) },
       cssClass: options.cssClass,
       backdropDismiss: !options.insistent,
       canDismiss: options.insistent
@@ -205,34 +217,31 @@ export class Navigation {
     return modal;
   }
 
+  /** Opens the page as a popover, at the place of the event if there is one; otherwise like a dialog. */
   async openPopover<Name extends PageName, Result>(
     name: Name,
     params?: ParamsOf<Name>,
-    cssClass = '',
     event?: Event,
   ): Promise<Result | undefined> {
+    if (!this.has(name)) return undefined;
     const open = async () => {
-      const page = await this.load(name);
-      if (!page) return undefined;
+      const screen = await this.load(name, params);
+      if (!screen) return undefined;
       const popovers = await this.overlays.popovers();
-      const componentProps = known(page, params);
-      const popover = await popovers.create({ component: page, componentProps, cssClass, event });
+      const popover = await popovers.create({ component: screen.page, componentProps: known(screen), event });
+      this.frames.push(popover);
       await popover.present();
       return popover;
     };
-    return (await (await this.bring(name, open, 0))?.onDidDismiss<Result>())?.data;
+    const popover = await this.bring(name, open, 0);
+    return popover && this.resultOf(popover);
   }
 
-  /** Closes the topmost dialog and hands the result to its opener. */
+  /** Closes the topmost dialog or popover and hands the result to its opener. */
   async close(result?: unknown): Promise<void> {
     // A form whose record can't be loaded may want to leave before it stands.
     await Promise.allSettled([...this.coming.values()].map(async ({ standing }) => standing));
-    await (await this.overlays.modals()).dismiss(result, 'done');
-  }
-
-  /** The same for a popover. */
-  async closePopover(result?: unknown): Promise<void> {
-    await (await this.overlays.popovers()).dismiss(result, 'done');
+    await this.frames.at(-1)?.dismiss(result, 'done');
   }
 
   /** Answers whether it was open. The panel takes no orders while it moves, and some users are faster. */
@@ -268,9 +277,9 @@ export class Navigation {
       return true;
     }
     const earlier = this.trail.pop();
-    const page = earlier && (await this.load(earlier.name));
-    if (!page) return false;
-    await this.replaceRoot(page, earlier);
+    const screen = earlier && (await this.load(earlier.name, earlier.params));
+    if (!screen) return false;
+    await this.replaceRoot(screen);
     return true;
   }
 
@@ -321,10 +330,10 @@ export class Navigation {
     });
   }
 
-  private async replaceRoot(page: Type<unknown>, screen: ActiveScreen): Promise<void> {
+  private async replaceRoot(screen: Loaded & ActiveScreen): Promise<void> {
     this.root = screen;
     await this.closeOverlays();
-    await this.stacks[0]?.setRoot(page, known(page, screen.params));
+    await this.stacks[0]?.setRoot(screen.page, known(screen));
   }
 
   /** Alerts stay: what they say or ask is not about the screen under them. */
@@ -352,20 +361,33 @@ export class Navigation {
     return name && { name, params: view?.params ?? {} };
   }
 
-  private async load(name: PageName): Promise<Type<unknown> | undefined> {
+  /** The page, or the one that its entry leads to. */
+  private async load(name: PageName, params: Params = {}): Promise<(Loaded & ActiveScreen) | undefined> {
     if (!this.has(name)) return undefined;
-    try {
-      const page = await loadPage(name);
-      this.names.set(page, name);
-      return page;
-    } catch (error) {
+    const page = await loadPage(name).catch((error: unknown) => {
       // The screen's code did not come.
       console.error(error);
       void this.missingCode.explain();
-      return undefined;
+    });
+    if (!page) return undefined;
+    if (isEntry(page)) {
+      const next = await this.decide(page);
+      return next && this.load(next.name, next.params);
     }
+    this.names.set(page, name);
+    return { page, name, params };
+  }
+
+  private async decide(entry: Entry): Promise<ActiveScreen | undefined> {
+    const deciding = runInInjectionContext(this.injector, entry);
+    // While the app starts, its cover shows that something is going on.
+    if (!this.root) return deciding.catch((error: unknown) => void console.error(error));
+    const answer = await this.busy.run(deciding, reasonOr('Erro ao carregar dados'));
+    return answer.ok ? answer.value : undefined;
   }
 }
+
+const isEntry = (page: Type<unknown> | Entry): page is Entry => !reflectComponentType(page as Type<unknown>);
 
 function isSame(one: ActiveScreen, other: ActiveScreen): boolean {
   const keys = Object.keys({ ...one.params, ...other.params });
@@ -373,7 +395,7 @@ function isSame(one: ActiveScreen, other: ActiveScreen): boolean {
 }
 
 /** The parameters that the page reads: openers may pass more than one page needs. */
-function known(page: Type<unknown>, params: Params = {}): Params {
+function known({ page, params }: Loaded): Params {
   const inputs = new Set(reflectComponentType(page)?.inputs.map(({ templateName }) => templateName));
   return Object.fromEntries(Object.entries(params).filter(([key]) => inputs.has(key)));
 }

@@ -310,18 +310,34 @@ export const isPageName = (name: string): name is PageName => Object.hasOwn(page
 
 const find = (name: string): PageEntry => (isPageName(name) ? pages[name] : null);
 
+export interface ActiveScreen {
+  name: PageName;
+  params: Params;
+}
+
+/**
+ * Stands in the registry where a screen would, and finds out which screen comes: `screen(name, params)`. It begins
+ * where `inject` works, and is itself never on show, so that no way back can lead to it.
+ */
+export type Entry = () => Promise<ActiveScreen>;
+
+export const screen = <Name extends PageName>(name: Name, params?: ParamsOf<Name>): ActiveScreen => ({
+  name,
+  params: params ?? {},
+});
+
 /** What brings the screen's code; nothing where there is no such screen. */
 export function loaderOf(name: string): Load | undefined {
   const entry = find(name);
   return (typeof entry === 'function' ? entry : entry?.load) ?? undefined;
 }
 
-/** The screen's class; its code comes now. */
-export async function loadPage(name: PageName): Promise<Type<unknown> | undefined> {
+/** The screen's class, or the entry in its place; its code comes now. */
+export async function loadPage(name: PageName): Promise<Type<unknown> | Entry | undefined> {
   const loaded = await loaderOf(name)?.();
   return typeof loaded === 'function'
     ? (loaded as Type<unknown>)
-    : (loaded as Record<string, Type<unknown>>)?.[name];
+    : (loaded as Record<string, Type<unknown> | Entry>)?.[name];
 }
 
 /** The pod that begins with the screen: most are named like it. */

@@ -3,8 +3,8 @@ import { filter, map, switchMap, take, timer } from 'rxjs';
 import { Menu } from '../services/menu';
 import { Tenant } from '../services/tenant';
 import type { PodTO } from '../records/records';
-import { type ActiveScreen, Navigation } from './navigation';
-import { podOf } from './page-registry';
+import { Navigation } from './navigation';
+import { type ActiveScreen, podOf } from './page-registry';
 
 /** Names of people and groups arrive after their screen. */
 const PATIENCE = { every: 300, times: 20 };

@@ -13,7 +13,7 @@ import { ui } from '../ui';
     <ion-list>
       <ion-list-header>{{ heading() | translate }}</ion-list-header>
       @for (row of list().rows(); track $index) {
-        <ion-item button [detail]="false" (click)="navigation.closePopover(row)">
+        <ion-item button [detail]="false" (click)="navigation.close(row)">
           <ion-label class="ion-text-wrap">{{ name()(row) }}</ion-label>
         </ion-item>
       }
