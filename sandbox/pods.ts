@@ -4,7 +4,16 @@ import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
 
 /** The groups of the menu, from top to bottom. */
-const groups = ['Social', 'Comunicação', 'Conhecimento', 'Pessoas', 'Trabalho', 'RH', 'Empresa'] as const;
+const groups = [
+  'Social',
+  'Comunicação',
+  'Conhecimento',
+  'Pessoas',
+  'Trabalho',
+  'Convenção',
+  'RH',
+  'Empresa',
+] as const;
 
 /** A module of the intranet, and where it stands in the menu. */
 export interface Pod extends Pick<

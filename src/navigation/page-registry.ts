@@ -244,30 +244,40 @@ export const pages = {
   WarehouseIndicatorsPage: toCome,
 
   // Conference meetings and logistics
-  ChangeFlight: { segment: 'logistic-change-flight', load: toCome },
-  LogisticHost: toCome,
-  MeetingAvaliation: toCome,
-  MeetingAvaliationDashboardPage: toCome,
-  MeetingConferenceAvaliationPage: toCome,
-  MeetingConferenceCatalog: toCome,
-  MeetingConferenceDetailPage: toCome,
+  ChangeFlight: {
+    segment: 'logistic-change-flight',
+    load: () => import('../pages/conference/logistic-change-flight/logistic-change-flight'),
+  },
+  LogisticHost: () => import('../pages/conference/logistic-host/logistic-host'),
+  MeetingAvaliation: () => import('../pages/conference/meeting-avaliation/meeting-avaliation'),
+  MeetingAvaliationDashboardPage: () =>
+    import('../pages/conference/meeting-avaliation-dashboard/meeting-avaliation-dashboard'),
+  MeetingConferenceAvaliationPage: () =>
+    import('../pages/conference/meeting-conference-avaliation/meeting-conference-avaliation'),
+  MeetingConferenceCatalog: () =>
+    import('../pages/conference/meeting-conference-catalog/meeting-conference-catalog'),
+  MeetingConferenceDetailPage: () =>
+    import('../pages/conference/meeting-conference-detail/meeting-conference-detail'),
   MeetingHostAppointment: () =>
     import('../pages/conference/meeting-host-appointment/meeting-host-appointment'),
   MeetingHostAppointmentCheckInPage: () =>
     import('../pages/conference/meeting-host-appointment-check-in/meeting-host-appointment-check-in'),
   MeetingHostAppointmentCheckOutPage: () =>
     import('../pages/conference/meeting-host-appointment-check-out/meeting-host-appointment-check-out'),
-  MeetingHostConference: toCome,
-  MeetingHostConferencePopoverPage: toCome,
-  MeetingHostFreeBusiness: toCome,
+  MeetingHostConference: () => import('../pages/conference/meeting-host-conference/meeting-host-conference'),
+  MeetingHostConferencePopoverPage: () =>
+    import('../pages/conference/meeting-host-conference-popover/meeting-host-conference-popover'),
+  MeetingHostFreeBusiness: () =>
+    import('../pages/conference/meeting-host-free-business/meeting-host-free-business'),
   MeetingHostSlotPopoverPage: () =>
     import('../pages/conference/meeting-host-slot-popover/meeting-host-slot-popover'),
   MeetingHostSponsorPopoverPage: () =>
     import('../pages/conference/meeting-host-sponsor-popover/meeting-host-sponsor-popover'),
-  MeetingOneToOneAvaliationPage: toCome,
-  MeetingSponsorsMaster: toCome,
-  MeetingWhatsOn: toCome,
-  MeetingWhatsOnDetail: toCome,
+  MeetingOneToOneAvaliationPage: () =>
+    import('../pages/conference/meeting-one-to-one-avaliation/meeting-one-to-one-avaliation'),
+  MeetingSponsorsMaster: () => import('../pages/conference/meeting-sponsors-master/meeting-sponsors-master'),
+  MeetingWhatsOn: () => import('../pages/conference/meeting-whats-on/meeting-whats-on'),
+  MeetingWhatsOnDetail: () => import('../pages/conference/meeting-whats-on-detail/meeting-whats-on-detail'),
 } satisfies Record<string, PageEntry>;
 
 export type PageName = keyof typeof pages;

@@ -9,6 +9,8 @@ export interface ScanReport {
   ok: boolean;
   text: string;
   detail?: string;
+  /** Takes it back, and says so. */
+  undo?: () => Promise<ScanReport>;
 }
 
 /** Takes the text of a code. With a report the camera goes on to the next code, without one it closes. */

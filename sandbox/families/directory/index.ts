@@ -49,6 +49,10 @@ export const family: Family = {
         .map((person) => company.userTO(person)),
     );
 
+    api.get('/directory/:id', { schema: { params: ById } }, ({ params }) =>
+      company.userTO(colleague(params.id)),
+    );
+
     api.get('/directory/full/:id', { schema: { params: ById } }, ({ user, params }) => {
       const person = colleague(params.id);
       return mayRead(company, user, person) ? wholeProfile(company, person) : publicProfile(company, person);

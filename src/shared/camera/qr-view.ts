@@ -52,6 +52,11 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
             <strong>{{ report.detail }}</strong>
           }
         </p>
+        @if (report.undo; as undo) {
+          <ion-button fill="outline" color="light" (click)="tell(undo())">
+            {{ 'Desfazer' | translate }}
+          </ion-button>
+        }
       } @else if (isAsking()) {
         <ion-spinner name="crescent" />
       } @else {
@@ -192,9 +197,10 @@ export class QrView {
     let last: string | undefined;
     let seenAt = 0;
     while (context && !this.destroyRef.destroyed) {
-      const text = await this.read(context);
+      // One after the other: what is said belongs to whoever stands there.
+      const text = this.isAsking() ? last : await this.read(context);
       if (text !== undefined) {
-        if (text !== last) void this.tell(text);
+        if (text !== last) void this.tell(this.take()(text));
         last = text;
         seenAt = performance.now();
       } else if (performance.now() - seenAt > AWAY) last = undefined;
@@ -214,10 +220,10 @@ export class QrView {
     return (code as typeof code | undefined)?.text;
   }
 
-  private async tell(text: string): Promise<void> {
+  protected async tell(asked: Promise<ScanReport | undefined>): Promise<void> {
     this.report.set(undefined);
     this.isAsking.set(true);
-    const report = await this.take()(text);
+    const report = await asked;
     if (this.destroyRef.destroyed) return;
     this.isAsking.set(false);
     this.report.set(report);

@@ -133,7 +133,7 @@ export class Tabs {
     });
   }
 
-  protected select(page: PageName): void {
+  select(page: PageName): void {
     this.visited.update((pages) => [...new Set([...pages, this.selected() ?? page, page])]);
     this.chosen.set(page);
   }

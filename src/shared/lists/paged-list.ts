@@ -12,6 +12,8 @@ interface PagedListOptions<Row> {
   storedAs?: string | (() => string | undefined);
   /** Tells rows apart where the `id` does not, such as in a list of several kinds of content. */
   key?(row: Row): unknown;
+  /** What is done to a row depends on what was asked for: rows of another choice never stand in for those to come. */
+  strict?: boolean;
 }
 
 /** The page size of a list that the server hands out whole. */
@@ -186,7 +188,8 @@ export class PagedList<Row> {
     this.offset = 0;
     this.storeKey = undefined;
     // A quick answer takes the place of the former rows without an empty list between them.
-    if (this.rows().length) this.patience ??= setTimeout(() => this.dropFormer(), PATIENCE);
+    if (this.options.strict) this.rows.set([]);
+    else if (this.rows().length) this.patience ??= setTimeout(() => this.dropFormer(), PATIENCE);
     if (!answer) this.dropFormer();
     else void this.restore();
     this.first(answer);

@@ -1,20 +1,20 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { checkmarkCircle, closeCircle, schoolOutline } from 'ionicons/icons';
+import { schoolOutline } from 'ionicons/icons';
 import { Api, path } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
+import { PresenceIcon } from '../../../shared/presence-icon';
 import { ui } from '../../../shared/ui';
 import type { TrainingGroupTO } from '../records';
 
-addIcons({ checkmarkCircle, closeCircle, schoolOutline });
+addIcons({ schoolOutline });
 
 /** The conference appointments of a person, and which of them they attended. */
 @Component({
   selector: 'app-trainings-segment',
-  imports: [ui, EmptyCard, LoadStatus, TranslatePipe],
+  imports: [ui, EmptyCard, LoadStatus, PresenceIcon],
   template: `
     <app-load-status [of]="groups" />
     @if (groups.hasValue() && !groups.isLoading()) {
@@ -23,24 +23,7 @@ addIcons({ checkmarkCircle, closeCircle, schoolOutline });
           <ion-list-header>{{ group.title }}</ion-list-header>
           @for (appointment of group.listInviteeAppointments; track $index) {
             <ion-item lines="inset">
-              @switch (appointment.status) {
-                @case ('COMPLETED') {
-                  <ion-icon
-                    slot="start"
-                    name="checkmark-circle"
-                    color="success"
-                    [attr.aria-label]="'Presente' | translate"
-                  />
-                }
-                @case ('PENDING') {
-                  <ion-icon
-                    slot="start"
-                    name="close-circle"
-                    color="danger"
-                    [attr.aria-label]="'Ausente' | translate"
-                  />
-                }
-              }
+              <app-presence-icon slot="start" [status]="appointment.status" />
               <ion-label class="ion-text-wrap">
                 {{ appointment.title }}
                 <p>{{ appointment.meetingSlots?.labelDateFull }}</p>

@@ -1,0 +1,15 @@
+import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
+import type { Api } from './family.ts';
+import type { World } from './world.ts';
+
+/** Calls that only the staff of events may make: whoever adds one here can't forget to check it. */
+export function staffOnly(api: Api, { company }: World, add: (desk: Api) => void): void {
+  api.register((scope, _options, done) => {
+    scope.addHook('preValidation', (request, _reply, next) => {
+      company.requireManager(request.user, 'MANAGER_EVENTS');
+      next();
+    });
+    add(scope.withTypeProvider<TypeBoxTypeProvider>());
+    done();
+  });
+}

@@ -1,0 +1,123 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { airplane, personOutline, time } from 'ionicons/icons';
+import { forkJoin, map, switchMap } from 'rxjs';
+import { Api, path, type Query } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { PagedList } from '../../../shared/lists/paged-list';
+import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
+import { ui } from '../../../shared/ui';
+import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
+import { StaffRow } from '../staff/staff-row';
+
+addIcons({ airplane, personOutline, time });
+
+const PAGE_SIZE = 30;
+/** What these name limits nothing. */
+const EVERYTHING = ['Todos', 'Todas'];
+
+/** The airport desk: who lands when, and who has been met. */
+@Component({
+  selector: 'page-logistic-change-flight',
+  imports: [ui, EmptyCard, ListContent, LoadStatus, PodHeader, StaffRow, TranslatePipe],
+  templateUrl: './logistic-change-flight.html',
+  styles: `
+    .hours {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: 12px;
+    }
+    ion-searchbar {
+      padding: 0;
+    }
+    p ion-icon {
+      vertical-align: -2px;
+    }
+    app-empty-card p {
+      margin: 0;
+    }
+  `,
+})
+export class ChangeFlight {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  protected readonly searchPause = SEARCH_PAUSE;
+
+  /** What the filters offer, and whose passengers they are. */
+  protected readonly options = rxResource({
+    stream: () =>
+      this.api.get<LogisticTO>('/logistic/current').pipe(
+        switchMap(({ id }) => {
+          const list = (of: string) =>
+            this.api
+              .get<LogisticFilterOptionTO[] | null>(`/logistic/flight/${of}/going/list/` + path`${id}`)
+              .pipe(map((options) => options ?? []));
+          return forkJoin({
+            airports: list('arrival'),
+            dates: list('arrivalTime'),
+            companies: list('company').pipe(map((companies) => [{ description: 'Todas' }, ...companies])),
+          }).pipe(map((options) => ({ id, ...options })));
+        }),
+      ),
+  });
+  private readonly chosen = (of: 'airports' | 'dates' | 'companies') =>
+    linkedSignal(() => (this.options.hasValue() ? this.options.value()[of].at(0)?.description : undefined));
+  private readonly airport = this.chosen('airports');
+  private readonly company = this.chosen('companies');
+  private readonly date = this.chosen('dates');
+  protected readonly filters = [
+    { label: 'Aeroporto', of: 'airports', chosen: this.airport },
+    { label: 'Companhia', of: 'companies', chosen: this.company },
+    { label: 'Data', of: 'dates', chosen: this.date },
+  ] as const;
+
+  private readonly startHour = signal('');
+  private readonly endHour = signal('');
+  protected readonly hours = [
+    { label: 'Hora Início', chosen: this.startHour },
+    { label: 'Hora Fim', chosen: this.endHour },
+  ];
+  /** Hours belong to one day. */
+  protected readonly hasHours = computed(() => !!limit(this.date()));
+  protected readonly searchUserName = signal('');
+
+  protected readonly passengers = new PagedList<LogisticUserConfirmationTO>(PAGE_SIZE, (first, max) => {
+    if (!this.options.hasValue()) return undefined;
+    const filters = {
+      airport: limit(this.airport()),
+      horaInicio: this.hasHours() && this.startHour(),
+      horaFim: this.hasHours() && this.endHour(),
+      dateSelected: limit(this.date()),
+      company: limit(this.company()),
+      searchUserName: this.searchUserName().trim(),
+    };
+    const set = Object.entries(filters).filter(([, value]) => value) as [string, string][];
+    const query: Query = {
+      ...Object.fromEntries(set),
+      typeSearch: 'DEPARTURE',
+      typeFlight: 'GOING',
+      first,
+      max,
+    };
+    return this.api.get(path`/logistic/user/confirmations/list/control/${this.options.value().id}`, query);
+  });
+
+  protected async checkedUnChecked({ id }: LogisticUserConfirmationTO): Promise<void> {
+    const answer = await this.busy.run(
+      this.api.put<boolean>(path`/logistic/user/confirmations/${id}`),
+      'Erro ao realizar Check-In',
+    );
+    if (!answer.ok) return;
+    // The list may be another one by now.
+    const confirmed = answer.value === true;
+    this.passengers.change((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
+  }
+}
+
+const limit = (option?: string) => (option && !EVERYTHING.includes(option) ? option : undefined);

@@ -1,0 +1,121 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkboxOutline, qrCodeOutline } from 'ionicons/icons';
+import { firstValueFrom, tap } from 'rxjs';
+import type { QrBadgePayload } from '../../../records/badge';
+import type { UserTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
+import { reasonOr } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { FactRow } from '../../../shared/fact-row';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { JobTitlePipe } from '../../../shared/people/name-pipes';
+import { PersonRow } from '../../../shared/people/person-row';
+import { ui } from '../../../shared/ui';
+import type { LogisticTO } from '../records';
+import { CheckIn, outcome, type Outcome } from '../staff/check-in';
+import { ScanBar } from '../staff/scan-bar';
+
+addIcons({ checkboxOutline, qrCodeOutline });
+
+/** How long a guest stays on show. */
+const GLANCE = 6_000;
+
+const FAILURE = 'Erro ao realizar Check-In. Tente novamente';
+/** The server's own words. */
+const NOT_LANDED = 'Participante ainda não realizou Check-In no Aeroporto';
+const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
+
+/** The reception of a conference's hotel: guests show their badges. */
+@Component({
+  selector: 'page-logistic-host',
+  imports: [ui, EmptyCard, FactRow, JobTitlePipe, LoadStatus, PersonRow, PodHeader, ScanBar, TranslatePipe],
+  template: `
+    <app-pod-header page="LogisticHost" [fixedTitle]="'Check-In Hotel' | translate" />
+    <ion-content>
+      <app-load-status [of]="logistic" />
+      @if (logistic.hasValue()) {
+        <section class="card">
+          <app-fact-row label="Logística atual:">{{ logistic.value()?.title }}</app-fact-row>
+        </section>
+      }
+      @if (guest(); as guest) {
+        <section class="card">
+          <app-person-row lines="none" [user]="guest" [name]="guest.fullName" [button]="false">
+            <p>{{ guest.company | jobTitle }}</p>
+          </app-person-row>
+        </section>
+        <app-empty-card icon="checkbox-outline" heading="Check-In Confirmado !!" />
+      } @else {
+        <app-empty-card
+          icon="qr-code-outline"
+          heading="Toque no botão de Scan abaixo e aponte para o QRCode do participante para realizar o check-in"
+        />
+      }
+    </ion-content>
+    <app-scan-bar [of]="checkIn" [disabled]="!logistic.hasValue()" (scan)="scan()" />
+  `,
+})
+export class LogisticHost {
+  private readonly api = inject(Api);
+  private readonly messages = inject(Messages);
+  protected readonly checkIn = new CheckIn();
+
+  protected readonly logistic = rxResource({
+    stream: () => this.api.get<LogisticTO | null>('/logistic/current'),
+  });
+  /** Who has just been let in. */
+  protected readonly guest = signal<UserTO | undefined>(undefined);
+  private leaving?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.leaving));
+  }
+
+  protected scan(): Promise<void> {
+    this.welcome(undefined);
+    return this.checkIn.scan((badge) => this.doCheckInHotel(badge, false));
+  }
+
+  private async doCheckInHotel(badge: QrBadgePayload, forceCheckIn: boolean): Promise<Outcome> {
+    this.welcome(undefined);
+    const name = badge.name ?? undefined;
+    const address = path`/logistic/${this.logistic.value()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
+    let isDone = false;
+    const problem = await this.checkIn.send(
+      this.api
+        .put<boolean | null>(address, null, { forceCheckIn })
+        .pipe(tap((done) => (isDone = done === true))),
+      reasonOr(FAILURE),
+    );
+    if (problem === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
+    if (problem === HERE_ALREADY)
+      return outcome('info', 'O participante já realizou Check-In no Hotel', name);
+    if (problem || !isDone) return outcome('danger', problem ?? FAILURE, name);
+    // Who it is says the server, not the badge.
+    const guest = await firstValueFrom(this.api.get<UserTO>(path`/directory/${badge.id}`)).catch(
+      () => undefined,
+    );
+    this.welcome(guest);
+    return outcome('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
+  }
+
+  private isForced(): Promise<boolean> {
+    return this.messages.presentQuestion(
+      'Atenção!',
+      'O participante ainda não realizou Check-In no Aeroporto. Deseja efeuar o Check-In no Hotel ?',
+      'Sim',
+      'Não',
+    );
+  }
+
+  private welcome(guest: UserTO | undefined): void {
+    clearTimeout(this.leaving);
+    this.guest.set(guest);
+    this.leaving = setTimeout(() => this.guest.set(undefined), GLANCE);
+  }
+}

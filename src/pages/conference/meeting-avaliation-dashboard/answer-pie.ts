@@ -1,0 +1,67 @@
+import { booleanAttribute, Component, computed, input, output } from '@angular/core';
+import type { ChartConfiguration } from 'chart.js';
+import { ChartView } from '../../../shared/chart';
+import { ui } from '../../../shared/ui';
+import type { AvaliationChartPointTO } from '../records';
+
+const first = ['rgb(247, 70, 74)', 'rgb(90, 211, 209)', 'rgb(255, 200, 112)', 'rgb(168, 179, 197)'];
+const closer = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 'rgb(4, 112, 177)'];
+
+/** How often each answer was given. The rows below the pie name its slices, and can be chosen like them. */
+@Component({
+  selector: 'app-answer-pie',
+  imports: [ui, ChartView],
+  template: `
+    <div class="pie"><app-chart [chart]="chart()" [label]="label()" /></div>
+    @for (point of points(); track point.title; let i = $index) {
+      <ion-item [button]="!isCloser()" [detail]="false" (click)="chosen.emit(point.title)">
+        <i slot="start" [style.background]="colourOf(i)"></i>
+        <ion-label class="ion-text-wrap">{{ point.title }}</ion-label>
+        <strong slot="end">{{ point.count }}</strong>
+      </ion-item>
+    }
+  `,
+  styles: `
+    .pie {
+      height: 240px;
+      padding: 16px;
+    }
+    i {
+      width: 16px;
+      height: 16px;
+      border-radius: 4px;
+    }
+  `,
+})
+export class AnswerPie {
+  readonly points = input.required<readonly AvaliationChartPointTO[]>();
+  readonly label = input.required<string>();
+  /** What was said more closely: its slices lead nowhere. */
+  readonly isCloser = input(false, { transform: booleanAttribute });
+  readonly chosen = output<string>();
+
+  protected readonly chart = computed((): ChartConfiguration => ({
+    type: 'pie',
+    data: {
+      labels: this.points().map(({ title }) => title),
+      datasets: [
+        {
+          data: this.points().map(({ count }) => count),
+          backgroundColor: this.points().map((_, i) => this.colourOf(i)),
+        },
+      ],
+    },
+    options: {
+      plugins: { legend: { display: false } },
+      onClick: (_event, slices) => {
+        const point = slices.length ? this.points().at(slices[0].index) : undefined;
+        if (point && !this.isCloser()) this.chosen.emit(point.title);
+      },
+    },
+  }));
+
+  protected colourOf(place: number): string {
+    const colours = this.isCloser() ? [...closer, ...first] : [...first, ...closer];
+    return colours[place % colours.length];
+  }
+}

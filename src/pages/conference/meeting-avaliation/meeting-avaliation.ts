@@ -1,0 +1,151 @@
+import { Component, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { easelOutline, pieChart, starHalfOutline } from 'ionicons/icons';
+import { of, switchMap, tap } from 'rxjs';
+import { Navigation } from '../../../navigation/navigation';
+import { Api, path } from '../../../services/api';
+import { Menu } from '../../../services/menu';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { Avatar } from '../../../shared/people/avatar';
+import { ui } from '../../../shared/ui';
+import type { MeetingAvaliationTO, MeetingTO } from '../records';
+
+addIcons({ easelOutline, pieChart, starHalfOutline });
+
+const COUNTER = 'meetingAvaliation';
+
+type Status = MeetingAvaliationTO['status'];
+
+/** Who has answered; of a meeting the guest comes first, then the sponsor. */
+const captions: Record<
+  MeetingAvaliationTO['type'],
+  Partial<Record<Status, [text: string, ...sides: boolean[]]>>
+> = {
+  ONE_TO_ONE: {
+    PENDING_ALL: ['Aguardando Avaliações', false, false],
+    PENDING_SPONSOR: ['Aguardando Patrocinador', true, false],
+    PENDING_INVITEE: ['Aguardando Convidado', false, true],
+    ALL_RESPONDED: ['Avaliações Realizadas', true, true],
+  },
+  CONTENT: {
+    PENDING_ALL: ['Aguardando sua Avaliação', false],
+    ALL_RESPONDED: ['Avaliação Realizada', true],
+  },
+};
+
+/** What the user is asked to say of a conference, and has said. */
+@Component({
+  selector: 'page-meeting-avaliation',
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="MeetingAvaliation">
+      <ion-button [attr.aria-label]="'Gráficos' | translate" (click)="openCharts()">
+        <ion-icon slot="icon-only" name="pie-chart" />
+      </ion-button>
+    </app-pod-header>
+    <app-list-content [list]="evaluations">
+      <ion-list class="card">
+        @for (evaluation of evaluations.rows(); track evaluation.id) {
+          <ion-item button [detail]="false" (click)="navigate(evaluation)">
+            @if (evaluation.type === 'CONTENT') {
+              <span slot="start" class="content"><ion-icon name="easel-outline" /></span>
+            } @else {
+              <app-avatar slot="start" [photo]="photoOf(evaluation)" />
+            }
+            @let caption = captionOf(evaluation);
+            <ion-label class="ion-text-wrap">
+              <h3>{{ evaluation.title }}</h3>
+              <p>{{ caption?.[0] ?? '' | translate }}</p>
+            </ion-label>
+            <span slot="end" class="sides" aria-hidden="true">
+              @for (hasAnswered of caption?.slice(1); track $index) {
+                <i [class.answered]="hasAnswered"></i>
+              }
+            </span>
+          </ion-item>
+        }
+      </ion-list>
+      <app-empty-card icon="star-half-outline" heading="Não há Avaliações disponíveis" />
+    </app-list-content>
+    <app-footer-pods-bar />
+  `,
+  styles: `
+    h3 {
+      font-weight: 600;
+    }
+    .content {
+      display: grid;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      border-radius: 50%;
+      background: var(--ion-color-light);
+      color: var(--muted);
+      font-size: 1.375rem;
+    }
+    .sides {
+      display: flex;
+      gap: 6px;
+    }
+    i {
+      width: 12px;
+      height: 12px;
+      border-radius: 50%;
+      background: var(--ion-color-danger);
+    }
+    .answered {
+      background: var(--ion-color-secondary);
+    }
+  `,
+})
+export class MeetingAvaliation {
+  private readonly api = inject(Api);
+  private readonly menu = inject(Menu);
+  private readonly navigation = inject(Navigation);
+
+  private readonly meeting = signal<MeetingTO | undefined>(undefined);
+  protected readonly evaluations = new PagedList<MeetingAvaliationTO>(
+    ALL,
+    () =>
+      this.api.get<MeetingTO[] | null>('/meeting/user/list').pipe(
+        switchMap((meetings) => {
+          const meeting = meetings?.at(0);
+          if (!meeting) return of([]);
+          return this.api
+            .get<MeetingAvaliationTO[] | null>(path`/meeting/listMeetingAvaliation/${meeting.id}/all`)
+            .pipe(tap(() => this.meeting.set(meeting)));
+        }),
+      ),
+    { storedAs: 'listMeetingAvaliation' },
+  );
+
+  protected readonly captionOf = ({ type, status }: MeetingAvaliationTO) => captions[type]?.[status];
+
+  /** The other side of the meeting. */
+  protected readonly photoOf = ({ sponsor, meetingInviteeTO, meetingSponsorTO }: MeetingAvaliationTO) =>
+    (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
+
+  protected async navigate(evaluation: MeetingAvaliationTO): Promise<void> {
+    const isSaved =
+      evaluation.type === 'CONTENT'
+        ? await this.navigation.openModal('MeetingConferenceAvaliationPage', {
+            selectedConferenceEval: evaluation,
+          })
+        : await this.navigation.openModal('MeetingOneToOneAvaliationPage', {
+            selectedOneToOneEval: evaluation,
+          });
+    if (!isSaved) return;
+    this.menu.decrementPodCount(COUNTER);
+    this.menu.decrementFooterPodCount(COUNTER);
+    this.evaluations.reload();
+  }
+
+  protected openCharts(): void {
+    void this.navigation.push('MeetingAvaliationDashboardPage', { meetingId: this.meeting()?.id });
+  }
+}

@@ -1,0 +1,74 @@
+import { Component, inject, linkedSignal, signal } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { calendarOutline } from 'ionicons/icons';
+import { of, switchMap, tap } from 'rxjs';
+import { Api, path } from '../../../services/api';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import { firstMeeting } from '../first-meeting';
+import type { MeetingSlotDateTO, MeetingTO } from '../records';
+import { ProgrammeDay } from './programme-day';
+
+addIcons({ calendarOutline });
+
+/** The sessions of a conference, day by day. */
+@Component({
+  selector: 'page-meeting-conference-catalog',
+  imports: [ui, EmptyCard, ListStatus, PodHeader, ProgrammeDay],
+  template: `
+    <app-pod-header page="MeetingConferenceCatalog">
+      @if (days.rows().length) {
+        <ion-toolbar>
+          <ion-segment scrollable [value]="selectedDate()" (ionChange)="choose($event.detail.value)">
+            @for (day of days.rows(); track day.milliseconds) {
+              <ion-segment-button [value]="day.milliseconds"
+                >{{ day.day }}/{{ day.month }}</ion-segment-button
+              >
+            }
+          </ion-segment>
+        </ion-toolbar>
+      }
+    </app-pod-header>
+    <ion-content>
+      <app-list-status [list]="days">
+        <app-empty-card icon="calendar-outline" heading="Nenhum Conteúdo disponível" />
+      </app-list-status>
+      @if (meeting(); as meeting) {
+        <!-- All load at once: to change the day asks nothing of a hall's network. -->
+        @for (day of days.rows(); track day.milliseconds) {
+          <app-programme-day
+            [hidden]="day.milliseconds !== selectedDate()"
+            [meeting]="meeting"
+            [date]="day.milliseconds"
+          />
+        }
+      }
+    </ion-content>
+  `,
+})
+export class MeetingConferenceCatalog {
+  private readonly api = inject(Api);
+
+  protected readonly meeting = signal<MeetingTO | undefined>(undefined);
+  protected readonly days = new PagedList<MeetingSlotDateTO>(
+    ALL,
+    () =>
+      firstMeeting(this.api).pipe(
+        tap((meeting) => this.meeting.set(meeting)),
+        switchMap((meeting) =>
+          meeting
+            ? this.api.get<MeetingSlotDateTO[] | null>(path`/meeting/${meeting.id}/slot/date/list`)
+            : of([]),
+        ),
+      ),
+    { key: ({ milliseconds }) => milliseconds },
+  );
+  protected readonly selectedDate = linkedSignal(() => this.days.rows().at(0)?.milliseconds);
+
+  protected choose(date: unknown): void {
+    this.selectedDate.set(Number(date));
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, inject, input } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { calendarOutline } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { Api, path } from '../../../services/api';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import type { MeetingConferenceTO, MeetingTO } from '../records';
+
+addIcons({ calendarOutline });
+
+/** The sessions of one day, which may fail while other days have come. */
+@Component({
+  selector: 'app-programme-day',
+  imports: [ui, EmptyCard, ListStatus],
+  template: `
+    <ion-list-header>{{ meeting().title }}</ion-list-header>
+    <ion-list class="card">
+      @for (session of sessions.rows(); track session.id) {
+        <ion-item button [detail]="false" (click)="open(session)">
+          <ion-label class="ion-text-wrap">
+            <h3>{{ session.meetingConferenceType?.title }}</h3>
+            <p>{{ session.start }} - {{ session.end }}</p>
+            <p>{{ session.meetingConferenceType?.location }}</p>
+          </ion-label>
+        </ion-item>
+      }
+    </ion-list>
+    <app-list-status [list]="sessions">
+      <app-empty-card icon="calendar-outline" heading="Nenhum Conteúdo disponível" />
+    </app-list-status>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    :host([hidden]) {
+      display: none;
+    }
+    h3 {
+      font-weight: 600;
+    }
+  `,
+})
+export class ProgrammeDay {
+  readonly meeting = input.required<MeetingTO>();
+  /** As the server names the day. */
+  readonly date = input.required<number>();
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () =>
+    this.api.get(path`/meeting/${this.meeting().id}/conference/list`, { date: this.date() }),
+  );
+
+  protected open(selectedConference: MeetingConferenceTO): void {
+    void this.navigation.push('MeetingConferenceDetailPage', {
+      selectedConference,
+      selectedMeeting: this.meeting(),
+    });
+  }
+}

@@ -1,0 +1,86 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { addIcons } from 'ionicons';
+import { star } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { dayOf } from '../../../records/day';
+import type { UserTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { FactRow } from '../../../shared/fact-row';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { ColleagueRow } from '../../../shared/people/colleague-row';
+import { PresenceIcon } from '../../../shared/presence-icon';
+import { SpanHtml } from '../../../shared/text/span-html';
+import { ui } from '../../../shared/ui';
+import type { MeetingConferenceTO, MeetingTO } from '../records';
+
+addIcons({ star });
+
+interface Group {
+  heading: string;
+  people: { user: UserTO; status?: string }[];
+}
+
+/** The people whom a list names, with their presence. */
+const guests = (list: MeetingConferenceTO['listMeetingFreeAppointments'] = []): Group['people'] =>
+  list.flatMap(({ status, meetingInvitee }) =>
+    meetingInvitee?.user ? [{ user: meetingInvitee.user, status }] : [],
+  );
+
+/** One session of a conference, with those who speak and those who come. */
+@Component({
+  selector: 'page-meeting-conference-detail',
+  imports: [ui, ColleagueRow, DetailHeader, DetailStatus, FactRow, PresenceIcon, SpanHtml, TranslatePipe],
+  templateUrl: './meeting-conference-detail.html',
+  styles: `
+    header {
+      padding: 16px 16px 4px;
+      overflow-wrap: anywhere;
+    }
+    h2 {
+      margin: 0 0 8px;
+      font-size: 1.25rem;
+      font-weight: 650;
+    }
+  `,
+})
+export class MeetingConferenceDetailPage {
+  readonly selectedConference = input<MeetingConferenceTO>();
+  readonly selectedMeeting = input<MeetingTO>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  protected readonly navigation = inject(Navigation);
+
+  protected readonly detail = new Detail<MeetingConferenceTO>({
+    id: () => this.selectedConference()?.id,
+    known: () => this.selectedConference(),
+    load: (id) => this.api.get(path`/meeting/${this.selectedMeeting()?.id ?? 0}/conference/${id}`),
+    pod: 'MeetingConferenceCatalog',
+  });
+
+  protected readonly day = computed(() => {
+    const date = this.detail.content()?.conferenceDate;
+    return date ? dayjs(dayOf(date)).locale('pt-br').format('ddd - DD [de] MMM [de] YYYY') : '';
+  });
+  protected readonly groups = computed<Group[]>(() => {
+    const session = this.detail.content();
+    return [
+      { heading: 'Palestrantes', people: (session?.speakers ?? []).map((user) => ({ user })) },
+      { heading: 'Participantes Agendados', people: guests(session?.listMeetingAppointments) },
+      { heading: 'Participantes Extras', people: guests(session?.listMeetingFreeAppointments) },
+    ].filter(({ people }) => people.length > 0);
+  });
+
+  protected async addToFavourite(): Promise<void> {
+    const answer = await this.busy.run(
+      this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`),
+      'Erro ! Tente novamente.',
+    );
+    if (answer.ok) this.detail.change((session) => ({ ...session, favorite: answer.value === true }));
+  }
+}

@@ -1,0 +1,28 @@
+import { Component, inject, input } from '@angular/core';
+import { Api, path } from '../../../services/api';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { PopoverList } from '../../../shared/lists/popover-list';
+import type { MeetingConferenceTO, MeetingSlotTO } from '../records';
+
+/** The sessions of an hour. */
+@Component({
+  selector: 'page-meeting-host-conference-popover',
+  imports: [PopoverList],
+  template: `
+    <app-popover-list
+      heading="Selecione o Horário"
+      none="Nenhum Conteúdo disponível"
+      [list]="sessions"
+      [name]="name"
+    />
+  `,
+})
+export class MeetingHostConferencePopoverPage {
+  readonly slot = input<MeetingSlotTO>();
+
+  private readonly api = inject(Api);
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () =>
+    this.api.get(path`/meeting/host/conference/hourGroup/${this.slot()?.hourGroup ?? 0}/list`),
+  );
+  protected readonly name = ({ meetingConferenceType }: MeetingConferenceTO) => meetingConferenceType?.title;
+}

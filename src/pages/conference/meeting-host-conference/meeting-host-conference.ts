@@ -1,0 +1,156 @@
+import { Component, computed, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { mic, time } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import type { QrBadgePayload } from '../../../records/badge';
+import { Api, path } from '../../../services/api';
+import { MeetingAuditService } from '../../../services/meeting-audit';
+import { FactRow } from '../../../shared/fact-row';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
+import type {
+  MeetingAppointmentTO,
+  MeetingConferenceTO,
+  MeetingFreeInviteeTO,
+  MeetingSlotTO,
+} from '../records';
+import { CheckIn, outcome, type Outcome } from '../staff/check-in';
+import { firstOf } from '../staff/choice';
+import { ScanBar } from '../staff/scan-bar';
+import { StaffRow } from '../staff/staff-row';
+
+addIcons({ mic, time });
+
+const CONFIRMED = 'Confirmação Check-In:';
+const CANCELLED = 'Cancelamento Check-In:';
+
+const belongsTo = ({ id }: QrBadgePayload) => {
+  const badge = String(id);
+  return (user?: { id: number }) => String(user?.id) === badge;
+};
+
+/** The door of a session: who has a seat, and who comes without one. */
+@Component({
+  selector: 'page-meeting-host-conference',
+  imports: [ui, EmptyCard, FactRow, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
+  templateUrl: './meeting-host-conference.html',
+  styles: `
+    .none {
+      padding: 16px;
+      color: var(--muted);
+    }
+  `,
+})
+export class MeetingHostConference {
+  private readonly api = inject(Api);
+  private readonly audits = inject(MeetingAuditService);
+  private readonly navigation = inject(Navigation);
+  protected readonly checkIn = new CheckIn();
+
+  protected readonly slots = new PagedList<MeetingSlotTO>(ALL, () =>
+    this.api.get('/meeting/host/conference/slot/list'),
+  );
+  protected readonly slot = firstOf(this.slots);
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(
+    ALL,
+    () => {
+      const slot = this.slot();
+      return slot && this.api.get(path`/meeting/host/conference/hourGroup/${slot.hourGroup ?? 0}/list`);
+    },
+    { strict: true },
+  );
+  protected readonly session = firstOf(this.sessions);
+  protected readonly scheduled = new PagedList<MeetingAppointmentTO>(
+    ALL,
+    () => {
+      const session = this.session();
+      return session && this.api.get(path`/meeting/host/conference/${session.id}`);
+    },
+    { strict: true },
+  );
+  protected readonly extras = new PagedList<MeetingFreeInviteeTO>(
+    ALL,
+    () => (this.session() ? this.api.get('/meeting/host/invitee/list') : undefined),
+    { strict: true },
+  );
+  /** Before that, somebody with a seat could be taken for an extra. */
+  protected readonly isReady = computed(
+    () => this.scheduled.state() === 'loaded' && this.extras.state() === 'loaded',
+  );
+  protected readonly failures = {
+    scheduled: () => 'Erro ao carregar lista de convidados. Tente novamente',
+    extras: () => 'Erro ao carregar lista de convidados livres. Tente novamente',
+  };
+
+  constructor() {
+    // Other desks work on the same list.
+    whileOnShow(() => this.scheduled.catchUp());
+  }
+
+  protected async chooseSlot(): Promise<void> {
+    const slot: MeetingSlotTO | undefined = await this.navigation.openPopover('MeetingHostSlotPopoverPage');
+    if (!slot) return;
+    // The sessions of another hour are none of this one's.
+    this.sessions.rows.set([]);
+    this.slot.set(slot);
+  }
+
+  protected async chooseSession(): Promise<void> {
+    const session: MeetingConferenceTO | undefined = await this.navigation.openPopover(
+      'MeetingHostConferencePopoverPage',
+      { slot: this.slot() },
+    );
+    if (session) this.session.set(session);
+  }
+
+  protected scan(): Promise<void> {
+    // As they stand now: who comes in while the camera is open is not sent out again by showing the badge twice.
+    const [scheduled, extras] = [this.scheduled.rows(), this.extras.rows()];
+    return this.checkIn.scan(async (badge) => {
+      const isTheirs = belongsTo(badge);
+      const appointment = scheduled.find(({ meetingInvitee }) => isTheirs(meetingInvitee?.user));
+      if (appointment) return this.mark(appointment, appointment.status !== 'COMPLETED');
+      const invitee = extras.find(({ user }) => isTheirs(user));
+      if (invitee) return this.add(invitee);
+      return outcome('danger', 'O usuário não faz parte da lista de convidados', badge.name ?? undefined);
+    });
+  }
+
+  protected async mark(appointment: MeetingAppointmentTO, isPresent: boolean): Promise<Outcome> {
+    const { id, meetingInvitee } = appointment;
+    const name = meetingInvitee?.user?.name;
+    const change = isPresent ? 'confirm' : 'cancel';
+    const sending = this.checkIn.send(
+      this.api.send('PUT', path`/meeting/host/conference/presence/${change}/${id}`),
+    );
+    this.audits.insertMeetingAppointmentConferenceAudit(id, isPresent ? 'ADICIONAR' : 'REMOVER');
+    const problem = await sending;
+    if (problem) return outcome('danger', problem, name);
+    const status = isPresent ? 'COMPLETED' : 'PENDING';
+    this.scheduled.change((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
+    const undo = () => this.checkIn.show(this.mark(appointment, !isPresent));
+    return isPresent ? outcome('success', CONFIRMED, name, undo) : outcome('info', CANCELLED, name, undo);
+  }
+
+  protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
+    const [session, slot] = [this.session(), this.slot()];
+    if (!session || !slot) return outcome('danger', 'Selecione o Conteúdo', user?.name);
+    const sending = this.checkIn.send(
+      this.api.send('PUT', path`/meeting/host/conference/${session.id}/presence/slot/${slot.id}/free/${id}`),
+    );
+    this.audits.insertMeetingAppointmentConferenceFreeAudit(session.id, id);
+    const problem = await sending;
+    if (problem) return outcome('danger', problem, user?.name);
+    // The same people are listed for every session.
+    if (this.session() === session)
+      this.extras.change((rows) =>
+        rows.map((row) => (row.id === id ? { ...row, status: 'COMPLETED' } : row)),
+      );
+    return outcome('success', CONFIRMED, user?.name);
+  }
+}

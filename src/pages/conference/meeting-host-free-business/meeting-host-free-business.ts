@@ -1,0 +1,140 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { briefcase, peopleOutline, time } from 'ionicons/icons';
+import { of, switchMap, tap } from 'rxjs';
+import { Navigation } from '../../../navigation/navigation';
+import { Api, path } from '../../../services/api';
+import { reasonOr } from '../../../services/busy';
+import { MeetingAuditService } from '../../../services/meeting-audit';
+import { FactRow } from '../../../shared/fact-row';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
+import { CheckIn, outcome, type Outcome } from '../staff/check-in';
+import { firstOf } from '../staff/choice';
+import { ScanBar } from '../staff/scan-bar';
+import { StaffRow } from '../staff/staff-row';
+
+addIcons({ briefcase, peopleOutline, time });
+
+/** The server's own words, too. */
+const CLOSED = 'Você está fora da faixa de horário permitida';
+const FAILURE = 'Erro ao realizar check-in. Tente novamente';
+
+/** Who comes to a sponsor's desk without an appointment. */
+@Component({
+  selector: 'page-meeting-host-free-business',
+  imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
+  template: `
+    <app-pod-header page="MeetingHostFreeBusiness" [fixedTitle]="'Visitas de negócios' | translate">
+      @if (isReady()) {
+        <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor()">
+          <ion-icon slot="icon-only" name="briefcase" />
+        </ion-button>
+      }
+    </app-pod-header>
+    <app-list-content [list]="invitees">
+      <app-list-status [list]="sponsors">
+        <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
+      </app-list-status>
+      @if (isReady()) {
+        <section class="card">
+          <app-fact-row label="Patrocinador:">{{ sponsor()?.user?.name }}</app-fact-row>
+        </section>
+        <ion-list-header>{{ 'Participantes' | translate }}</ion-list-header>
+      }
+      <ion-list class="card">
+        @for (invitee of invitees.rows(); track invitee.id) {
+          @if (invitee.user; as user) {
+            @let isPresent = invitee.status === 'COMPLETED';
+            <app-staff-row
+              [user]="user"
+              [done]="isPresent"
+              [caption]="isPresent ? 'Presente' : ''"
+              [canUndo]="false"
+              (toggled)="checkIn.tap(add(invitee))"
+            />
+          }
+        }
+      </ion-list>
+      @if (isClosed()) {
+        <app-empty-card icon="time" [heading]="closed" />
+      } @else {
+        <app-empty-card icon="people-outline" heading="Não há participantes" />
+      }
+    </app-list-content>
+    <app-scan-bar [of]="checkIn" [disabled]="!isReady()" (scan)="scan()" />
+  `,
+})
+export class MeetingHostFreeBusiness {
+  private readonly api = inject(Api);
+  private readonly audits = inject(MeetingAuditService);
+  private readonly navigation = inject(Navigation);
+  protected readonly checkIn = new CheckIn();
+
+  protected readonly closed = CLOSED;
+  /** Visits are taken at certain hours only. */
+  protected readonly isClosed = signal(false);
+  protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL, () =>
+    this.api.get('/meeting/host/appointment/sponsor/list'),
+  );
+  protected readonly sponsor = firstOf(this.sponsors);
+  protected readonly invitees = new PagedList<MeetingFreeInviteeTO>(
+    ALL,
+    () =>
+      this.sponsor() &&
+      this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
+        tap((isClosed) => this.isClosed.set(isClosed === true)),
+        switchMap((isClosed) =>
+          isClosed ? of([]) : this.api.get<MeetingFreeInviteeTO[] | null>('/meeting/host/invitee/list'),
+        ),
+      ),
+    { strict: true },
+  );
+  protected readonly isReady = computed(() => this.invitees.state() === 'loaded' && !this.isClosed());
+
+  protected async chooseSponsor(): Promise<void> {
+    const sponsor: MeetingSponsorTO | undefined = await this.navigation.openPopover(
+      'MeetingHostSponsorPopoverPage',
+    );
+    if (sponsor) this.sponsor.set(sponsor);
+  }
+
+  protected scan(): Promise<void> {
+    const invitees = this.invitees.rows();
+    return this.checkIn.scan(async ({ id, name }) => {
+      const invitee = invitees.find(({ user }) => String(user?.id) === String(id));
+      if (invitee) return this.add(invitee);
+      const unknown = 'O usuário não faz parte da lista de visita de negócios';
+      return outcome('danger', unknown, name ?? undefined);
+    });
+  }
+
+  protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
+    const sponsor = this.sponsor();
+    if (!sponsor) return outcome('danger', 'Selecione o Patrocinador', user?.name);
+    const refusal = await this.checkIn.send(
+      this.api.get(path`/meeting/admin/free/appointment/check/three/${id}`),
+      reasonOr(FAILURE),
+    );
+    if (refusal === CLOSED) this.invitees.reload();
+    if (refusal) return outcome('danger', refusal, user?.name);
+    const sending = this.checkIn.send(
+      this.api.send('PUT', path`/meeting/host/appointment/${sponsor.id}/presence/slot/0/free/${id}`),
+    );
+    this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsor.id, id);
+    const problem = await sending;
+    if (problem) return outcome('danger', problem, user?.name);
+    // The same people are listed for every sponsor.
+    if (this.sponsor() === sponsor)
+      this.invitees.change((rows) =>
+        rows.map((row) => (row.id === id ? { ...row, status: 'COMPLETED' } : row)),
+      );
+    return outcome('success', 'Presença em Reunião de negócios para:', user?.name);
+  }
+}

@@ -1,0 +1,117 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, helpCircle } from 'ionicons/icons';
+import { Api } from '../../../services/api';
+import { Messages } from '../../../services/messages';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { PersonRow } from '../../../shared/people/person-row';
+import { ui } from '../../../shared/ui';
+import type { AnswerAvaliationTO, MeetingAvaliationTO } from '../records';
+
+addIcons({ checkmarkCircle, helpCircle });
+
+/** What either side says of a meeting between a guest and a sponsor. */
+@Component({
+  selector: 'page-meeting-one-to-one-avaliation',
+  imports: [ui, formUi, DialogHeader, ListStatus, PersonRow, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './meeting-one-to-one-avaliation.html',
+  styles: `
+    h2 {
+      margin: 20px 16px 0;
+      font-size: 1rem;
+      font-weight: 650;
+      overflow-wrap: anywhere;
+    }
+    .none {
+      padding: 16px;
+      color: var(--ion-color-danger);
+    }
+  `,
+})
+export class MeetingOneToOneAvaliationPage {
+  readonly selectedOneToOneEval = input.required<MeetingAvaliationTO>();
+
+  private readonly api = inject(Api);
+  protected readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
+
+  /** The user's own side has not answered yet. */
+  protected readonly isOpen = computed(() => {
+    const { status, sponsor } = this.selectedOneToOneEval();
+    return status === 'PENDING_ALL' || status === (sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE');
+  });
+  protected readonly other = computed(() => {
+    const { sponsor, meetingInviteeTO, meetingSponsorTO } = this.selectedOneToOneEval();
+    return sponsor
+      ? { user: meetingInviteeTO?.user, line: meetingInviteeTO?.user?.company }
+      : { user: meetingSponsorTO?.user, line: meetingSponsorTO?.sponsorCategory?.title };
+  });
+  /** What both sides have said, the guest first; the user's own answer stands above one that is awaited. */
+  protected readonly sides = computed(() => {
+    const evaluation = this.selectedOneToOneEval();
+    const guest = {
+      heading: 'Avaliação de',
+      name: `: ${evaluation.meetingInviteeTO?.user?.name ?? ''}`,
+      waiting: 'Aguardando Resposta do Convidado',
+      answers: given(evaluation.userAnswerAvaliationTO, evaluation.userAnswerAvaliationChildrenTO),
+    };
+    const sponsor = {
+      heading: 'Avaliação de',
+      name: `: ${evaluation.meetingSponsorTO?.user?.name ?? ''}`,
+      waiting: 'Aguardando Resposta do Patrocinador',
+      answers: given(evaluation.sponsorAnswerAvaliationTO, evaluation.sponsorAnswerAvaliationChildrenTO),
+    };
+    if (evaluation.status !== 'PENDING_INVITEE') return [guest, sponsor];
+    return [{ ...sponsor, heading: 'Qual a sua avaliação da reunião ?', name: '' }, guest];
+  });
+
+  protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL, () =>
+    this.isOpen() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
+  );
+  protected readonly form = this.dialog.edit({
+    value: { answer: null as number | null, closer: null as number | null },
+    belongsTo: () => this.selectedOneToOneEval().id,
+    send: ({ answer, closer }) =>
+      this.api.send('PUT', '/meeting/appointment/avaliation/answer/', {
+        id: this.selectedOneToOneEval().id,
+        userMeetingAnswerAvaliation: answer,
+        userMeetingAnswerChildrenAvaliation: closer,
+      }),
+    arrived: () => 'harmless',
+    failure: 'Ocorreu um erro ao salvar, tente novamente!',
+  });
+  /** What can be said more closely after the chosen answer. */
+  protected readonly closer = computed(() => {
+    const id = this.form.answer().value();
+    return this.answers.rows().find((answer) => answer.id === id)?.answers ?? [];
+  });
+
+  protected choose(id: number): void {
+    if (id === this.form.answer().value()) return;
+    this.form.answer().value.set(id);
+    this.form.answer().markAsDirty();
+    this.form.closer().value.set(null);
+  }
+
+  protected chooseCloser(id: number): void {
+    this.form.closer().value.set(id);
+    this.form.closer().markAsDirty();
+  }
+
+  protected readonly save = (): unknown => {
+    const isWhole = this.form.answer().value() && (!this.closer().length || this.form.closer().value());
+    return isWhole
+      ? this.dialog.save()
+      : this.messages.presentSimpleAlert('Atenção!', 'Escolha uma alternativa!');
+  };
+}
+
+/** An answer, and what was said more closely, if anything. */
+const given = (...answers: (AnswerAvaliationTO | null | undefined)[]) =>
+  answers.filter((answer) => answer != null);

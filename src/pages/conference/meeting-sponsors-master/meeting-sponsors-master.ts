@@ -1,0 +1,54 @@
+import { Component, inject } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { businessOutline } from 'ionicons/icons';
+import { of, switchMap } from 'rxjs';
+import { Api, path } from '../../../services/api';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { PersonRow } from '../../../shared/people/person-row';
+import { ui } from '../../../shared/ui';
+import { firstMeeting } from '../first-meeting';
+import type { MeetingSponsorCategoryTO } from '../records';
+
+addIcons({ businessOutline });
+
+/** Who pays for the conference. */
+@Component({
+  selector: 'page-meeting-sponsors-master',
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PersonRow, PodHeader],
+  template: `
+    <app-pod-header page="MeetingSponsorsMaster" />
+    <app-list-content [list]="categories">
+      @for (category of categories.rows(); track $index) {
+        <ion-list-header>{{ category.title }}</ion-list-header>
+        <ion-list class="card">
+          @for (sponsor of category.listMeetingSponsor; track sponsor.id) {
+            @if (sponsor.user; as user) {
+              <app-person-row [user]="user" [button]="false" defaultPicture="assets/img/company.svg" />
+            }
+          }
+        </ion-list>
+      }
+      <app-empty-card icon="business-outline" heading="Nenhum Patrocinador disponível" />
+    </app-list-content>
+    <app-footer-pods-bar />
+  `,
+})
+export class MeetingSponsorsMaster {
+  private readonly api = inject(Api);
+
+  protected readonly categories = new PagedList<MeetingSponsorCategoryTO>(ALL, () =>
+    firstMeeting(this.api).pipe(
+      switchMap((meeting) =>
+        meeting
+          ? this.api.get<MeetingSponsorCategoryTO[] | null>(
+              path`/meeting/sponsor/category/list/${meeting.id}`,
+            )
+          : of([]),
+      ),
+    ),
+  );
+}

@@ -1,0 +1,88 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../navigation/navigation';
+import { Api, path } from '../../../services/api';
+import { FactRow } from '../../../shared/fact-row';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { JobTitlePipe } from '../../../shared/people/name-pipes';
+import { PersonRow } from '../../../shared/people/person-row';
+import { StatusBadge } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { presences, type MeetingAppointmentTO, type MeetingConferenceTO } from '../records';
+
+/** A session that is on now, and who of those with a seat has come. */
+@Component({
+  selector: 'page-meeting-whats-on-detail',
+  imports: [ui, DetailHeader, FactRow, JobTitlePipe, ListStatus, PersonRow, StatusBadge, TranslatePipe],
+  template: `
+    <app-detail-header heading="Descrição do Conteúdo" />
+    <ion-content>
+      @if (conference(); as session) {
+        <section class="card">
+          <h2>{{ session.meetingConferenceType?.title }}</h2>
+          <app-fact-row label="Categoria">{{ session.meetingConferenceType?.category }}</app-fact-row>
+          <app-fact-row label="Data">
+            {{ session.labelDate }}: {{ session.start }} - {{ session.end }}
+          </app-fact-row>
+          <app-fact-row label="Local">{{ session.location }}</app-fact-row>
+        </section>
+        @if (session.speakers?.length) {
+          <ion-list-header>{{ 'Palestranstes' | translate }}</ion-list-header>
+          <ion-list class="card">
+            @for (speaker of session.speakers; track speaker.id) {
+              <app-person-row
+                [user]="speaker"
+                (click)="navigation.push('DirectoryDetail', { selectedUser: speaker })"
+              >
+                <p>{{ speaker.company | jobTitle }}</p>
+                <p>{{ speaker.jobTitle | jobTitle }}</p>
+              </app-person-row>
+            }
+          </ion-list>
+        }
+      }
+      <ion-list-header>{{ 'Particiantes' | translate }}</ion-list-header>
+      <ion-list class="card">
+        @for (appointment of participants.rows(); track appointment.id) {
+          @if (appointment.meetingInvitee?.user; as user) {
+            <app-person-row
+              [user]="user"
+              (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
+            >
+              <app-status-badge [status]="appointment.status" [of]="presences" />
+            </app-person-row>
+          }
+        }
+      </ion-list>
+      <app-list-status [list]="participants">
+        <section class="card none">{{ 'Não há Participantes Agendados' | translate }}</section>
+      </app-list-status>
+    </ion-content>
+  `,
+  styles: `
+    h2 {
+      margin: 0;
+      padding: 16px 16px 4px;
+      font-size: 1.25rem;
+      font-weight: 650;
+      overflow-wrap: anywhere;
+    }
+    .none {
+      padding: 16px;
+      color: var(--muted);
+    }
+  `,
+})
+export class MeetingWhatsOnDetail {
+  readonly conference = input<MeetingConferenceTO>();
+
+  private readonly api = inject(Api);
+  protected readonly navigation = inject(Navigation);
+  protected readonly presences = presences;
+  protected readonly participants = new PagedList<MeetingAppointmentTO>(ALL, () => {
+    const session = this.conference();
+    return session && this.api.get(path`/meeting/host/conference/${session.id}`);
+  });
+}

@@ -1,0 +1,116 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { addIcons } from 'ionicons';
+import { calendar, time, tv } from 'ionicons/icons';
+import { interval, switchMap, tap } from 'rxjs';
+import { Navigation } from '../../../navigation/navigation';
+import { Api, path } from '../../../services/api';
+import { Choices } from '../../../services/choices';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import type { MeetingConferenceTO, MeetingTO } from '../records';
+
+addIcons({ calendar, time, tv });
+
+const RELOAD = 300_000;
+/** Time to read that a track has nothing, before the next one follows. */
+const GLANCE = 6_000;
+
+/** The sessions that are on at this moment, one track of the conference at a time. */
+@Component({
+  selector: 'page-meeting-whats-on',
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  templateUrl: './meeting-whats-on.html',
+  styles: `
+    i {
+      flex: none;
+      width: 12px;
+      height: 12px;
+      border-radius: 50%;
+      background: var(--ion-color-secondary);
+    }
+    i.full {
+      background: var(--ion-color-danger);
+    }
+    h3 {
+      font-weight: 600;
+    }
+    ion-badge {
+      margin: 6px 6px 0 0;
+    }
+    app-empty-card p {
+      margin: 0;
+    }
+  `,
+})
+export class MeetingWhatsOn {
+  private readonly api = inject(Api);
+  private readonly choices = inject(Choices);
+  protected readonly navigation = inject(Navigation);
+
+  private readonly chosenId = signal<number | undefined>(undefined);
+  /** The tracks that have sessions now, and the one whose sessions are on show. */
+  protected readonly on = signal<{ tracks: readonly MeetingTO[]; track?: MeetingTO }>({ tracks: [] });
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () => {
+    const chosenId = this.chosenId();
+    const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
+    return this.api.get<MeetingTO[] | null>('/meeting/whatson/meeting/list', { date }).pipe(
+      switchMap((answer) => {
+        const tracks = answer ?? [];
+        const track = tracks.find(({ id }) => id === chosenId) ?? tracks.at(0);
+        const address = track
+          ? path`/meeting/whatson/${track.id}/conference/list`
+          : '/meeting/whatson/conference/list';
+        return this.api
+          .get<MeetingConferenceTO[] | null>(address, { date })
+          .pipe(tap(() => this.on.set({ tracks, track })));
+      }),
+    );
+  });
+
+  /** Tracks that had nothing. */
+  private readonly tried = signal<readonly number[]>([]);
+  /** The track that follows where the one on show has nothing. */
+  protected readonly next = computed(() => {
+    const { tracks, track } = this.on();
+    return tracks.find(({ id }) => id !== track?.id && !this.tried().includes(id));
+  });
+
+  constructor() {
+    // Without a sign of it: its reader may be elsewhere.
+    interval(RELOAD)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.sessions.catchUp());
+    effect((onCleanup) => {
+      const [next, { track }] = [this.next(), this.on()];
+      if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
+      const turning = setTimeout(() => {
+        this.tried.update((tried) => [...tried, track.id]);
+        this.chosenId.set(next.id);
+      }, GLANCE);
+      onCleanup(() => clearTimeout(turning));
+    });
+  }
+
+  protected placesOf({ maxInvitees = 0, totalInvitees = 0, ...session }: MeetingConferenceTO) {
+    const isFull = totalInvitees >= maxInvitees;
+    const left = maxInvitees - (session.totalIniviteesAtConference ?? 0);
+    return { isFull, left: isFull ? 0 : Math.max(0, left) };
+  }
+
+  protected async selectMeeting(): Promise<void> {
+    const id = await this.choices.choose(
+      this.on().tracks.map(({ id, title = '' }) => ({ text: title, value: id })),
+      'Selecione o Evento',
+    );
+    if (!id) return;
+    this.tried.set([]);
+    this.chosenId.set(id);
+  }
+}

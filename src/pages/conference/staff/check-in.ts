@@ -1,0 +1,93 @@
+import { inject, signal } from '@angular/core';
+import { firstValueFrom, type Observable, timeout } from 'rxjs';
+import { type QrBadgePayload, readBadge } from '../../../records/badge';
+import { Busy } from '../../../services/busy';
+import { MediaFailure } from '../../../services/camera';
+import { Messages } from '../../../services/messages';
+import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
+
+/** What came of a change, as messages and the camera's view tell it. */
+export interface Outcome extends ScanReport {
+  kind: 'success' | 'info' | 'danger';
+}
+
+export const outcome = (
+  kind: Outcome['kind'],
+  text: string,
+  detail?: string,
+  undo?: () => Promise<Outcome>,
+): Outcome => ({ kind, ok: kind === 'success', text, detail, undo });
+
+/** A queue does not wait for a network that has gone: the badge can be shown again. */
+const PATIENCE = 10_000;
+
+const FAILURE = 'Erro ao realizar check-in. Tente novamente';
+const UNREADABLE = 'Erro ao ler o QR Code. Por favor, tente novamente!';
+
+/** How staff let people in: by a tap in a list, or badge after badge before the camera. */
+export class CheckIn {
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly scanner = inject(QrScanner);
+
+  readonly isScanning = signal(false);
+  /** The latest badge, and what came of it. */
+  readonly latest = signal<Outcome | undefined>(undefined);
+
+  /** What went wrong, in words; nothing once the server has taken the change. */
+  async send(
+    request: Observable<unknown>,
+    failure: (error: unknown) => string = () => FAILURE,
+  ): Promise<string | undefined> {
+    try {
+      await firstValueFrom(request.pipe(timeout(PATIENCE)));
+      return undefined;
+    } catch (error) {
+      console.error(error);
+      return failure(error);
+    }
+  }
+
+  async tap(change: Promise<Outcome>): Promise<void> {
+    const answer = await this.busy.run(change);
+    if (!answer.ok) return;
+    const { kind, text, detail } = answer.value;
+    const phrase = this.messages.translate(text);
+    void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
+  }
+
+  /** Until the camera is closed. */
+  async scan(take: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
+    if (this.isScanning()) return;
+    this.isScanning.set(true);
+    this.latest.set(undefined);
+    // What can't be taken back is done once, however often the badge is shown.
+    const done = new Map<string, Outcome>();
+    try {
+      await this.scanner.scan(async (text) => {
+        const badge = readBadge(text);
+        if (!badge) return this.show(Promise.resolve(outcome('danger', UNREADABLE)));
+        const id = String(badge.id);
+        const told = await this.show(Promise.resolve(done.get(id) ?? take(badge)));
+        if (told.ok && !told.undo) done.set(id, told);
+        return told;
+      });
+    } catch (error) {
+      const reason = error instanceof MediaFailure ? error.message : UNREADABLE;
+      void this.messages.presentToast(reason, 'danger');
+    } finally {
+      this.isScanning.set(false);
+    }
+  }
+
+  async undo(undo: () => Promise<unknown>): Promise<void> {
+    await this.busy.run(undo());
+  }
+
+  /** For what came of a badge, and of taking it back. */
+  async show(change: Promise<Outcome>): Promise<Outcome> {
+    const told = await change;
+    this.latest.set(told);
+    return told;
+  }
+}

@@ -1,0 +1,142 @@
+import { Component, inject, input } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { briefcase, peopleOutline, time } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { Api, path } from '../../../services/api';
+import { FactRow } from '../../../shared/fact-row';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
+import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
+import { CheckIn, outcome, type Outcome } from './check-in';
+import { SponsorDesk } from './sponsor-desk';
+import { StaffRow } from './staff-row';
+
+addIcons({ briefcase, peopleOutline, time });
+
+/** What one side of the desk records of each guest. */
+export interface DeskStep {
+  heading: string;
+  none: string;
+  /** What follows the hour's own path. */
+  list: '' | '/checkout';
+  /** The call that records it. */
+  call: 'presence' | 'checkout';
+  isDone: (appointment: MeetingAppointmentTO) => boolean;
+  /** How the appointment stands once that is recorded, or taken back. */
+  mark: (isDone: boolean) => Partial<MeetingAppointmentTO>;
+  captions: { open: string; done: string };
+  told: { done: string; undone: string; failure: string };
+  /** Keeps a record of the change. */
+  audit?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
+}
+
+/** The guests of a sponsor's hour, with what staff record of them. */
+@Component({
+  selector: 'app-desk-list',
+  imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, StaffRow, TranslatePipe],
+  template: `
+    <app-pod-header page="MeetingHostAppointment" [fixedTitle]="'Presença Reuniões' | translate">
+      <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor()">
+        <ion-icon slot="icon-only" name="briefcase" />
+      </ion-button>
+      @if (desk.sponsor(); as sponsor) {
+        <ion-button [attr.aria-label]="'Selecione o Horário' | translate" (click)="chooseSlot(sponsor)">
+          <ion-icon slot="icon-only" name="time" />
+        </ion-button>
+      }
+    </app-pod-header>
+    <app-list-content [list]="appointments">
+      <section class="card">
+        <app-fact-row label="Patrocinador:">{{ desk.sponsor()?.user?.name }}</app-fact-row>
+        <app-fact-row label="Horário:">{{ desk.slot()?.labelDateFull }}</app-fact-row>
+      </section>
+      <app-list-status [list]="desk.sponsors">
+        <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
+      </app-list-status>
+      <app-list-status [list]="desk.slots">
+        <app-empty-card icon="time" heading="Não há Horários disponíveis" />
+      </app-list-status>
+      @if (desk.slot()) {
+        <ion-list-header>{{ step().heading | translate }}</ion-list-header>
+      }
+      <ion-list class="card">
+        @for (appointment of appointments.rows(); track appointment.id) {
+          @if (appointment.meetingInvitee?.user; as user) {
+            @let done = step().isDone(appointment);
+            <app-staff-row
+              [user]="user"
+              [done]="done"
+              [caption]="done ? step().captions.done : step().captions.open"
+              (toggled)="checkIn.tap(toggle(appointment, user.name))"
+            />
+          }
+        }
+      </ion-list>
+      <app-empty-card icon="people-outline" [heading]="step().none" />
+    </app-list-content>
+  `,
+  styles: ':host { display: contents }',
+})
+export class DeskList {
+  readonly step = input.required<DeskStep>();
+
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  protected readonly checkIn = new CheckIn();
+  protected readonly desk = inject(SponsorDesk);
+
+  protected readonly appointments = new PagedList<MeetingAppointmentTO>(
+    ALL,
+    () => {
+      const [sponsor, slot] = [this.desk.sponsor(), this.desk.slot()];
+      if (!sponsor || !slot) return undefined;
+      const address = path`/meeting/host/appointment/sponsor/${sponsor.id}/slot/${slot.id}`;
+      return this.api.get(address + this.step().list);
+    },
+    { strict: true },
+  );
+
+  constructor() {
+    this.desk.changes.pipe(takeUntilDestroyed()).subscribe(() => this.appointments.reload());
+    // Other desks work on the same list.
+    whileOnShow(() => this.appointments.catchUp());
+  }
+
+  protected async chooseSponsor(): Promise<void> {
+    const sponsor: MeetingSponsorTO | undefined = await this.navigation.openPopover(
+      'MeetingHostSponsorPopoverPage',
+    );
+    if (sponsor) this.desk.serve(sponsor);
+  }
+
+  protected async chooseSlot({ id }: MeetingSponsorTO): Promise<void> {
+    const slot: MeetingSlotTO | undefined = await this.navigation.openPopover('MeetingHostSlotPopoverPage', {
+      sponsorId: id,
+    });
+    if (slot) this.desk.slot.set(slot);
+  }
+
+  protected async toggle(appointment: MeetingAppointmentTO, name?: string): Promise<Outcome> {
+    const { call, isDone, mark, told, audit } = this.step();
+    const done = !isDone(appointment);
+    const { id, meetingInvitee: invitee, meetingSponsor: sponsor } = appointment;
+    const change = `/meeting/host/appointment/${call}/${done ? 'confirm' : 'cancel'}`;
+    const sending = this.checkIn.send(
+      this.api.send('PUT', change + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
+      () => told.failure,
+    );
+    audit?.(appointment, done);
+    const problem = await sending;
+    if (problem) return outcome('danger', problem);
+    this.appointments.change((rows) => rows.map((row) => (row.id === id ? { ...row, ...mark(done) } : row)));
+    this.desk.changes.next();
+    return done ? outcome('success', told.done, name) : outcome('info', told.undone, name);
+  }
+}

@@ -1,0 +1,84 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { alertCircle, checkmarkCircle, qrCodeOutline } from 'ionicons/icons';
+import { ui } from '../../../shared/ui';
+import type { CheckIn } from './check-in';
+
+addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
+
+/** The foot of a screen where badges are read: what came of the last one, and the button for the camera. */
+@Component({
+  selector: 'app-scan-bar',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-footer>
+      <ion-toolbar>
+        @if (of().latest(); as latest) {
+          <div class="latest" role="status" [class.wrong]="!latest.ok">
+            <ion-icon [name]="latest.ok ? 'checkmark-circle' : 'alert-circle'" />
+            <p>
+              {{ latest.text | translate }}
+              <strong>{{ latest.detail }}</strong>
+            </p>
+            @if (latest.undo; as undo) {
+              <ion-button fill="outline" color="light" (click)="of().undo(undo)">
+                {{ 'Desfazer' | translate }}
+              </ion-button>
+            }
+          </div>
+        }
+        <ion-button
+          class="scan"
+          expand="block"
+          size="large"
+          [disabled]="disabled() || of().isScanning()"
+          (click)="scan.emit()"
+        >
+          <ion-icon slot="start" name="qr-code-outline" />
+          {{ 'Scan' | translate }}
+        </ion-button>
+      </ion-toolbar>
+    </ion-footer>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .latest {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      margin: 8px 12px;
+      padding: 8px 12px;
+      border-radius: var(--radius-inner);
+      background: var(--ion-color-success);
+      color: #fff;
+    }
+    .latest.wrong {
+      background: var(--ion-color-danger);
+    }
+    ion-icon {
+      flex: none;
+      font-size: 1.75rem;
+    }
+    p {
+      flex: 1;
+      min-width: 0;
+      margin: 0;
+      overflow-wrap: anywhere;
+    }
+    strong {
+      display: block;
+      font-size: 1.125rem;
+    }
+    .scan {
+      margin: 8px 12px;
+    }
+  `,
+})
+export class ScanBar {
+  readonly of = input.required<CheckIn>();
+  readonly disabled = input(false);
+  readonly scan = output();
+}

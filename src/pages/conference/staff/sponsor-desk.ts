@@ -1,0 +1,41 @@
+import { inject, Service } from '@angular/core';
+import { Subject } from 'rxjs';
+import { Api, path } from '../../../services/api';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
+import { firstOf } from './choice';
+
+/** Whose desk and which hour the staff serve: one choice for check-in and check-out. */
+@Service()
+export class SponsorDesk {
+  private readonly api = inject(Api);
+
+  readonly sponsors = new PagedList<MeetingSponsorTO>(ALL, () =>
+    this.api.get('/meeting/host/appointment/sponsor/list'),
+  );
+  readonly sponsor = firstOf(this.sponsors);
+  readonly slots = new PagedList<MeetingSlotTO>(
+    ALL,
+    () => {
+      const sponsor = this.sponsor();
+      return sponsor && this.api.get(path`/meeting/sponsor/listSlots/${sponsor.id}`);
+    },
+    { strict: true },
+  );
+  readonly slot = firstOf(this.slots);
+  /** What one side records changes what the other one shows. */
+  readonly changes = new Subject<void>();
+
+  /** Whoever comes to the desk begins with its first sponsor. */
+  begin(): void {
+    if (this.sponsors.state() === 'idle') return;
+    this.sponsors.rows.set([]);
+    this.sponsors.reload();
+  }
+
+  serve(sponsor: MeetingSponsorTO): void {
+    // The hours of another sponsor are none of this one's.
+    this.slots.rows.set([]);
+    this.sponsor.set(sponsor);
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { thumbsDown, thumbsUp } from 'ionicons/icons';
+import type { UserTO } from '../../../records/records';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { PersonRow } from '../../../shared/people/person-row';
+import { ui } from '../../../shared/ui';
+
+addIcons({ thumbsDown, thumbsUp });
+
+/** A guest as the staff see them: there or not, and the button that changes it, to be hit in passing. */
+@Component({
+  selector: 'app-staff-row',
+  imports: [ui, PersonNamePipe, PersonRow, TranslatePipe],
+  template: `
+    <app-person-row [user]="user()" [name]="shownName()" [button]="false">
+      <p>{{ user().company }}</p>
+      <ng-content />
+      <ion-text [color]="done() ? 'secondary' : 'danger'">{{ caption() | translate }}</ion-text>
+      @if (!done() || canUndo()) {
+        <ion-button
+          slot="end"
+          [fill]="done() ? 'outline' : 'solid'"
+          [color]="done() ? 'danger' : 'secondary'"
+          [disabled]="disabled()"
+          [attr.aria-label]="
+            ((done() ? 'Desfazer' : 'Confirmar') | translate) + ': ' + (shownName() | personName)
+          "
+          (click)="toggled.emit()"
+        >
+          <ion-icon slot="icon-only" [name]="done() ? 'thumbs-down' : 'thumbs-up'" />
+        </ion-button>
+      }
+    </app-person-row>
+  `,
+  styles: `
+    ion-button {
+      width: 72px;
+      min-height: 52px;
+    }
+    ion-text {
+      font-size: 0.875rem;
+      font-weight: 600;
+    }
+  `,
+})
+export class StaffRow {
+  readonly user = input.required<UserTO>();
+  readonly done = input.required<boolean>();
+  /** Where a list shows another of the guest's names. */
+  readonly name = input<string>();
+  /** How it stands, in words. */
+  readonly caption = input('');
+  /** Some things can't be taken back. */
+  readonly canUndo = input(true);
+  readonly disabled = input(false);
+  readonly toggled = output();
+
+  protected readonly shownName = computed(() => {
+    const { firstName, lastName, name = '' } = this.user();
+    return this.name() ?? (firstName ? `${firstName} ${lastName ?? ''}` : name);
+  });
+}

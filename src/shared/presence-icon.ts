@@ -1,0 +1,32 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, closeCircle } from 'ionicons/icons';
+import { ui } from './ui';
+
+addIcons({ checkmarkCircle, closeCircle });
+
+/** Whether somebody was where they were expected; any other status shows nothing. */
+@Component({
+  selector: 'app-presence-icon',
+  imports: [ui, TranslatePipe],
+  template: `
+    @switch (status()) {
+      @case ('COMPLETED') {
+        <ion-icon name="checkmark-circle" color="secondary" [attr.aria-label]="'Presente' | translate" />
+      }
+      @case ('PENDING') {
+        <ion-icon name="close-circle" color="danger" [attr.aria-label]="'Ausente' | translate" />
+      }
+    }
+  `,
+  styles: `
+    ion-icon {
+      display: block;
+      font-size: 1.5rem;
+    }
+  `,
+})
+export class PresenceIcon {
+  readonly status = input<string>();
+}
