@@ -119,7 +119,8 @@ export class Conference {
         appointments: personIds.slice(0, seats).map((personId, place) => ({
           id: id * 100 + place,
           personId,
-          isPresent: start < now - HOUR && (personId === 1 || number(5) > 0),
+          // Whoever starts the sandbox lets people into the one that has just begun on the stage.
+          isPresent: start < now && talk.seats !== 60 && (personId === 1 || number(5) > 0),
         })),
         extras: new Set(start < now - HOUR ? this.freePersonIds.slice(0, number(4)) : []),
         ratings: new Map<number, { stars: number; note: string }>(),

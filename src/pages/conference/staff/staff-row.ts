@@ -39,6 +39,9 @@ addIcons({ thumbsDown, thumbsUp });
       width: 72px;
       min-height: 52px;
     }
+    ion-icon {
+      font-size: 1.75rem;
+    }
     ion-text {
       font-size: 0.875rem;
       font-weight: 600;
