@@ -107,6 +107,24 @@ test('two people talk, send files, and have the same messages after the server w
   expect(await order(bruno)).toEqual(await order(home));
 });
 
+test('messages that hang when the page is reloaded arrive once, and in their order', async ({
+  page: home,
+  sandbox,
+}) => {
+  await openChat(home, 'Bruno Lima');
+  // The first one arrives, though its answer is late.
+  sandbox.faults.add({ call: 'POST /chat/post', delay: 4_000 });
+  for (const text of ['Um', 'Dois', 'Três']) await write(home, text);
+  await expect(bubbles(home)).toContainText(['Um', 'Dois', 'Três']);
+  await home.reload();
+  sandbox.faults.clear();
+  await openChat(home, 'Bruno Lima');
+  await write(home, 'Quatro');
+  await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
+  const said = () => order(home).then((texts) => texts.slice(-4));
+  await expect.poll(said).toEqual(['Um', 'Dois', 'Três', 'Quatro']);
+});
+
 test('a file that could not be sent waits in its conversation for another try', async ({
   page: home,
   sandbox,

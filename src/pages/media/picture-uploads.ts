@@ -7,14 +7,24 @@ import { AtWork } from '../../services/at-work';
 import { isRefusal } from '../../services/auth';
 import { reasonOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
+import { Unfinished } from '../../services/unfinished';
 import { untilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { FileTO } from '../../records/records';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
-import { type WaitingPicture, WaitingPictures } from './waiting-pictures';
 
 /** More at once would only slow each other down. */
 const AT_ONCE = 3;
+
+/** A picture that is not in its album yet. */
+interface WaitingPicture {
+  albumId: number;
+  file: File;
+  /** The server's record of the file, once it has it. */
+  stored?: FileTO;
+}
+
+const KIND = 'waitingPicture';
 
 interface Added {
   picture: PhotoBookPictureTO;
@@ -61,7 +71,7 @@ class AlbumUploads extends UploadList {
       api: Api;
       messages: Messages;
       uploader: Uploader;
-      waiting: WaitingPictures;
+      waiting: Unfinished;
       work: AtWork;
     },
   ) {
@@ -77,7 +87,7 @@ class AlbumUploads extends UploadList {
     for (const file of files) {
       try {
         const picture = { albumId: this.albumId, file: await work.during(file.read()) };
-        const place = waiting.place();
+        const place = waiting.place(KIND);
         void waiting.keep(place, picture);
         void this.addPicture(place, picture);
       } catch (error) {
@@ -198,7 +208,7 @@ export class PictureUploads {
     api: inject(Api),
     messages: inject(Messages),
     uploader: inject(Uploader),
-    waiting: inject(WaitingPictures),
+    waiting: inject(Unfinished),
     work: inject(AtWork),
   };
   private readonly albums = new Map<number, AlbumUploads>();
@@ -214,7 +224,7 @@ export class PictureUploads {
   }
 
   private async resume(): Promise<void> {
-    for (const [place, picture] of await this.services.waiting.inherit())
+    for (const [place, picture] of await this.services.waiting.inherit<WaitingPicture>(KIND))
       void this.of(picture.albumId).addPicture(place, picture);
   }
 }

@@ -4,6 +4,8 @@ import { plainText } from '../plain-text';
 /** A message in the thread. Its key stays when the server's copy takes the place of what was sent. */
 export interface ThreadPost extends ChatPostTO {
   key: number;
+  /** Of one on its way: the newest message that the server had before. */
+  after?: ChatPostTO;
 }
 
 export const isPending = ({ id }: ChatPostTO): boolean => !id;
@@ -14,8 +16,9 @@ const byTime = (one: ChatPostTO, other: ChatPostTO): number =>
 export const isNewer = (one: ChatPostTO, other: ChatPostTO): boolean => byTime(one, other) > 0;
 
 /** Whether the server's message is what was sent from here. */
-export const isCopy = (post: ChatPostTO, sent: ChatPostTO): boolean =>
+export const isCopy = (post: ChatPostTO, sent: ThreadPost): boolean =>
   post.myPost &&
+  (!sent.after || isNewer(post, sent.after)) &&
   (post.attachment?.id ?? 0) === (sent.attachment?.id ?? 0) &&
   plainText(post.content) === plainText(sent.content);
 

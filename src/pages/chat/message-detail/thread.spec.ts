@@ -1,12 +1,13 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GeneralStore, NativeStore } from '../../../platform/store';
 import { Messages } from '../../../services/messages';
 import { readChatPost } from '../../../records/chat-records';
 import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
+import { Threads } from './threads';
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 const post = (id: number, fields = {}) =>
@@ -22,6 +23,12 @@ const told: string[] = [];
 beforeEach(() => {
   store = new MemoryStore();
   told.length = 0;
+  begin();
+});
+
+/** The page is loaded, perhaps anew. */
+function begin() {
+  TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -32,7 +39,9 @@ beforeEach(() => {
     ],
   });
   server = TestBed.inject(HttpTestingController);
-});
+}
+
+afterEach(() => vi.useRealTimers());
 
 const open = () => TestBed.runInInjectionContext(() => new Thread(() => 7));
 const ids = (thread: Thread) => thread.posts().map(({ id }) => id);
@@ -154,4 +163,58 @@ it('messages stay unread until the server has heard that they were read', async 
   void thread.refresh();
   await answer(0, [post(1)]);
   expect(thread.unread()).toHaveLength(1);
+});
+
+it('a message without an answer is given back in time and lets the next one go, unless its copy has come', async () => {
+  vi.useFakeTimers();
+  const thread = open();
+  const sending = ['a', 'b', 'c'].map((text) => thread.send(text));
+  const posted = () =>
+    server
+      .match((call) => call.url.endsWith('/chat/post'))
+      .map(({ request }) => (request.body as { content: string }).content);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(posted()).toEqual(['a']);
+  thread.receive(post(1, { content: 'a', myPost: true }), true);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(posted()).toEqual(['b']);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(thread.draft()).toBe('b');
+  expect(posted()).toEqual(['c']);
+  expect(await Promise.all(sending.slice(0, 2))).toEqual([true, false]);
+});
+
+it('after a reload, what waited goes out before all else, but not what has arrived', async () => {
+  await store.set('chat:7', { id: 7, posts: range(1, 2) });
+  const before = open();
+  await before.restore();
+  for (const text of ['a', 'b', 'c']) void before.send(text);
+  await settle();
+  server.match((call) => call.url.endsWith('/chat/post'));
+
+  begin();
+  const thread = TestBed.inject(Threads).open(7);
+  void thread.restore();
+  void thread.send('d');
+  await settle();
+  await settle();
+  expect(thread.posts().map(({ content }) => content)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
+  await answer(0, [...range(1, 2), post(3, { content: 'a', myPost: true })]);
+  for (const content of ['b', 'c', 'd']) {
+    const call = server.expectOne((call) => call.url.endsWith('/chat/post'));
+    expect(call.request.body).toMatchObject({ content });
+    call.flush('');
+    await settle();
+  }
+  expect((await store.keys()).filter((key) => key.startsWith('unsent'))).toEqual([]);
+});
+
+it('shows what the device has kept also when the server has failed first', async () => {
+  await store.set('chat:7', { id: 7, posts: range(1, 3) });
+  const thread = open();
+  const refreshing = thread.refresh();
+  server.expectOne((call) => call.url.endsWith('/chat/7')).flush('', { status: 500, statusText: 'No' });
+  await refreshing;
+  await thread.restore();
+  expect(ids(thread)).toEqual([1, 2, 3]);
 });

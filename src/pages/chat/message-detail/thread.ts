@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, signal } from '@angular/core';
-import { firstValueFrom, Subject } from 'rxjs';
+import { filter, firstValueFrom, from, merge, type Observable, Subject, throwError, timeout } from 'rxjs';
 import { Sounds } from '../../../platform/sounds';
 import { GeneralStore } from '../../../platform/store';
 import { Account } from '../../../services/account';
@@ -10,21 +10,43 @@ import { isUnreachable } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
+import { Unfinished } from '../../../services/unfinished';
 import { UploadList } from '../../../services/uploader';
 import type { ChatPostTO, ChatTO, FileTO } from '../../../records/records';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import { CHAT_LIST, type ChatPostCreateTO, readChat } from '../records';
-import { isCopy, isNewer, isPending, mergePosts, type ThreadPost } from './merge-posts';
+import { isCopy, isPending, mergePosts, type ThreadPost } from './merge-posts';
 
 const PAGE_SIZE = 20;
 /** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
 const PATIENCE = 3_000;
+/** A message that takes longer is given back, and lets the next one go. */
+const LIMIT = 20_000;
 /** More missed or unread messages than this are not fetched in one go: the thread then begins anew at its end. */
 const LONGEST_GAP = 200;
 
 /** The user has no part in the conversation. */
 const isRefusal = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [403, 404].includes(error.status);
+
+/** Names what the device keeps of them. */
+export const UNSENT = 'unsentMessage';
+
+/** A message that the server has not confirmed. */
+export interface Unsent {
+  text: string;
+  post: ThreadPost;
+  /** Nobody knows whether it has arrived; its text is back in the bar. */
+  isLost?: boolean;
+}
+
+type Left = [place: string, unsent: Unsent];
+
+const inTime = <Value>() =>
+  timeout<Value, Observable<never>>({
+    first: LIMIT,
+    with: () => throwError(() => new HttpErrorResponse({ status: 0 })),
+  });
 
 /** The draft without a text that has lines of its own in it. */
 const without = (draft: string, text: string): string =>
@@ -40,6 +62,7 @@ export class Thread {
   private readonly messages = inject(Messages);
   private readonly sounds = inject(Sounds);
   private readonly store = inject(GeneralStore);
+  private readonly unfinished = inject(Unfinished);
 
   readonly chat = signal<ChatTO | undefined>(undefined);
   readonly posts = signal<readonly ThreadPost[]>([]);
@@ -67,26 +90,59 @@ export class Thread {
   /** The newest request: what older ones answer is dropped. */
   private request = 0;
   private isLoading = false;
-  /** What the user has written, one after the other. */
-  private sending: Promise<unknown> = Promise.resolve();
+  /** The user's messages leave one after the other, or the second might overtake the first. */
+  private sending: Promise<unknown>;
   private sent = 0;
+  /** Messages have come, whichever way. */
+  private readonly arrived = new Subject<void>();
   /** Messages that the server has taken, though their copies may be lost on the way. */
   private readonly accepted = new Set<number>();
   /** Nobody knows whether the server got these; their text is back in the bar. */
-  private lost: { text: string; post: ThreadPost; after?: ThreadPost }[] = [];
+  private lost: readonly Left[] = [];
   /** Refused texts that stand at the beginning of the draft again. */
   private returned = '';
   /** The menu's counters do not hold these: they came before the user's eyes, or have been taken off. */
   private readonly uncounted = new Set<number>();
 
-  constructor(private readonly chatId: () => number) {}
+  /** `left` is what waited here when the app was left. */
+  constructor(
+    private readonly chatId: () => number,
+    left: Promise<Left[]> = Promise.resolve([]),
+  ) {
+    this.sending = left.then((left) => this.resume(left)).catch(console.error);
+  }
 
   /** Shows what the device has kept, until the server answers. */
   async restore(): Promise<void> {
     const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.listed());
-    if (!stored || this.state() !== 'loading') return;
-    this.chat.set(readChat(stored));
-    this.accept(this.chat()?.posts ?? []);
+    // The server may have failed already.
+    if (stored && ['loading', 'failed'].includes(this.state())) {
+      this.chat.set(readChat(stored));
+      this.accept(this.chat()?.posts ?? []);
+    }
+  }
+
+  /** What waited goes out before all else, unless the newest page has it. */
+  private async resume(left: Left[]): Promise<void> {
+    if (!left.length) return;
+    await Promise.all([this.restore(), this.drafts.restored]);
+    for (const [place, unsent] of left.filter(([, { isLost }]) => isLost))
+      if (this.draft().includes(unsent.text)) this.lost = [...this.lost, [place, unsent]];
+      else void this.unfinished.forget(place);
+    const waiting = left
+      .filter(([, { isLost }]) => !isLost)
+      .map(([place, { text, post }]): Left => [place, { text, post: { ...post, key: -++this.sent } }]);
+    if (!waiting.length) return;
+
+    const older = waiting.map(([, { post }]) => post);
+    this.posts.update((posts) => [...this.stored(), ...older, ...posts.filter(isPending)]);
+    const answered = firstValueFrom(this.refreshed.pipe(inTime()));
+    void this.refresh();
+    for (const [place, unsent] of waiting) {
+      const isSent = await this.deliver(place, unsent, answered);
+      // A file has no place in the bar: it has another chance next time.
+      if (!isSent && !unsent.text && this.state() !== 'gone') void this.unfinished.keep(place, unsent);
+    }
   }
 
   /** What the list of conversations knows of one that is opened for the first time: with whom it is. */
@@ -185,29 +241,52 @@ export class Thread {
   }
 
   /** Answers whether the server has taken the message. It stands in the thread meanwhile. */
-  async send(text: string, attachment: FileTO = {}): Promise<boolean> {
-    const placeholder = this.createDummy(text, attachment);
-    const after = this.stored().at(-1);
+  send(text: string, attachment: FileTO = {}): Promise<boolean> {
+    const post = this.createDummy(text, attachment);
     this.sounds.play('bongo');
-    this.posts.update((posts) => [...posts, placeholder]);
+    this.posts.update((posts) => [...posts, post]);
     this.said.next();
-    const body: ChatPostCreateTO = { chatId: this.chatId(), content: text, attachment };
-    // One after the other, or the second might overtake the first.
-    const sending = this.sending.then(() => firstValueFrom(this.api.send('POST', '/chat/post', body)));
-    this.sending = sending.catch(() => undefined);
+    const place = this.unfinished.place(UNSENT);
+    void this.unfinished.keep(place, { text, post });
+    const sending = this.deliver(place, { text, post }, this.sending);
+    this.sending = sending;
+    return sending;
+  }
+
+  private async deliver(place: string, unsent: Unsent, before: Promise<unknown>): Promise<boolean> {
+    const { text, post } = unsent;
     try {
-      await sending;
-      this.accepted.add(placeholder.key);
+      await before;
+      await this.post(unsent);
+      this.accepted.add(post.key);
+      void this.unfinished.forget(place);
       setTimeout(() => this.hasUnseenCopies() && void this.refresh(), PATIENCE);
       return true;
     } catch (error) {
-      this.posts.update((posts) => posts.filter(({ id, key }) => id || key !== placeholder.key));
-      if (isUnreachable(error)) this.lost.push({ text, post: placeholder, after });
+      this.posts.update((posts) => posts.filter(({ id, key }) => id || key !== post.key));
+      if (text && isUnreachable(error)) {
+        this.lost = [...this.lost, [place, unsent]];
+        void this.unfinished.keep(place, { ...unsent, isLost: true });
+      } else void this.unfinished.forget(place);
       if (text) this.giveBack(text);
       if (isRefusal(error)) this.fail(error);
       void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
       return false;
     }
+  }
+
+  /** Ends with the server's answer, or as soon as the message has come back from it. */
+  private async post({ text, post: { key, attachment = {} } }: Unsent): Promise<void> {
+    const isThere = () => this.posts().some((post) => post.key === key && !isPending(post));
+    if (isThere()) return;
+    const body: ChatPostCreateTO = { chatId: this.chatId(), content: text, attachment };
+    const answer = firstValueFrom(this.api.send('POST', '/chat/post', body).pipe(inTime()));
+    await firstValueFrom(merge(from(answer), this.arrived.pipe(filter(isThere))));
+  }
+
+  /** Something is still on its way, or came back from it. */
+  get isBusy(): boolean {
+    return this.uploads.all().length > 0 || this.posts().some(isPending);
   }
 
   /** The server has taken a message whose copy has not come: the websocket may be down. */
@@ -236,6 +315,7 @@ export class Thread {
       myPost: true,
       readed: true,
       attachment,
+      after: this.stored().at(-1),
     };
   }
 
@@ -245,11 +325,13 @@ export class Thread {
       .map((post) => ({ ...post, myPost: this.isMine(post) }));
     this.posts.update((shown) => mergePosts(shown, arrived));
     // It got through after all: nobody should send it again.
-    this.lost = this.lost.filter(({ text, post, after }) => {
-      const isThere = arrived.some((copy) => isCopy(copy, post) && (!after || isNewer(copy, after)));
-      if (isThere && text) this.write(without(this.draft(), text));
+    this.lost = this.lost.filter(([place, { text, post }]) => {
+      const isThere = arrived.some((copy) => isCopy(copy, post));
+      if (isThere) this.write(without(this.draft(), text));
+      if (isThere) void this.unfinished.forget(place);
       return !isThere;
     });
+    this.arrived.next();
   }
 
   private isUnread(post: ChatPostTO): boolean {

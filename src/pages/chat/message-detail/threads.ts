@@ -1,18 +1,29 @@
 import { inject, Injector, runInInjectionContext, Service } from '@angular/core';
-import { Thread } from './thread';
+import { Unfinished } from '../../../services/unfinished';
+import { Thread, UNSENT, type Unsent } from './thread';
 
-/** Hands out the conversations. One with files still to be sent keeps them until its reader comes back. */
+/** Hands out the conversations. One with something still to be sent is kept until its reader comes back. */
 @Service()
 export class Threads {
   private readonly injector = inject(Injector);
-  private readonly waiting = new Map<number, Thread>();
+  private readonly threads = new Map<number, Thread>();
+  /** What waited when the app was left. */
+  private readonly left = inject(Unfinished).inherit<Unsent>(UNSENT);
+
+  constructor() {
+    this.left.then((left) => left.forEach(([, { post }]) => this.open(post.chatId))).catch(console.error);
+  }
 
   open(chatId: number): Thread {
-    return this.waiting.get(chatId) ?? runInInjectionContext(this.injector, () => new Thread(() => chatId));
+    const known = this.threads.get(chatId);
+    if (known) return known;
+    const left = this.left.then((left) => left.filter(([, { post }]) => post.chatId === chatId));
+    const thread = runInInjectionContext(this.injector, () => new Thread(() => chatId, left));
+    this.threads.set(chatId, thread);
+    return thread;
   }
 
   leave(chatId: number, thread: Thread): void {
-    if (thread.uploads.all().length) this.waiting.set(chatId, thread);
-    else this.waiting.delete(chatId);
+    if (!thread.isBusy && this.threads.get(chatId) === thread) this.threads.delete(chatId);
   }
 }

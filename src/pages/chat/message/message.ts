@@ -25,6 +25,7 @@ import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { TabStack } from '../../../shared/headers/tab-stack';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
+import { Threads } from '../message-detail/threads';
 import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
 import { countUnread, readConversation, receivePost } from './inbox';
@@ -87,6 +88,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly panes = computed(() => [this.selected()].filter((id) => id !== undefined));
 
   constructor() {
+    // What waited when the app was left goes out now.
+    inject(Threads);
     this.navigation.attachInner(this.host, () => this.pane()?.stack());
     this.follow();
     // The badges of the list and those of the menu tell the same.
