@@ -1,5 +1,14 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import {
+  ALL_FORMATS,
+  BufferTarget,
+  Conversion,
+  FilePathSource,
+  Input,
+  Mp4OutputFormat,
+  Output,
+} from 'mediabunny';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
 import { choose as chooseFiles, demoUsers, expect, signIn, test } from './fixtures';
@@ -36,6 +45,26 @@ function signedPhoto(): Buffer {
   ]);
 }
 
+/** The same for a small picture that may move. */
+function signedGif(): Buffer {
+  const gif = Buffer.from('R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=', 'base64');
+  const comment = Buffer.from('\x21\xfe\x09Ana Souza\0', 'latin1');
+  return Buffer.concat([gif.subarray(0, 19), comment, gif.subarray(19)]);
+}
+
+/** And for a clip whose tracks have titles. */
+async function signedClip(): Promise<Buffer> {
+  const input = new Input({
+    source: new FilePathSource('sandbox/media/nuvra/cafe.mp4'),
+    formats: ALL_FORMATS,
+  });
+  for (const track of await input.getTracks()) track.getName = () => Promise.resolve('Celular de Ana Souza');
+  const target = new BufferTarget();
+  const output = new Output({ format: new Mp4OutputFormat(), target });
+  await (await Conversion.init({ input, output })).execute();
+  return Buffer.from(target.buffer!);
+}
+
 test('a manager and the author of an anonymous report talk it through to its end', async ({
   home,
   sandbox,
@@ -53,8 +82,10 @@ test('a manager and the author of an anonymous report talk it through to its end
   await home.getByRole('button', { name: 'Adicionar' }).click();
   const photo = { name: 'ana-souza.jpg', mimeType: 'image/jpeg', buffer: signedPhoto() };
   const gallery = home.locator('ion-action-sheet').getByText('Escolher na Galeria');
-  await chooseFiles(home, () => gallery.click(), [photo, photo]);
-  await expect(home.getByRole('button', { name: 'Excluir' })).toHaveCount(2);
+  const gif = { name: 'ana-souza.gif', mimeType: 'image/gif', buffer: signedGif() };
+  const clip = { name: 'ana-souza.mp4', mimeType: 'video/mp4', buffer: await signedClip() };
+  await chooseFiles(home, () => gallery.click(), [photo, gif, clip]);
+  await expect(home.getByRole('button', { name: 'Excluir' })).toHaveCount(3);
   await home.getByRole('button', { name: 'Salvar' }).click();
   await home.locator('page-contact-us-form').waitFor({ state: 'detached' });
   const [{ id, protocol, files }] = sandbox.of(Reports).of(sandbox.company.named(demoUsers.ordinary));

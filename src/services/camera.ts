@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import type { MediaResult } from '@capacitor/camera';
+import { barePicture } from '../records/bare-picture';
 import { canvasFile } from '../records/canvas-file';
 import { fileKind } from '../records/file-kind';
 import { Overlays } from './overlays';
@@ -207,17 +208,16 @@ function chooseFiles(accept: string, isMany: boolean, fromCamera = false): Promi
 /** Drawn anew they would stand still. */
 const MAY_MOVE = /^image\/(gif|webp)$/;
 
-/**
- * Drawn anew, a picture can be seen everywhere, and tells nobody where it was taken and with whose device.
- */
+/** Drawn anew, a picture can be seen everywhere, and tells nobody where it was taken and with whose device. */
 async function fit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
   const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
     throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
   });
   const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
-  if (scale === 1 && MAY_MOVE.test(picture.type)) {
+  const moving = scale === 1 && MAY_MOVE.test(picture.type) && (await barePicture(picture));
+  if (moving) {
     bitmap.close();
-    return picture;
+    return moving;
   }
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(bitmap.width * scale);

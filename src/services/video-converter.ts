@@ -75,6 +75,8 @@ export class VideoConverter {
     const input = new media.Input({ source: new media.BlobSource(source), formats: media.ALL_FORMATS });
     const target = new media.BufferTarget();
     try {
+      // Their titles would come along.
+      for (const track of await input.getTracks()) track.getName = () => Promise.resolve(null);
       const conversion = await media.Conversion.init({
         input,
         output: new media.Output({ format: new media.Mp4OutputFormat({ fastStart: 'in-memory' }), target }),
