@@ -19,6 +19,10 @@ export class Live {
     import('./push-notices').then(({ PushNotices }) => PushNotices),
   );
 
+  private readonly presenceLog = injectAsync(() =>
+    import('../services/presence-log').then(({ PresenceLog }) => PresenceLog),
+  );
+
   /** Notices reach a phone from outside; a desk is watched for being left. */
   async start(): Promise<void> {
     this.latePictures.watch();
@@ -29,6 +33,8 @@ export class Live {
   follow(user: LoggedUserMobileTO): void {
     this.socket.watchSocket(user);
     this.loadWelcomeScreen();
+    // What an earlier session could not send.
+    void this.presenceLog().then((log) => log.send());
   }
 
   private loadWelcomeScreen(): void {

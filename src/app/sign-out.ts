@@ -3,6 +3,7 @@ import { firstValueFrom, timeout } from 'rxjs';
 import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
 import { Busy } from '../services/busy';
+import { PresenceLog } from '../services/presence-log';
 import { PushClient } from '../platform/push';
 import { ShareSheet } from '../platform/share';
 import { NativeStore } from '../platform/store';
@@ -15,6 +16,7 @@ export interface DeviceRegistration {
 
 /** Long enough for a slow network, short enough for a user who wants to leave. */
 const DEREGISTRATION_TIMEOUT = 10_000;
+const LAST_CHANCE = 5_000;
 
 /** Ends the session; the shell follows the state that this publishes. */
 @Service()
@@ -22,14 +24,21 @@ export class SignOut {
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
+  private readonly presence = inject(PresenceLog);
   private readonly push = inject(PushClient);
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(NativeStore);
 
   async logout(): Promise<void> {
-    await this.busy.run(this.deregister());
+    await this.busy.run(this.finish());
     await this.sheet.clear().catch(console.error);
     await this.auth.logout();
+  }
+
+  private async finish(): Promise<void> {
+    // What does not arrive in time waits for the user's return.
+    await Promise.race([this.presence.send(), new Promise((over) => setTimeout(over, LAST_CHANCE))]);
+    await this.deregister();
   }
 
   /** Stops notices to this device. Without an answer the registration stays, to be replaced at the next sign-in. */

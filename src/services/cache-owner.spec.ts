@@ -25,6 +25,7 @@ beforeEach(async () => {
   await native.set('configuration', {});
   await general.set('nuvraList', ['feed of 1']);
   await general.set('jwt', 'token');
+  await general.set('presenceLog', []);
   owner.doubt();
 });
 
@@ -34,9 +35,9 @@ it('keeps what it holds when the same user signs in again', async () => {
   expect(owner.inDoubt).toBe(false);
 });
 
-it.each([2, undefined])('leaves nothing of the former user to user %s', async (userId) => {
+it.each([2, undefined])('leaves nothing to see of the former user to user %s', async (userId) => {
   await owner.settle(userId);
-  expect(await general.keys()).toEqual(['jwt']);
+  expect(await general.keys()).toEqual(['jwt', 'presenceLog']);
   expect(await native.keys()).not.toContain('menuMobile');
   expect(await native.keys()).toContain('configuration');
   expect(owner.inDoubt).toBe(userId === undefined);

@@ -1,15 +1,13 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline } from 'ionicons/icons';
-import { filter, firstValueFrom, merge, timeout } from 'rxjs';
+import { firstValueFrom, timeout } from 'rxjs';
 import { webAddress } from '../../../platform/browser';
 import { MediaFailure } from '../../../services/camera';
-import { Lifecycle } from '../../../platform/lifecycle';
-import { Network } from '../../../platform/network';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
 import { Api, path } from '../../../services/api';
+import { PresenceLog } from '../../../services/presence-log';
 import { Messages } from '../../../services/messages';
 import { Avatar } from '../../../shared/people/avatar';
 import { type QrBadgePayload, readBadge } from '../../../records/badge';
@@ -20,7 +18,6 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { ui } from '../../../shared/ui';
 import { dayBlock } from '../period';
 import type { EventTO } from '../records';
-import { PresenceLog } from './presence-log';
 
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
 
@@ -62,9 +59,6 @@ export class EventParticipant {
 
   constructor() {
     const send = () => void this.log.send();
-    merge(inject(Network).changes.pipe(filter(({ connected }) => connected)), inject(Lifecycle).changes)
-      .pipe(takeUntilDestroyed())
-      .subscribe(send);
     inject(DestroyRef).onDestroy(send);
     // What an earlier visit could not send.
     send();

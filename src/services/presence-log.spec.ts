@@ -1,18 +1,20 @@
 import { TestBed } from '@angular/core/testing';
 import { of, Subject, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { GeneralStore } from '../../../platform/store';
-import { Api } from '../../../services/api';
-import { MemoryStore } from '../../../testing/memory-store';
+import { GeneralStore } from '../platform/store';
+import { Account } from './account';
+import { Api } from './api';
+import { MemoryStore } from '../testing/memory-store';
 import { PresenceLog } from './presence-log';
 
-function open(store: MemoryStore) {
+function open(store: MemoryStore, userId = 1) {
   const send = vi.fn<(method: string, path: string, body: { id: number }[]) => unknown>(() => of('OK'));
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
       { provide: GeneralStore, useValue: store },
       { provide: Api, useValue: { send } },
+      { provide: Account, useValue: { loggedUser: () => ({ id: userId }) } },
     ],
   });
   const sent = () =>
@@ -20,7 +22,7 @@ function open(store: MemoryStore) {
   return { log: TestBed.inject(PresenceLog), send, sent };
 }
 
-it('keeps what the server has not taken, by event, also over a restart', async () => {
+it('keeps what the server has not taken, by event, also over a restart and while somebody else is signed in', async () => {
   const store = new MemoryStore();
   const first = open(store);
   first.send.mockReturnValue(throwError(() => new Error('offline')));
@@ -28,6 +30,10 @@ it('keeps what the server has not taken, by event, also over a restart', async (
   await first.log.add(7, { id: 2 });
   await first.log.add(8, { id: 3 });
   await first.log.send();
+
+  const colleague = open(store, 2);
+  await colleague.log.send();
+  expect(colleague.sent()).toEqual([]);
 
   const second = open(store);
   await second.log.send();
