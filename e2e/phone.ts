@@ -70,6 +70,9 @@ export function nativeEnd(platform: Platform): void {
     },
     Filesystem: {
       checkPermissions: () => ({ publicStorage: 'granted' }),
+      mkdir: () => undefined,
+      rmdir: () => undefined,
+      writeFile: ({ path }) => ({ uri: `file:///cache/${path}` }),
       getUri: ({ path }) => ({ uri: `file:///cache/${path}` }),
     },
     FileTransfer: { downloadFile: ({ path }) => ({ path }) },

@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
+import { Vacations } from '../sandbox/families/vacations/index.ts';
 import { demoUsers, expect, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
 
@@ -156,7 +157,7 @@ for (const platform of ['ios', 'android'] as const) {
       const post = phone.getByRole('article').filter({ hasText: 'Ensaio da linha' });
       await post.getByText('Escreva um comentário...').click();
       await phone.locator('page-nuvra-detail').getByRole('button', { name: 'Compartilhar' }).click();
-      const path = 'file:///cache/video.mp4';
+      const path = 'file:///cache/shared/video.mp4';
       await expect.poll(() => calls(phone, 'Share.share')).toMatchObject([{ files: [path] }]);
       expect(await calls(phone, 'FileTransfer.downloadFile')).toEqual([{ url: sandbox.url + url, path }]);
 
@@ -193,6 +194,35 @@ test.describe('an Android phone', () => {
     expect(await calls(phone, 'App.minimizeApp')).toEqual([]);
     await back();
     await expect.poll(() => calls(phone, 'App.minimizeApp')).toHaveLength(1);
+  });
+
+  test('passes on a document that the server makes, and keeps nothing of it after sign-out', async ({
+    phone,
+    sandbox,
+  }) => {
+    await signIn(phone);
+    const ana = sandbox.company.named(demoUsers.ordinary);
+    const approved = sandbox
+      .of(Vacations)
+      .of(ana)
+      .find(({ status }) => status === 'APPROVED');
+    const query = new URLSearchParams({ screen: 'VacationsAviso', as: 'dialog' });
+    await phone.goto(`${sandbox.url}/?${query}&with={"feriasDataId":${approved!.id * 10}}`);
+    await phone.getByRole('button', { name: 'Exportar' }).click();
+    const path = 'shared/Aviso-de-Ferias.pdf';
+    await expect
+      .poll(() => calls(phone, 'Share.share'))
+      .toMatchObject([{ title: 'Aviso de Férias', files: [`file:///cache/${path}`] }]);
+    const [{ data }] = await calls(phone, 'Filesystem.writeFile');
+    expect(atob(data)).toMatch(/^%PDF/);
+    await phone.goto(sandbox.url);
+    await phone.getByRole('button', { name: 'Menu' }).first().click();
+    // Signing out loads the page anew.
+    const removed = phone.waitForFunction(() =>
+      window.nativeCalls.some(([name, { path }]) => name === 'Filesystem.rmdir' && path === 'shared'),
+    );
+    await phone.locator('ion-menu').getByText('Sair').click();
+    await removed;
   });
 
   test('hears that a podcast plays on with the screen off', async ({ phone, sandbox }) => {
