@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { Blogs } from '../sandbox/families/blog/blogs.ts';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
@@ -186,3 +186,58 @@ for (const { screen, params, call, button = 'Publicar', fill, correct, stored } 
     expect(stored(sandbox)).toEqual(correct ? ['Sem bolo'] : [expect.anything()]);
   });
 }
+
+/** Opens the screen anew, as its user does after the app was closed. */
+const openAgain = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
+  page.goto(`${url}/?${new URLSearchParams({ screen, with: JSON.stringify(params), as: 'dialog' })}`);
+
+test('a photo outlives a reload during its upload, and joins the post that stands already', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('NuvraFormPage', {}, { as: 'dialog' });
+  const form = page.locator('page-nuvra-form');
+  const share = form.getByRole('button', { name: 'Compartilhar' });
+  await write(form, { Texto: ONCE });
+  await choose(page, () => form.getByRole('button', { name: 'Abrir Galeria' }).click(), file('photo.jpg'));
+  await expect(form.getByRole('img', { name: 'Foto' })).toBeVisible();
+  await page.route('**/storage/upload/**', () => undefined, { times: 1 });
+  await share.click();
+  await expect(form.getByText('Enviando o Arquivo')).toBeVisible();
+  await openAgain(page, sandbox, 'NuvraFormPage');
+
+  await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
+  await expect(form.getByRole('img', { name: 'Foto' })).toBeVisible();
+  await share.click();
+  await expect(form).toHaveCount(0);
+  const posts = sandbox
+    .of(Posts)
+    .visibleTo(sandbox.company.people[0])
+    .filter(({ text }) => text === ONCE);
+  expect(posts.map(({ file }) => !!file)).toEqual([true]);
+});
+
+test("who would replace a colleague's change is told which one, and two windows keep a draft each", async ({
+  open,
+  sandbox,
+}) => {
+  const event = sandbox.of(Agenda).all.find(({ kind, groupId }) => !kind && !groupId)!;
+  const params = { eventId: event.id };
+  const page = await open('EventsFormPage', params, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('page-events-form');
+  const title = form.getByRole('textbox', { name: 'Título' });
+  await expect(title).toHaveValue(event.title);
+  await title.fill('Meu título');
+
+  const other = await page.context().newPage();
+  await openAgain(other, sandbox, 'EventsFormPage', params);
+  const second = other.locator('page-events-form').getByRole('textbox', { name: 'Título' });
+  await expect(second).toHaveValue(event.title);
+  await second.fill('Outra janela');
+  await openAgain(page, sandbox, 'EventsFormPage', params);
+  await expect(title).toHaveValue('Meu título');
+
+  event.title = 'Título da colega';
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Título: "Título da colega"');
+});

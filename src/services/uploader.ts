@@ -19,7 +19,7 @@ const TIME_PER_BYTE = 0.01;
 type Stage =
   'converting' | 'ready' | 'sending' | 'waiting' | 'stored' | 'failed' | 'unreadable' | 'cancelled';
 
-interface Sending {
+export interface Sending {
   /** The call that stores it. */
   path: string;
   /** The file's name on the server, where the call wants one of its own. */

@@ -1,14 +1,23 @@
-import { effect, ElementRef, inject, signal, untracked, type WritableSignal } from '@angular/core';
+import {
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  signal,
+  untracked,
+  type WritableSignal,
+} from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
 import { map, type Observable } from 'rxjs';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { wholeId } from '../../records/whole-id';
+import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';
 
 /** What every form tells of itself. */
-export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid'>;
+export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid' | 'markAsDirty'>;
 
 /** Every wrong field says what is wrong with it, also those that nobody has touched. */
 export function showErrors(form: FormState): void {
@@ -67,7 +76,11 @@ interface Draft<Value> {
   former: Value;
   value: Value;
   sent?: Sent<Value>;
+  /** Something new that stands already, while what follows it is still to be done. */
+  saved?: SavedAs<Value>;
 }
+
+type SavedAs<Value, Answer = unknown> = Saved<Answer> & { value: Value };
 
 export interface Saved<Answer> {
   /** What the server has said; where that got lost, the record itself. */
@@ -79,13 +92,14 @@ const CLOCKS = 10 * 60_000;
 
 const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
 
-type FormField = () => Pick<FieldState<unknown>, 'markAsDirty'>;
+type FormField = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
 /** What somebody makes of a record, or of something new, until the server has it. */
 export class Edition<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
   private readonly messages = inject(Messages);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly screen = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName;
 
   private readonly value: WritableSignal<Value>;
@@ -98,7 +112,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private id?: number;
   private stored?: Stored;
   private sent?: Sent<Value>;
-  private saved?: Saved<Answer> & { value: Value };
+  private saved?: SavedAs<Value, Answer>;
   /** Where the draft waits. */
   private place = '';
 
@@ -115,7 +129,12 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Brings the record to edit, and what was written before. Without the record there is nothing to edit. */
   async begin(): Promise<boolean> {
     this.id = wholeId(this.of.record?.id()) || undefined;
-    this.place = [this.screen, this.of.belongsTo?.() || '', this.id ?? ''].join(' ');
+    const claimed = await this.drafts.claim(
+      [this.screen, this.of.belongsTo?.() || '', this.id ?? ''].join(' '),
+    );
+    this.place = claimed.place;
+    if (this.destroyRef.destroyed) claimed.release();
+    else this.destroyRef.onDestroy(claimed.release);
     if (this.id) {
       const stored = await this.load(this.id);
       if (!stored) return false;
@@ -123,9 +142,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     } else if (this.of.begin) {
       const known = await this.of.begin();
       if (known) this.beginWith(known);
-      if (known === null) await this.drafts.restored.then(() => this.forget());
+      if (known === null) this.forget();
     }
-    await this.drafts.restored;
     const draft = this.drafts.read(this.place);
     if (draft) this.restore(JSON.parse(draft) as Draft<Value>);
     // The record may come from elsewhere, where other rules hold.
@@ -142,6 +160,32 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Only another change brings the draft back. */
   forget(): void {
     this.drafts.write(this.place, '');
+    this.keepFile(undefined);
+  }
+
+  /** Waits with the draft for what only the record's answer tells where to send. */
+  keepFile(file: unknown): void {
+    void this.drafts.keepFile(this.place, file);
+  }
+
+  readFile<Kept>(): Promise<Kept | undefined> {
+    return this.drafts.readFile<Kept>(this.place);
+  }
+
+  /** What is there is still to come. */
+  get hasRecord(): boolean {
+    return !!this.of.begin || !!wholeId(this.of.record?.id());
+  }
+
+  /** What stands already, though the form is still open. */
+  get answer(): Answer | undefined {
+    return this.saved?.answer;
+  }
+
+  /** What the form has changed by itself since it was saved, such as files that have followed, is no new change. */
+  settle(): void {
+    if (this.saved) this.saved = { ...this.saved, value: this.value() };
+    this.keep();
   }
 
   /** Nothing if the server has not taken it: the user then knows why. */
@@ -192,15 +236,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     // What came from here is nobody else's, though its answer got lost.
     const known = sent ? withFields(stored, differences(sent.value, stored), former) : former;
     const { value, conflicts } = merge(known, this.value(), stored);
-    const isAllowed =
-      !conflicts.length ||
-      (await this.messages.presentQuestion(
-        'Atenção',
-        'Outra pessoa alterou este texto enquanto você escrevia. Se você salvar, a alteração dela se perde.',
-        'Salvar assim mesmo',
-        'Cancelar',
-      ));
-    if (!isAllowed) return false;
+    if (conflicts.length && !(await this.askToReplace(conflicts, stored))) return false;
     this.former = stored;
     this.value.set(value);
     return true;
@@ -217,14 +253,18 @@ export class Edition<Value extends object, Stored extends object, Answer> {
         : this.explain(error),
     );
     if (answer.ok) {
-      const { id } = (answer.value ?? {}) as { id?: unknown };
-      if (this.of.record) this.id ??= wholeId(id);
       this.former = value;
-      this.saved = { value, answer: answer.value };
+      this.settleAs({ value, answer: answer.value });
     }
     if (!answer.ok && !isUnreachable(answer.error)) this.sent = before;
     this.keep();
     return answer.ok ? this.saved : undefined;
+  }
+
+  private settleAs(saved: SavedAs<Value, Answer>): void {
+    const { id } = (saved.answer ?? {}) as { id?: unknown };
+    if (this.of.record) this.id ??= wholeId(id);
+    this.saved = saved;
   }
 
   private async load(id: number): Promise<Value | undefined> {
@@ -248,20 +288,23 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return undefined;
   }
 
-  private restore({ former, value: written, sent }: Draft<Value>): void {
+  private restore({ former, value: written, sent, saved }: Draft<Value>): void {
     const current = this.value();
-    const { value, conflicts } = merge(former, written, current);
+    // What stands already only waits for what follows it.
+    if (saved && !this.id) this.former = former;
+    const { value, conflicts } =
+      saved && !this.id ? { value: written, conflicts: [] } : merge(former, written, current);
     // What others have changed too is asked about when it is saved.
     this.former = withFields(this.former, conflicts, former);
     this.sent = sent;
+    if (saved) this.settleAs(saved as SavedAs<Value, Answer>);
     this.value.set(value);
-    const fields = this.form as unknown as Record<keyof Value, FormField>;
-    for (const field of differences(value, current)) fields[field]().markAsDirty();
+    for (const field of differences(value, current)) this.field(field).markAsDirty();
   }
 
   private keep(): void {
-    const { former, sent } = this;
-    const draft: Draft<Value> = { former, value: this.value(), sent };
+    const { former, sent, saved } = this;
+    const draft: Draft<Value> = { former, value: this.value(), sent, saved };
     this.drafts.write(this.place, sent || this.differsFrom(former) ? JSON.stringify(draft) : '');
   }
 
@@ -272,6 +315,23 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private explain(error: unknown): string {
     const { failure = 'Erro ao salvar' } = this.of;
     return typeof failure === 'string' ? failure : failure(error);
+  }
+
+  private askToReplace(fields: readonly (keyof Value)[], theirs: Value): Promise<boolean> {
+    const changes = fields.map((field) => {
+      const [binding] = this.field(field).formFieldBindings();
+      return inWords(binding?.element, theirs[field], (phrase) => this.messages.translate(phrase));
+    });
+    return this.messages.presentQuestion(
+      'Outra pessoa alterou enquanto você escrevia',
+      [...changes, this.messages.translate('Se você salvar, a alteração dela se perde.')].join('\n\n'),
+      'Salvar assim mesmo',
+      'Cancelar',
+    );
+  }
+
+  private field(name: keyof Value) {
+    return (this.form as unknown as Record<keyof Value, FormField>)[name]();
   }
 
   private askToRepeat(reason: string): Promise<boolean> {

@@ -39,7 +39,7 @@ function notes({
     providers: [
       { provide: Busy, useValue: { run } },
       { provide: GeneralStore, useClass: MemoryStore },
-      { provide: Messages, useValue: { presentQuestion: ask, presentToast: vi.fn() } },
+      { provide: Messages, useValue: { presentQuestion: ask, presentToast: vi.fn(), translate: String } },
       { provide: Navigation, useValue: { close: (result: unknown) => closed.push(result) } },
     ],
   });
@@ -95,15 +95,18 @@ function notes({
 it('a form that is saved again while the server takes its time goes out once, and again after a refusal', async () => {
   const { server, closed, open } = notes({});
   const { dialog } = await open();
-  for (const [answer, results] of [
-    [(call: Subject<string>) => call.error(new Error()), [false, false]],
-    [(call: Subject<string>) => call.next(''), [true, false]],
+  for (const [answer, isSaved] of [
+    [(call: Subject<string>) => call.error(new Error()), false],
+    [(call: Subject<string>) => call.next(''), true],
   ] as const) {
     const before = server.calls.length;
-    const saving = [dialog.save(), dialog.save()];
+    const results: boolean[] = [];
+    const save = async () => results.push(await dialog.save());
+    const pressed = [dialog.press(save), dialog.press(save)];
     await vi.waitFor(() => expect(server.calls).toHaveLength(before + 1));
     answer(server.calls[before]);
-    expect(await Promise.all(saving)).toEqual(results);
+    await Promise.all(pressed);
+    expect(results).toEqual([isSaved]);
   }
   expect(closed).toEqual([true]);
 });

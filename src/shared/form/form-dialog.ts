@@ -1,6 +1,7 @@
 import type {} from '@ionic/core';
 import {
   afterNextRender,
+  afterRenderEffect,
   computed,
   DestroyRef,
   effect,
@@ -30,16 +31,23 @@ export class FormDialog {
   /** What is on its way to the server for this form, such as files. */
   private readonly work = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
-  private edition?: Pick<Edition<object, object, unknown>, 'forget' | 'isReady' | 'save'>;
-  private saving?: Promise<Saved<unknown> | undefined>;
+  private edition?: Omit<Edition<object, object, unknown>, 'form'>;
+  private pressed?: Promise<unknown>;
   private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
 
+  /** The record and the draft are there. */
+  readonly isReady = computed(() => this.edition?.isReady() !== false);
   /** It can't be saved yet. */
-  readonly isWaiting = computed(() => this.edition?.isReady() === false || this.work() > 0);
+  readonly isWaiting = computed(() => !this.isReady() || this.work() > 0);
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
 
   constructor() {
     afterNextRender(() => this.guard());
+    // Typed into the empty field of a record that is still to come, a letter would take the place of its text.
+    afterRenderEffect(() => {
+      const isComing = !this.isReady() && !!this.edition?.hasRecord;
+      this.host.querySelector('ion-content')?.toggleAttribute('inert', isComing);
+    });
   }
 
   /** The form for what is edited. Call it where the screen is set up. */
@@ -63,9 +71,35 @@ export class FormDialog {
     this.form.set(form);
   }
 
+  /** A file that belongs to the draft. */
+  keepFile(file: unknown): void {
+    if (file) this.form()?.().markAsDirty();
+    this.edition?.keepFile(file);
+  }
+
+  async readFile<Kept>(): Promise<Kept | undefined> {
+    return this.edition?.readFile<Kept>();
+  }
+
+  /** What the server has answered to the record, where what follows it is still to be done. */
+  answer<Answer>(): Answer | undefined {
+    return this.edition?.answer as Answer | undefined;
+  }
+
   /** Files of the form: one that failed has to be sent again or taken away before the form is saved. */
   expect(uploads: Pick<UploadList<unknown>, 'all'>): void {
     this.uploads.push(uploads);
+  }
+
+  /** Does what a button of the form is for. Pressed again meanwhile, it waits: what is new would be there twice. */
+  async press(action: () => unknown): Promise<void> {
+    if (this.pressed) return this.isWaiting() ? void this.check() : void (await this.busy.run(this.pressed));
+    this.pressed = Promise.resolve(action());
+    try {
+      await this.pressed;
+    } finally {
+      this.pressed = undefined;
+    }
   }
 
   /** Saves the form, and closes with true once the server has taken it. */
@@ -78,12 +112,12 @@ export class FormDialog {
   /** Saves the form, which stays open. Nothing if that has failed: the user then knows why. */
   async store<Answer>(problem?: string): Promise<Saved<Answer> | undefined> {
     if (!this.check(problem)) return undefined;
-    // Sent again while the server takes its time, what is new would be there twice.
-    if (this.saving) return void (await this.busy.run(this.saving));
-    this.saving = this.edition?.save();
-    const saved = await this.saving;
-    this.saving = undefined;
-    return saved as Saved<Answer> | undefined;
+    return this.edition?.save() as Promise<Saved<Answer> | undefined>;
+  }
+
+  /** After `store`: what the form has changed by itself since, such as files that have followed, is no new change. */
+  settle(): void {
+    this.edition?.settle();
   }
 
   /** Whether the form can be sent. If not, the user is told, and every wrong field says why. */

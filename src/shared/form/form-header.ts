@@ -16,7 +16,7 @@ import { FormDialog } from './form-dialog';
         strong
         color="primary"
         [disabled]="dialog.isWaiting() || (!explains() && dialog.isInvalid())"
-        (click)="save()()"
+        (click)="dialog.press(save())"
       >
         {{ action() | translate }}
       </ion-button>
@@ -25,6 +25,10 @@ import { FormDialog } from './form-dialog';
   styles: `
     app-form-header {
       display: contents;
+    }
+    app-form-header ~ ion-content[inert] {
+      opacity: 0.5;
+      transition: opacity 200ms 300ms;
     }
     .required .label-text::after,
     .required::part(label)::after {

@@ -31,6 +31,8 @@ addIcons({ pricetag });
             <app-keyword-badge [keyword]="keyword" />
           }
         </div>
+      } @else if (hint()) {
+        <p>{{ hint() | translate }}</p>
       }
     </section>
   `,
@@ -41,11 +43,18 @@ addIcons({ pricetag });
       gap: 8px;
       padding: 4px 16px 16px;
     }
+    p {
+      margin: 0;
+      padding: 4px 16px 16px;
+      color: var(--muted);
+    }
   `,
 })
 export class KeywordField extends FieldControl implements FormValueControl<readonly KeywordTO[]> {
   readonly value = model<readonly KeywordTO[]>([]);
   readonly heading = input('Hashtags de Conteúdo');
+  /** Shown while there are none. */
+  readonly hint = input('');
 
   private readonly navigation = inject(Navigation);
 

@@ -42,6 +42,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
       type="password"
       autocomplete="new-password"
       label="Senha"
+      placeholder="Digite a nova senha..."
       [helperText]="'Até 30 letras, números e espaços, sem acentos' | translate"
       [clearInput]="true"
       [clearOnEdit]="false"
@@ -51,6 +52,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
       type="password"
       autocomplete="new-password"
       label="Repita sua Senha"
+      placeholder="Confirme a nova senha..."
       [clearInput]="true"
       [clearOnEdit]="false"
     />

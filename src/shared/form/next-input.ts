@@ -1,17 +1,24 @@
 import type {} from '@ionic/core';
 import { Directive, ElementRef, inject } from '@angular/core';
 
+/** Where one types, or opens a choice: a date's field is an input, too. */
+const FIELDS = 'ion-input, ion-textarea, [role=textbox]';
+
 /** Enter moves to the next field of the form; in the last one it is left to the form. */
-@Directive({ selector: 'ion-input[tabindex]', host: { '(keydown.enter)': 'onInputChange($event)' } })
+@Directive({
+  selector: 'ion-input[formField], ion-input[tabindex]',
+  host: { '(keydown.enter)': 'onInputChange($event)' },
+})
 export class NextInputDirective {
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   protected onInputChange(event: Event): void {
     const form = this.host.closest('form, ion-content');
-    const fields = [...(form?.querySelectorAll<HTMLIonInputElement>('ion-input') ?? [])];
-    const next = fields[fields.indexOf(this.host) + 1];
+    const fields = [...(form?.querySelectorAll<HTMLElement>(FIELDS) ?? [])];
+    const next = fields[fields.indexOf(this.host) + 1] as HTMLElement | undefined;
     if (!next) return;
     event.preventDefault();
-    void next.setFocus();
+    if ('setFocus' in next) void (next as HTMLIonInputElement).setFocus();
+    else next.focus();
   }
 }

@@ -79,6 +79,8 @@ export class MessageForm {
   private choose(change: (participants: UserTO[]) => UserTO[]): void {
     this.change(change);
     this.form.participants().markAsDirty();
+    // What a group lacks is said at once.
+    this.form.name().markAsDirty();
   }
 
   private change(change: (participants: UserTO[]) => UserTO[]): void {

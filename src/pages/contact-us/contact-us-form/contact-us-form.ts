@@ -171,6 +171,11 @@ export class ContactUsFormPage {
   });
   protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
 
+  /** A classification belongs to the type for which it was chosen. */
+  protected clearClassification(): void {
+    this.report.update((report) => ({ ...report, classification: '' }));
+  }
+
   /** Another unit has other departments. */
   protected clearDepartment(): void {
     this.report.update((report) => ({ ...report, departmentId: '' }));

@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  type ElementRef,
-  inject,
-  input,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, viewChild } from '@angular/core';
 import { readonly, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
@@ -19,13 +10,12 @@ import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Account } from '../../../services/account';
 import { Messages } from '../../../services/messages';
-import { type FileChoice, FilePicker } from '../../../services/file-picker';
 import { Rights } from '../../../services/rights';
-import type { Upload } from '../../../services/uploader';
 import { Avatar } from '../../../shared/people/avatar';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { RecordFile } from '../../../shared/form/record-file';
 import { Mentions } from '../../../shared/message-bar/mentions';
 import { isOfTyped } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
@@ -61,8 +51,7 @@ export class NuvraFormPage {
   private readonly navigation = inject(Navigation);
   private readonly messages = inject(Messages);
   private readonly rights = inject(Rights);
-  private readonly dialog = inject(FormDialog);
-  private readonly picker = inject(FilePicker);
+  protected readonly dialog = inject(FormDialog);
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   protected readonly loggedUser = inject(Account).loggedUser;
 
@@ -70,7 +59,7 @@ export class NuvraFormPage {
   protected readonly form = this.dialog.edit({
     value: newPost(),
     rules: (fields) => {
-      readonly(fields.text, () => this.uploading() || !!this.post());
+      readonly(fields.text, () => this.file.isSending() || !!this.file.waitingId());
       validate(fields, () => (this.canShare() ? undefined : { kind: 'required' }));
     },
     belongsTo: () => this.workGroupId(),
@@ -94,48 +83,42 @@ export class NuvraFormPage {
     failure: reasonOr('Erro ao publicar'),
   });
   private readonly value = this.form().value;
-  private readonly chosen = signal<Upload<unknown> | undefined>(undefined);
-  /** The photo or video of the post; a clip that can't be read is as good as none. */
-  protected readonly media = computed(() =>
-    this.chosen()?.stage() === 'unreadable' ? undefined : this.chosen(),
-  );
+  /** The photo or video of the post. */
+  protected readonly file = new RecordFile((id) => ({
+    path: path`/storage/upload/nuvraMedia/${id}`,
+    failure: 'Erro ao enviar arquivo',
+  }));
+  protected readonly media = this.file.upload;
   protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.value().link ? 'link' : ''));
-  /** A file is being chosen. */
-  protected readonly choosing = signal(false);
-  protected readonly uploading = signal(false);
-  /** The post of a photo or video whose file is still missing: it is sent again, the post is not. */
-  protected readonly post = signal<NuvraTO | undefined>(undefined);
 
   private readonly waiting = computed(
-    () => this.uploading() || this.choosing() || this.media()?.stage() === 'converting',
+    () => this.file.isSending() || this.file.isChoosing() || this.media()?.stage() === 'converting',
   );
   protected readonly canShare = computed(
     () => !this.waiting() && !!(this.nuvraType() || this.value().text.trim()),
   );
   protected readonly status = computed(() => {
     if (this.media()?.stage() === 'converting') return 'Compactando Vídeo';
-    if (this.uploading()) return 'Enviando o Arquivo';
-    return this.post() ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.' : 'Pronto para enviar';
+    if (this.file.isSending()) return 'Enviando o Arquivo';
+    return this.file.waitingId()
+      ? 'O arquivo não foi enviado. Compartilhe para tentar de novo.'
+      : 'Pronto para enviar';
   });
 
   protected readonly choices = [
     {
       text: 'Abrir Galeria',
       icon: 'image-outline',
-      choose: () => this.choose({ sources: ['gallery'], videos: 'converted' }),
+      choose: () => this.file.choose({ sources: ['gallery'], videos: 'converted' }),
     },
-    { text: 'Tirar Foto', icon: 'camera-outline', choose: () => this.choose({ sources: ['camera'] }) },
+    { text: 'Tirar Foto', icon: 'camera-outline', choose: () => this.file.choose({ sources: ['camera'] }) },
     {
       text: 'Gravar Vídeo',
       icon: 'videocam-outline',
-      choose: () => this.choose({ sources: ['clip'], noClip: 'Erro ao enviar arquivo' }),
+      choose: () => this.file.choose({ sources: ['clip'], noClip: 'Erro ao enviar arquivo' }),
     },
     { text: 'Inserir Link', icon: 'link-outline', choose: () => this.insertLink() },
   ];
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.chosen()?.release());
-  }
 
   protected readonly share = async (): Promise<void> => {
     if (this.waiting()) {
@@ -144,30 +127,24 @@ export class NuvraFormPage {
     }
     if (!this.canShare()) return;
     const media = this.media();
-    if (media) await this.shareMedia(media);
-    else await this.dialog.save();
+    if (!media) return void (await this.dialog.save());
+    if (!(await this.file.send())) return;
+    await this.dialog.close(true);
+    if (media.kind === 'video')
+      void this.messages.presentSimpleAlert(
+        'Envio Completo!',
+        'Seu vídeo será processado. Aguarde alguns segundos para visualizar.',
+      );
   };
 
   /** Leaves without a post, also where one waits for its file already. */
   protected readonly cancel = async (): Promise<void> => {
-    const post = this.post();
-    if (!post) return this.dialog.close();
+    const id = this.file.waitingId();
+    if (!id) return this.dialog.close();
     this.media()?.cancel();
-    const deleted = await this.busy.run(
-      this.api.send('DELETE', path`/nuvra/id/${post.id}`),
-      'Erro ao excluir',
-    );
+    const deleted = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');
     await this.dialog.close(deleted.ok ? undefined : true);
   };
-
-  private async choose(choice: FileChoice): Promise<void> {
-    this.choosing.set(true);
-    const chosen = await this.picker.choose(choice);
-    this.choosing.set(false);
-    if (!chosen) return;
-    this.chosen.set(chosen);
-    this.form().markAsDirty();
-  }
 
   private async insertLink(): Promise<void> {
     const link: NuvraLinkTO | undefined = await this.navigation.openModal('NuvraParseLinkPage');
@@ -178,7 +155,9 @@ export class NuvraFormPage {
     this.field().nativeElement.focus();
   }
 
-  private send({ text, link, ...post }: Post): Observable<NuvraTO | string> {
+  private send({ link, ...post }: Post): Observable<NuvraTO | string> {
+    // A photo or a link may stand for itself.
+    const text = post.text || undefined;
     const place = {
       // How long a manager keeps it at the top.
       creationDate: this.manager() ? dayjs(post.creationDate.slice(0, 19) + COMPANY_ZONE).format() : null,
@@ -190,25 +169,5 @@ export class NuvraFormPage {
     const { id, internal, title, imageUrl, url, description, thumbName, imageOrientation } = link;
     const preview = { id, internal, title, imageUrl, url, description, thumbName, imageOrientation };
     return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...place });
-  }
-
-  /** The post comes first, then its file; a second try goes on with what is missing. */
-  private async shareMedia(media: Upload<unknown>): Promise<void> {
-    const saved = await this.dialog.store<NuvraTO>();
-    if (!saved?.answer) return;
-    this.post.set(saved.answer);
-    this.uploading.set(true);
-    const sent = await media.send({
-      path: path`/storage/upload/nuvraMedia/${saved.answer.id}`,
-      failure: 'Erro ao enviar arquivo',
-    });
-    this.uploading.set(false);
-    if (!sent.ok) return;
-    await this.dialog.close(true);
-    if (media.kind === 'video')
-      void this.messages.presentSimpleAlert(
-        'Envio Completo!',
-        'Seu vídeo será processado. Aguarde alguns segundos para visualizar.',
-      );
   }
 }

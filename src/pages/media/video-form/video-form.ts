@@ -1,12 +1,10 @@
-import { Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
-import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
-import type { Upload } from '../../../services/uploader';
 import { UploadRow } from '../../../shared/files/upload-row';
 import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
 import { idWhere } from '../../../shared/form/edition';
@@ -14,6 +12,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
+import { RecordFile } from '../../../shared/form/record-file';
 import { requireText } from '../../../shared/form/require-text';
 import type { KeywordTO, TargetAudienceTO } from '../../../records/records';
 import { typedText, withMarkup } from '../../../shared/text/safe-html';
@@ -36,7 +35,6 @@ export class VideoFormPage {
   private readonly dialog = inject(FormDialog);
   private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
-  private readonly picker = inject(FilePicker);
 
   protected readonly form = this.dialog.edit({
     value: {
@@ -92,71 +90,41 @@ export class VideoFormPage {
     failure: 'Erro ao Salvar',
   });
 
-  private readonly chosen = signal<Upload<unknown> | undefined>(undefined);
-  /** A clip that the device can't convert is as good as none. */
-  protected readonly file = computed(() =>
-    this.chosen()?.stage() === 'unreadable' ? undefined : this.chosen(),
-  );
-  protected readonly isSending = signal(false);
+  protected readonly file = new RecordFile((id) => ({
+    path: path`/storage/upload/video/${id}`,
+    name: 'video.mp4',
+    failure: 'Erro ao enviar arquivo',
+    patient: true,
+  }));
   /** Shows how far the file is. */
   private readonly row = viewChild<unknown, ElementRef<HTMLElement>>(UploadRow, { read: ElementRef });
-  /** The new video's record waits for its file. */
-  private savedId?: number;
+  private isGivenUp = false;
   private isLeft = false;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      this.isLeft = true;
-      this.chosen()?.release();
-    });
-  }
-
-  protected async choose(source: 'videos' | 'clip'): Promise<void> {
-    const file = await this.picker.choose<unknown>({ sources: [source] });
-    if (file) this.chosen.set(file);
-  }
-
-  protected clearVideoFileName(): void {
-    this.chosen()?.cancel();
-    this.chosen.set(undefined);
+    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
   }
 
   protected readonly save = async (): Promise<void> => {
     if (this.id()) return void (await this.dialog.save());
     if (!this.dialog.check()) return;
-    const file = this.file();
-    if (!file) return this.explain('Favor adicionar um arquivo de vídeo.');
-    if (this.isSending() || file.isRunning()) return this.explain('Favor aguardar o upload do vídeo.');
-    this.isSending.set(true);
+    const upload = this.file.upload();
+    if (!upload) return this.explain('Favor adicionar um arquivo de vídeo.');
+    if (this.file.isSending() || upload.isRunning()) return this.explain('Favor aguardar o upload do vídeo.');
     this.row()?.nativeElement.scrollIntoView({ block: 'nearest' });
-    await this.publish(file);
-    this.isSending.set(false);
+    if (await this.file.send()) await this.finish();
+    // Nobody is left to try again.
+    else if (this.isGivenUp) this.withdraw().subscribe({ error: console.error });
   };
 
   /** Leaves without a video, also where one waits for its file already. What is being sent still arrives. */
   protected readonly cancel = async (): Promise<void> => {
-    if (this.savedId && !this.isSending())
-      await this.busy.run(this.withdraw(this.savedId), 'Erro ao excluir');
+    this.isGivenUp = this.file.isSending();
+    if (this.file.waitingId() && !this.isGivenUp) await this.busy.run(this.withdraw(), 'Erro ao excluir');
     await this.dialog.close();
   };
 
-  /** The record comes first, then its file; a second try goes on with what is missing. */
-  private async publish(file: Upload<unknown>): Promise<void> {
-    const saved = await this.dialog.store<VideoTO>();
-    const id = saved?.answer?.id;
-    if (!id) return;
-    this.savedId = id;
-    const { ok } = await file.send({
-      path: path`/storage/upload/video/${id}`,
-      name: 'video.mp4',
-      failure: 'Erro ao enviar arquivo',
-      patient: true,
-    });
-    if (!ok) {
-      // Nobody is left to try again.
-      if (this.isLeft) this.withdraw(id).subscribe({ error: console.error });
-      return;
-    }
+  private async finish(): Promise<void> {
     // The list has stopped waiting for the form.
     if (this.isLeft) this.events.publish('reloadPage');
     await this.dialog.close(true);
@@ -166,8 +134,8 @@ export class VideoFormPage {
     );
   }
 
-  private withdraw(id: number) {
-    return this.api.send('DELETE', path`/video/${id}`);
+  private withdraw() {
+    return this.api.send('DELETE', path`/video/${this.file.waitingId() ?? 0}`);
   }
 
   private explain(phrase: string): void {

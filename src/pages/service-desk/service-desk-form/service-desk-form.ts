@@ -14,7 +14,6 @@ import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
-import { NextInputDirective } from '../../../shared/form/next-input';
 import { PersonRow } from '../../../shared/people/person-row';
 import type { UserTO } from '../../../records/records';
 import { RetryNote } from '../../../shared/lists/retry-note';
@@ -51,7 +50,6 @@ const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, 
     formUi,
     LoadFailed,
     LoadingSpinner,
-    NextInputDirective,
     PersonRow,
     RemoveButton,
     RetryNote,
@@ -218,7 +216,10 @@ export class ServiceDeskFormPage {
   private async attachFiles({ id, number }: CreatedTicket): Promise<void> {
     for (;;) {
       for (const file of this.request().files)
-        if ((await this.busy.run(this.gateway.attach(id, file))).ok) this.remove(file);
+        if ((await this.busy.run(this.gateway.attach(id, file))).ok) {
+          this.remove(file);
+          this.dialog.settle();
+        }
       const missing = this.request().files;
       if (!missing.length) return;
       const isAgain = await this.messages.presentQuestion(

@@ -22,7 +22,10 @@ import type { ConnectSlotTO, MeetingTO } from '../records';
 
 /** Hours are those of the company's clock, wherever the device is. */
 function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
-  const [start, end] = [startHourString, endHourString].map((hour) => `${day}T${hour}:00-03:00`);
+  const start = `${day}T${startHourString}:00-03:00`;
+  // Midnight is the next day's.
+  const lastDay = endHourString > startHourString ? day : dayjs(day).add(1, 'day').format('YYYY-MM-DD');
+  const end = `${lastDay}T${endHourString}:00-03:00`;
   const isElsewhere = new Date(start).getTimezoneOffset() !== 180;
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }
