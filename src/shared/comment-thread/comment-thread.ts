@@ -1,10 +1,20 @@
-import { Component, computed, DestroyRef, ElementRef, inject, input, output, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
-import { map, type Observable, of, switchMap } from 'rxjs';
+import { map } from 'rxjs';
 import { Api, path, type Query } from '../../services/api';
-import { Busy, isMissing, isUnreachable } from '../../services/busy';
+import { Busy, isMissing } from '../../services/busy';
 import { orGone } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Account } from '../../services/account';
@@ -13,7 +23,8 @@ import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';
 import { ListStatus } from '../lists/list-status';
 import { PagedList } from '../lists/paged-list';
 import type { CommentTO } from '../../records/records';
-import { escapeHtml, isOfTyped } from '../text/safe-html';
+import { SingleArrival } from '../message-bar/single-arrival';
+import { escapeHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { uniqueById } from '../../records/unique';
 import { VirtualRow, VirtualRows } from '../lists/virtual-rows';
@@ -43,9 +54,6 @@ export const commentsOf = (pod: string, size = 'maxResults'): CommentSource => (
 });
 
 const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
-
-/** By its thread, the last comment that may have arrived without an answer, and those that were there before it. */
-const unanswered = new Map<string, { text: string; before: readonly CommentTO[] }>();
 
 const answered = (by: Step['by']): Step => ({ by, answeredAt: performance.now() });
 
@@ -97,6 +105,7 @@ export class CommentThread {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly account = inject(Account);
   private readonly messages = inject(Messages);
+  private readonly arrival = inject(SingleArrival);
 
   protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first) => {
     const id = this.id();
@@ -137,6 +146,10 @@ export class CommentThread {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
+    effect(() => {
+      const place = this.place();
+      if (this.id() !== undefined) void this.bringBack(place);
+    });
   }
 
   write(text: string): void {
@@ -147,9 +160,7 @@ export class CommentThread {
     const id = this.id();
     if (!text || id === undefined) return;
     const place = this.place();
-    const lost = unanswered.get(place);
-    const isAgain = lost?.text === text;
-    const before = isAgain ? lost.before : this.comments();
+    const known = this.ownOf(this.comments());
     this.drafts.write(place, '');
     const user = this.account.loggedUser();
     const placeholder: CommentTO = { user, comment: escapeHtml(text), createdOn: Date.now() };
@@ -157,19 +168,22 @@ export class CommentThread {
     this.written.update((comments) => [placeholder, ...comments]);
     this.steps.update((steps) => [...steps, step]);
     this.showNewest();
-    const create = () => this.api.post<CommentTO>(this.source().create, { text, id });
-    const request = isAgain
-      ? this.findOwn(id, text, before).pipe(switchMap((arrived) => (arrived ? of(arrived) : create())))
-      : create();
-    request.subscribe({
-      next: (comment) => {
-        if (isAgain) unanswered.delete(place);
+    const sending = {
+      known,
+      list: () =>
+        this.api
+          .get<CommentTO[] | null>(...this.source().list(id, 0))
+          .pipe(map((page) => this.ownOf(page ?? []))),
+      send: () => this.api.post<CommentTO>(this.source().create, { text, id }),
+    };
+    this.arrival.send(place, text, sending).subscribe({
+      next: (answer) => {
+        const comment = 'row' in answer ? answer.row : answer;
         this.written.update((comments) => comments.map((row) => (row === placeholder ? comment : row)));
         this.steps.update((steps) => steps.map((other) => (other === step ? answered(1) : other)));
         if (!this.isLeft) this.changed.emit();
       },
-      error: (error) => {
-        if (isUnreachable(error)) unanswered.set(place, { text, before });
+      error: () => {
         this.written.update((comments) => comments.filter((row) => row !== placeholder));
         this.steps.update((steps) => steps.filter((other) => other !== step));
         if (!this.drafts.read(place)) this.drafts.write(place, text);
@@ -181,18 +195,17 @@ export class CommentThread {
     });
   }
 
-  /** The user's own comment with the text among those that have come since. */
-  private findOwn(id: number, text: string, before: readonly CommentTO[]): Observable<CommentTO | undefined> {
-    const known = new Set(before.map((comment) => comment.id));
-    return this.api
-      .get<CommentTO[] | null>(...this.source().list(id, 0))
-      .pipe(
-        map((page) =>
-          page?.find(
-            (comment) => !known.has(comment.id) && this.isOwn(comment) && isOfTyped(comment.comment, text),
-          ),
-        ),
-      );
+  /** The user's own comments, as they are looked for. */
+  private ownOf(comments: readonly CommentTO[]) {
+    return comments
+      .filter((comment) => this.isOwn(comment))
+      .map((row) => ({ id: row.id, text: row.comment, row }));
+  }
+
+  /** What was on its way when the app was closed stands in the bar again. */
+  private async bringBack(place: string): Promise<void> {
+    const text = await this.arrival.lost(place);
+    if (text && !this.drafts.read(place)) this.drafts.write(place, text);
   }
 
   /** Brings what others have written since. For threads that come in pages, the newest first. */

@@ -109,10 +109,11 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   }
 
   protected pick(value: string | string[] | null | undefined): void {
+    // Cleared means none: "Selecionar" can still be pressed while the wheels go.
+    if (!this.open()) return;
     if (typeof value === 'string')
       return this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
     this.value.set('');
-    // "Selecionar" would bring the date back that the wheels still show.
     this.open.set(false);
   }
 }

@@ -1,9 +1,10 @@
 import type {} from '@ionic/core';
 import { computed, ElementRef, inject, signal } from '@angular/core';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
+import { type Sending, SingleArrival, type Written } from './single-arrival';
 
 /**
  * What somebody writes in a page's message bar: it waits on the device until the server has taken it.
@@ -14,6 +15,7 @@ export class BarDraft {
   private readonly drafts = inject(Drafts);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
+  private readonly arrival = inject(SingleArrival);
 
   readonly text = computed(() => this.drafts.read(this.place()));
   readonly isSending = signal(false);
@@ -26,11 +28,15 @@ export class BarDraft {
   }
 
   /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
-  async send(request: Observable<unknown>, failure = reasonOr('Erro ao postar')): Promise<boolean> {
+  async send<Row extends Written>(
+    text: string,
+    sending: Sending<Row, unknown>,
+    failure = reasonOr('Erro ao postar'),
+  ): Promise<boolean> {
     const place = this.place();
     this.isSending.set(true);
     try {
-      await firstValueFrom(request, { defaultValue: undefined });
+      await firstValueFrom(this.arrival.send(place, text, sending), { defaultValue: undefined });
       this.drafts.write(place, '');
       // The new text comes with the next answer.
       setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -23,6 +24,13 @@ import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
+
+/** Questions and answers, each by itself. */
+const written = ({ contactUsQuestions }: ContactUsTO) =>
+  (contactUsQuestions ?? []).flatMap(({ id, question, answer }) => [
+    { id: `question ${id}`, text: question },
+    ...(answer ? [{ id: `answer ${id}`, text: answer }] : []),
+  ]);
 
 /** One report, for its author and for the managers of the channel, who talk it through here. */
 @Component({
@@ -140,8 +148,12 @@ export class ContactUsDetail {
     const body = isManager
       ? { question: text, idContactUs }
       : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
-    if (!(await this.draft.send(this.api.send('POST', '/contactUs/questions/', body))))
-      return this.detail.reload();
+    const sending = {
+      known: written(report),
+      list: () => this.api.get<ContactUsTO>(path`/contactUs/${report.id}`).pipe(map(written)),
+      send: () => this.api.send('POST', '/contactUs/questions/', body),
+    };
+    if (!(await this.draft.send(text, sending))) return this.detail.reload();
     // The turn passes on at once, so that nobody writes twice until the report has come.
     this.detail.change((report) => ({
       ...report,

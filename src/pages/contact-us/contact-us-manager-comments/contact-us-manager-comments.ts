@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Avatar } from '../../../shared/people/avatar';
@@ -18,6 +19,9 @@ import { whileOnShow } from '../../../shared/while-on-show';
 import type { ContactUsMessageTO, ContactUsTO } from '../records';
 
 addIcons({ chatbubblesOutline });
+
+const written = (comments: readonly ContactUsMessageTO[]) =>
+  comments.map(({ createdOn, message }) => ({ id: createdOn, text: message }));
 
 /** What managers write among themselves about a report. Its author never sees it. */
 @Component({
@@ -92,10 +96,9 @@ export class ContactUsManagerCommentsPage {
 
   protected readonly id = computed(() => this.selectedContactUs()?.id);
   protected readonly draft = new BarDraft(() => `contactUs comment ${this.id()}`);
-  protected readonly comments = new PagedList<ContactUsMessageTO>(ALL, () => {
-    const id = this.id();
-    return id ? this.api.get(path`/contactUs/messages/list/${id}`) : undefined;
-  });
+  protected readonly comments = new PagedList<ContactUsMessageTO>(ALL, () =>
+    this.id() ? this.load() : undefined,
+  );
 
   constructor() {
     whileOnShow(() => this.comments.catchUp());
@@ -106,7 +109,15 @@ export class ContactUsManagerCommentsPage {
   }
 
   protected async doComment(message: string): Promise<void> {
-    const request = this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() });
-    if (await this.draft.send(request)) this.comments.reload();
+    const sending = {
+      known: written(this.comments.rows()),
+      list: () => this.load().pipe(map((comments) => written(comments ?? []))),
+      send: () => this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
+    };
+    if (await this.draft.send(message, sending)) this.comments.reload();
+  }
+
+  private load() {
+    return this.api.get<ContactUsMessageTO[]>(path`/contactUs/messages/list/${this.id() ?? 0}`);
   }
 }

@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { attach, documentOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { FileOpener } from '../../../navigation/file-opener';
@@ -38,6 +39,9 @@ import {
 import { StepBar } from '../step-bar';
 
 addIcons({ attach, documentOutline });
+
+const written = (comments: readonly TicketComment[]) =>
+  comments.map(({ author, date, text }) => ({ id: `${author} ${date}`, text }));
 
 /** One ticket, the user's own or one that waits for their approval. */
 @Component({
@@ -141,7 +145,13 @@ export class ServiceDeskDetailPage {
 
   protected async doComment(text: string): Promise<void> {
     const failure = troubleOr('Erro ao inserir comentário. Favor tentar novamente.');
-    if (!(await this.draft.send(this.gateway.comment(this.selectedService(), text), failure))) return;
+    const ticket = this.selectedService();
+    const sending = {
+      known: written(this.comments.rows()),
+      list: () => this.gateway.comments(ticket).pipe(map(written)),
+      send: () => this.gateway.comment(ticket, text),
+    };
+    if (!(await this.draft.send(text, sending, failure))) return;
     this.comments.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
