@@ -6,8 +6,8 @@ import { striptags } from '../text/safe-html';
 const LONGEST = 300;
 
 const recordName = (record: object): string => {
-  const { name, title, description } = record as Record<string, unknown>;
-  return String(name ?? title ?? description ?? '');
+  const { name, title, description } = record as Partial<Record<string, string>>;
+  return name ?? title ?? description ?? '';
 };
 
 /** Another value of a field under the name that the field has on screen: `Título: "Festa"`. */
@@ -29,7 +29,7 @@ export function inWords(
 function said(field: HTMLElement | undefined, value: unknown): string {
   if (Array.isArray(value)) return value.map((part) => said(field, part)).join(', ');
   if (value && typeof value === 'object') return recordName(value);
-  const text = String(value ?? '');
+  const text = typeof value === 'string' ? value : JSON.stringify(value ?? '');
   switch (field?.localName) {
     case 'app-date-field':
       return text && dayjs(text).format(text.includes('T') ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
