@@ -20,6 +20,10 @@ const calls: Record<string, number[] | undefined> = {
   translate: [0],
 };
 
+/** What tables and options call the phrases in them. */
+const fields =
+  /^(caption|choice|confirm|failure|heading|hint|introduction|label|message|placeholder|text|title)$/;
+
 /** The inputs that shared views translate themselves, as "app-empty-card heading". */
 const inputs = new Set(
   globSync('src/shared/**/*.{ts,html}').flatMap((file) => {
@@ -29,6 +33,8 @@ const inputs = new Set(
     return [...template.matchAll(/\b(\w+)\(\) \| translate/g)].map(([, input]) => `${selector} ${input}`);
   }),
 );
+
+const isPhrase = (text: string) => /\p{Lu}.*\p{Ll}|\p{Ll} /su.test(text);
 
 /** A node of a template or of code, as far as texts are looked for in it. */
 interface Node {
@@ -67,9 +73,9 @@ export const phrasesRule: Rule.RuleModule = {
   },
   create(context) {
     const check = (phrases: string[], node: unknown) => {
-      for (const phrase of phrases.filter((text) => /\p{Ll}/u.test(text))) {
+      for (const phrase of phrases.filter(isPhrase)) {
         for (const { file, phrases } of languages) {
-          if (phrase in phrases) continue;
+          if (phrases[phrase]) continue;
           const { loc } = node as { loc?: Rule.Node['loc'] };
           const data = { file, phrase };
           context.report({ messageId: 'missing', data, loc: loc ?? { line: 1, column: 0 } });
@@ -82,9 +88,9 @@ export const phrasesRule: Rule.RuleModule = {
       BindingPipe: (node) => {
         if (node.name === 'translate') check(literals(node.exp as Node), node);
       },
-      'TextAttribute[name="aria-label"]': (node) => {
-        const phrase = node.value as string;
-        if (languages.some(({ phrases }) => (phrases[phrase] ?? phrase) !== phrase))
+      'TextAttribute[name="aria-label"], Text': (node) => {
+        const phrase = (node.value as string).trim();
+        if (isPhrase(phrase) && languages.some(({ phrases }) => phrases[phrase] !== phrase))
           context.report({ messageId: 'plain', data: { phrase }, loc: node.loc! });
       },
       'TextAttribute, BoundAttribute': (node) => {
@@ -98,8 +104,7 @@ export const phrasesRule: Rule.RuleModule = {
         for (const place of Object.hasOwn(calls, name) ? calls[name]! : [])
           check(literals(parts[place]), node);
       },
-      // What a broken rule of a form says.
-      'Property[key.name="message"]': (node) => check(literals(node.value as Node), node),
+      [`Property[key.name=${fields}]`]: (node) => check(literals(node.value as Node), node),
     };
     return listeners as unknown as Rule.RuleListener;
   },

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { globeOutline } from 'ionicons/icons';
@@ -19,7 +20,7 @@ addIcons({ globeOutline });
 /** One company: who it is and where it has its units. */
 @Component({
   selector: 'page-company-catalog-detail',
-  imports: [ui, DetailHeader, InfiniteScrollLoader, ListStatus, LoadFailed, SpanHtml],
+  imports: [ui, DetailHeader, InfiniteScrollLoader, ListStatus, LoadFailed, SpanHtml, TranslatePipe],
   templateUrl: './company-catalog-detail.html',
   styleUrl: './company-catalog-detail.scss',
 })

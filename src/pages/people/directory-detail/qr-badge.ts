@@ -15,7 +15,7 @@ addIcons({ refreshOutline });
   imports: [ui, TranslatePipe],
   template: `
     @if (address(); as address) {
-      <button type="button" aria-label="QRCode" (click)="showQrCodeImage(address)">
+      <button type="button" [attr.aria-label]="'QRCode' | translate" (click)="showQrCodeImage(address)">
         <img [src]="address" alt="" />
       </button>
     } @else if (image.error()) {

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { map, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
@@ -18,7 +19,17 @@ import { teamHierarchy, type TeamHierarchyNode } from './team-hierarchy';
 /** The company's teams as a tree, each with who leads it. */
 @Component({
   selector: 'page-team',
-  imports: [ui, FooterPodsBar, JobTitlePipe, LoadStatus, PersonRow, PodHeader, TreeNodeTemplate, TreeView],
+  imports: [
+    ui,
+    FooterPodsBar,
+    JobTitlePipe,
+    LoadStatus,
+    PersonRow,
+    PodHeader,
+    TreeNodeTemplate,
+    TreeView,
+    TranslatePipe,
+  ],
   templateUrl: './team.html',
   styleUrl: './team.scss',
 })

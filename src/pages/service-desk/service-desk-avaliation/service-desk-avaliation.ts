@@ -23,12 +23,12 @@ import { surveyOf } from '../surveys';
       <ion-list-header><ion-label>CA Service Desk Manager</ion-label></ion-list-header>
       <section class="card introduction">
         <p>{{ 'Olá' | translate }}, {{ user()?.fullName | personName }},</p>
-        <p>{{ survey()?.introduction }}</p>
-        <strong> As perguntas realçadas (se houver) requerem uma resposta antes do envio da pesquisa </strong>
+        <p>{{ survey()?.introduction ?? '' | translate }}</p>
+        <strong>{{ 'As perguntas realçadas (se houver) requerem uma resposta antes do envio da pesquisa' | translate }} </strong>
       </section>
       @if (survey(); as survey) {
         @for (question of survey.questions; track question; let i = $index) {
-          <h2 [id]="'question-' + i">{{ question.heading }}{{ question.text }}</h2>
+          <h2 [id]="'question-' + i">{{ question.heading }}{{ question.text | translate }}</h2>
           <section class="card">
             <ion-radio-group
               [value]="form.answers().value()[i]"
@@ -37,7 +37,7 @@ import { surveyOf } from '../surveys';
             >
               @for (answer of survey.answers; track answer.value) {
                 <ion-item>
-                  <ion-radio [value]="answer.value">{{ answer.label }}</ion-radio>
+                  <ion-radio [value]="answer.value">{{ answer.label | translate }}</ion-radio>
                 </ion-item>
               }
             </ion-radio-group>
