@@ -24,7 +24,11 @@ import { surveyOf } from '../surveys';
       <section class="card introduction">
         <p>{{ 'Olá' | translate }}, {{ user()?.fullName | personName }},</p>
         <p>{{ survey()?.introduction ?? '' | translate }}</p>
-        <strong>{{ 'As perguntas realçadas (se houver) requerem uma resposta antes do envio da pesquisa' | translate }} </strong>
+        <strong
+          >{{
+            'As perguntas realçadas (se houver) requerem uma resposta antes do envio da pesquisa' | translate
+          }}
+        </strong>
       </section>
       @if (survey(); as survey) {
         @for (question of survey.questions; track question; let i = $index) {
