@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** One fact of a record in a card: what it is, and the value put inside. A long value goes below its label. */
+/** One fact of a record in a card: what it is, and below it the value put inside. */
 @Component({
   selector: 'app-fact-row',
   imports: [TranslatePipe],
@@ -11,25 +11,18 @@ import { TranslatePipe } from '@ngx-translate/core';
   `,
   styles: `
     :host {
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      justify-content: space-between;
-      gap: 2px 16px;
-      min-height: 48px;
-      padding: 8px 16px;
-      box-sizing: border-box;
-      border-bottom: 1px solid var(--ion-border-color);
-    }
-    :host(:last-child) {
-      border-bottom: 0;
+      min-width: 0;
+      padding: 7px 16px;
     }
     .label {
+      display: block;
+      margin-bottom: 2px;
       color: var(--muted);
-      font-size: 0.9rem;
+      font-size: 0.8125rem;
     }
     .value {
-      min-width: 0;
+      display: block;
+      min-height: 1.2em;
       overflow-wrap: anywhere;
     }
   `,

@@ -62,7 +62,7 @@ const INCOMPLETE = 'Favor preencher os campos obrigatórios';
           </ion-list>
         }
         <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
-        <section class="card fields"><ng-content /></section>
+        <section class="card fields" [class.facts]="request.opened?.id()"><ng-content /></section>
         <app-file-field
           heading="Comprovantes"
           failure="Erro ao salvar o comprovante"
@@ -81,11 +81,6 @@ const INCOMPLETE = 'Favor preencher os campos obrigatórios';
         margin: 12px 16px 0;
         color: var(--muted);
         font-size: 0.875rem;
-      }
-      /* What was sent is there to be read. */
-      .fields .input-disabled,
-      .fields .select-disabled {
-        opacity: 0.75;
       }
     }
   `,

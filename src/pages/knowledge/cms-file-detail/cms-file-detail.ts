@@ -10,6 +10,7 @@ import { FileOpener } from '../../../navigation/file-opener';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/headers/detail-header';
+import { FactRow } from '../../../shared/fact-row';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -22,7 +23,7 @@ addIcons({ searchOutline, shareOutline });
 /** One document: what it is, who changed it last, and the ways to read it or pass it on. */
 @Component({
   selector: 'page-cms-file-detail',
-  imports: [ui, DetailHeader, DetailStatus, KeywordBadge, LocalDatePipe, PersonRow, TranslatePipe],
+  imports: [ui, DetailHeader, DetailStatus, FactRow, KeywordBadge, LocalDatePipe, PersonRow, TranslatePipe],
   templateUrl: './cms-file-detail.html',
   styleUrl: './cms-file-detail.scss',
 })

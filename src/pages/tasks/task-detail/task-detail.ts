@@ -23,6 +23,7 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { PersonRow } from '../../../shared/people/person-row';
+import { FactRow } from '../../../shared/fact-row';
 import { FileRow } from '../../../shared/files/file-row';
 import type { UserTO } from '../../../records/records';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
@@ -57,6 +58,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
     DatePipe,
     DetailHeader,
     DetailStatus,
+    FactRow,
     FileRow,
     PersonRow,
     RelativeTimePipe,
