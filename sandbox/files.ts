@@ -37,7 +37,11 @@ export class Files {
     const part = request.isMultipart() ? await request.file() : undefined;
     if (part?.fieldname !== 'file') throw new Refusal(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
-    if (!accepted.test(mimeType)) throw new Refusal(400, 'Este tipo de arquivo não é aceito aqui');
+    if (!accepted.test(mimeType)) {
+      // Left unread, a large file would hold up the answer.
+      part.file.resume();
+      throw new Refusal(400, 'Este tipo de arquivo não é aceito aqui');
+    }
     return this.keep({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
   }
 

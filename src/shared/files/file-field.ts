@@ -32,6 +32,8 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   readonly most = input(Infinity);
   /** One picture can be marked as the one that stands for the publication. */
   readonly hasHeadline = input(false, { transform: booleanAttribute });
+  /** None stands for it unless somebody marks it. */
+  readonly mayLackHeadline = input(false, { transform: booleanAttribute });
   /** The call that stores a file, and what is said when it fails. */
   readonly path = input('/storage/uploadFile');
   readonly failure = input('Erro ao salvar');
@@ -82,7 +84,9 @@ export class FileField extends FieldControl implements FormValueControl<readonly
 
   /** The first picture stands for the publication until another one is marked. */
   private marked(file: FileTO, isFirst: boolean): FileTO {
-    return this.hasHeadline() && isFirst ? { ...file, pictureHeadline: true } : file;
+    return this.hasHeadline() && !this.mayLackHeadline() && isFirst
+      ? { ...file, pictureHeadline: true }
+      : file;
   }
 
   protected picture(file: FileTO): string | undefined {
@@ -96,9 +100,14 @@ export class FileField extends FieldControl implements FormValueControl<readonly
 
 /** The pictures of a publication with the one that stands for it, which the server hands out apart. */
 export function withHeadline(pictures: readonly FileTO[] = [], headline?: FileTO | null): readonly FileTO[] {
-  if (!headline || pictures.some(({ pictureHeadline }) => pictureHeadline)) return pictures;
-  const others = pictures.filter(({ id, name }) =>
-    headline.id ? id !== headline.id : name !== headline.name,
-  );
-  return [{ ...headline, pictureHeadline: true }, ...others];
+  if (!headline) return pictures;
+  // Many pictures bear the same name.
+  const address = pictureAddress(headline);
+  const isHeadline = (file: FileTO) =>
+    headline.id && file.id ? file.id === headline.id : !!address && pictureAddress(file) === address;
+  const others = pictures.filter((file) => !isHeadline(file));
+  return [
+    { ...headline, pictureHeadline: true },
+    ...others.map((file) => (file.pictureHeadline ? { ...file, pictureHeadline: false } : file)),
+  ];
 }

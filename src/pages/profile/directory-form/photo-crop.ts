@@ -23,6 +23,17 @@ const QUALITY = 100;
 /** How many times larger than needed the picture can be made. */
 const MOST = 4;
 
+/** Known once the dialog stands, which may be later than the picture is read. */
+const widthOf = (element: HTMLElement): Promise<number> =>
+  new Promise((resolve) => {
+    const observer = new ResizeObserver(() => {
+      if (!element.offsetWidth) return;
+      observer.disconnect();
+      resolve(element.offsetWidth);
+    });
+    observer.observe(element);
+  });
+
 /** Moves and zooms a picture behind a round window, and hands back the square that is seen. */
 @Component({
   selector: 'app-photo-crop',
@@ -102,7 +113,7 @@ export class PhotoCrop {
     this.destroyRef.onDestroy(() => URL.revokeObjectURL(address));
     image.setAttribute('src', address);
     const { naturalWidth, naturalHeight } = await image.$ready();
-    const side = this.canvas().nativeElement.offsetWidth;
+    const side = await widthOf(this.canvas().nativeElement);
     const least = side / Math.min(naturalWidth, naturalHeight);
     /** The picture grows around its middle; neither of its edges may come into the window. */
     const place = (length: number, scale: number, shift: number) => {
