@@ -42,7 +42,8 @@ export class Notices {
   /** Who has left a group, say, is no longer told what was written there. */
   of(person: Person): Notice[] {
     return this.all(person).filter(
-      ({ kind, resourceId }) => this.source(kind)?.has?.(resourceId, person, this.world) ?? true,
+      ({ kind, resourceId }) =>
+        !noticeKinds[kind].onlyPushed && (this.source(kind)?.has?.(resourceId, person, this.world) ?? true),
     );
   }
 

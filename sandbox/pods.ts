@@ -29,6 +29,8 @@ export interface Pod extends Pick<
   favorite?: true;
   /** Only those who have it see the pod. */
   right?: BasicOperation;
+  /** The same, where no right decides. */
+  isFor?: (person: Person, world: World) => boolean;
   /** Counts what is unread, where its notices don't. */
   unread?: (person: Person, world: World) => number;
 }
@@ -38,6 +40,7 @@ const podTO = ({
   place: _place,
   favorite: _favorite,
   right: _right,
+  isFor: _isFor,
   unread: _unread,
   icon,
   ...pod
@@ -62,11 +65,11 @@ const inOrder = (families: readonly Family[]): Pod[] =>
 export const podId = (families: readonly Family[], pod: Pod): number =>
   families.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
 
-export const menu = (
-  families: readonly Family[],
-  may: (operation: BasicOperation) => boolean,
-): MenuGroupTO[] => {
-  const pods = inOrder(families).filter(({ right }) => !right || may(right));
+export const menu = (world: World, person: Person): MenuGroupTO[] => {
+  const { families, company } = world;
+  const pods = inOrder(families).filter(
+    ({ right, isFor }) => (!right || company.isManager(person, right)) && (isFor?.(person, world) ?? true),
+  );
   return groups
     .map((title) => ({
       title,

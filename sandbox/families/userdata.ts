@@ -11,7 +11,10 @@ const Credentials = Type.Object({
 const Device = Type.Object({ deviceToken: Type.String() });
 
 export const family: Family = {
-  calls: (api, { company, families, sessions, notices, live: { devices } }) => {
+  calls: (api, world) => {
+    const { company, sessions, notices } = world;
+    const { devices } = world.live;
+
     api.get('/userdata/checkToken', () => ({ valid: true }));
 
     api.post('/userdata/login', { config: { open: true }, schema: { body: Credentials } }, ({ body }) => {
@@ -29,7 +32,7 @@ export const family: Family = {
 
     api.get('/userdata/loggedUserMobile', ({ user }) => company.loggedUserTO(user));
     api.get('/userdata/menuMobile', ({ user }) =>
-      menu(families, (operation) => company.isManager(user, operation)).map(({ title, podTOs }) => ({
+      menu(world, user).map(({ title, podTOs }) => ({
         title,
         podTOs: notices.count(user, podTOs),
       })),

@@ -13,6 +13,8 @@ export interface NoticeKind {
   automatic?: true;
   /** Stays unread when the notification centre is opened. */
   pending?: true;
+  /** Reaches phones, and stands in no notification centre. */
+  onlyPushed?: true;
 }
 
 /** By the name that push notices use, newest first. */
@@ -148,5 +150,13 @@ export const noticeKinds: Record<string, NoticeKind> = {
     icon: 'fa-star',
     label: 'concluiu a sua <b>avaliação de desempenho</b>',
     action: 'ADF_CONTROL_EVALUATOR_ANSWER',
+  },
+  jobOpportunity: {
+    resourceType: 'entity.JobOpportunity',
+    entityType: 'JOBOPPORTUNITY',
+    icon: 'fa-briefcase',
+    label: 'Nova vaga: <b>Coordenação de Dados</b>',
+    automatic: true,
+    onlyPushed: true,
   },
 };

@@ -17,7 +17,8 @@ interface DetailOptions<Content> {
   id: () => unknown;
   /** What the opener knows of the content: it shows until the server's record has come. */
   known?: () => Content | undefined;
-  load: (id: number) => Observable<Content>;
+  /** Nothing where there is none. */
+  load: (id: number) => Observable<Content | null>;
   /** Who lacks this pod is led to their first one instead. */
   pod?: PageName | ((pod: PodTO) => boolean);
   /** The right that makes the user a manager of this content. */
@@ -44,7 +45,7 @@ export class Detail<Content extends { id: number }> {
   /** When the server was asked for the record on show: it may not know of what happened later. */
   readonly askedAt = signal(0);
   private readonly shown = linkedSignal<Content | undefined, Content | undefined>({
-    source: () => (this.answer.hasValue() ? this.answer.value() : undefined),
+    source: () => (this.answer.hasValue() ? (this.answer.value() ?? undefined) : undefined),
     // A failed reload leaves the record before it, but nobody sees one record as another.
     computation: (content, previous) =>
       content ?? (wholeId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.known()),
@@ -106,6 +107,7 @@ export class Detail<Content extends { id: number }> {
         next: (content) => {
           // What has happened here meanwhile may be missing in it.
           if (this.shown() !== before || this.isLoading()) return;
+          if (!content) return this.reload();
           this.askedAt.set(askedAt);
           if (JSON.stringify(content) !== JSON.stringify(before)) this.shown.set(content);
         },
@@ -135,12 +137,12 @@ export class Detail<Content extends { id: number }> {
       .subscribe({ next: (isManager) => this.right.set(isManager), error: console.error });
   }
 
-  private load(id: number): Observable<Content> {
+  private load(id: number): Observable<Content | null> {
     const askedAt = performance.now();
     return this.options.load(id).pipe(
       tap((content) => {
         this.askedAt.set(askedAt);
-        this.options.loaded?.(content);
+        if (content) this.options.loaded?.(content);
       }),
     );
   }

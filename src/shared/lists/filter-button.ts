@@ -1,4 +1,4 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { funnel, funnelOutline } from 'ionicons/icons';
@@ -26,7 +26,8 @@ export interface Filter<Value> {
 export class FilterButton<Value> {
   readonly heading = input('Filtre por Status');
   readonly of = input.required<readonly Filter<Value>[]>();
-  readonly value = model.required<Value>();
+  readonly value = input.required<Value>();
+  readonly valueChange = output<Value>();
   /** What is asked before; without an answer the filter stays. */
   readonly first = input<() => Promise<unknown>>();
 
@@ -39,6 +40,6 @@ export class FilterButton<Value> {
       this.of().map((filter) => ({ text: filter.text, value: filter })),
       this.heading(),
     );
-    if (chosen) this.value.set(chosen.value);
+    if (chosen) this.valueChange.emit(chosen.value);
   }
 }

@@ -1,0 +1,139 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { analyticsOutline, eyeOutline, peopleOutline } from 'ionicons/icons';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../navigation/navigation';
+import { wholeId } from '../../../records/whole-id';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { PersonRow } from '../../../shared/people/person-row';
+import { ui } from '../../../shared/ui';
+import type { AdfControlStatusTO, AdfControlTO, AdfManagerRolesTO } from '../records';
+import { TeamEvaluations } from '../team-evaluations';
+
+addIcons({ analyticsOutline, eyeOutline, peopleOutline });
+
+type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
+
+/** One cycle as its user takes part in it: their own evaluation, and those of the people they lead. */
+@Component({
+  selector: 'page-adf-detail',
+  imports: [ui, DetailHeader, EmptyCard, ListStatus, LoadStatus, PersonRow, TeamEvaluations, TranslatePipe],
+  template: `
+    <app-detail-header [heading]="title()" />
+    <ion-content>
+      <app-load-status [of]="roles" />
+      @if (takesPart()) {
+        <ion-list-header>{{ 'Minha Avaliação' | translate }}</ion-list-header>
+        <app-load-status [of]="own" />
+        @if (own.hasValue()) {
+          @let evaluation = own.value();
+          @if (evaluation?.showResults && evaluation?.evaluated; as me) {
+            <ion-list class="card">
+              <app-person-row [user]="me" (click)="openResult()">
+                <p>{{ me.team }}</p>
+                <span slot="end" class="result">
+                  <ion-icon name="eye-outline" aria-hidden="true" />
+                  {{ 'Resultado' | translate }}
+                </span>
+              </app-person-row>
+            </ion-list>
+          } @else if (evaluation?.waitingResults) {
+            <app-empty-card icon="analytics-outline" heading="Avaliação Pendente">
+              {{ 'O seu gestor ainda não realizou sua avaliação. Aguarde.' | translate }}
+            </app-empty-card>
+          } @else {
+            <app-empty-card
+              icon="analytics-outline"
+              [heading]="evaluation ? 'O resultado ainda não está disponível' : 'Não há avaliações'"
+            />
+          }
+        }
+      }
+      @if (leads()) {
+        <ion-list-header>{{ 'Avaliações da Minha Equipe' | translate }}</ion-list-header>
+        <app-team-evaluations [of]="team.rows()" warns (answered)="renew()" />
+        <app-list-status [list]="team">
+          <app-empty-card icon="people-outline" heading="Não há Membros para avaliar" />
+        </app-list-status>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .result {
+      display: flex;
+      align-items: center;
+      gap: 6px;
+      color: var(--ion-color-primary);
+      font-weight: 600;
+    }
+  `,
+})
+export class AdfDetail {
+  /** The cycle's; a link brings it as text. */
+  readonly id = input<number | string>();
+
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  private readonly cycleId = computed(() => wholeId(this.id()));
+  protected readonly roles = rxResource({
+    params: () => this.cycleId(),
+    stream: ({ params: id }) => this.api.get<AdfManagerRolesTO>(path`/adf/${id}/team/rootManager`),
+  });
+  private readonly role = computed(() => (this.roles.hasValue() ? this.roles.value() : undefined));
+  protected readonly takesPart = computed(() => !!this.role() && !this.role()?.rootTeamManager);
+  protected readonly leads = computed(() => !!this.role()?.rootTeamManager || !!this.role()?.teamManager);
+
+  protected readonly own = rxResource({
+    params: () => {
+      const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
+      return this.takesPart() && cycleId && userId
+        ? path`/adf/control/user/${userId}/adf/${cycleId}`
+        : undefined;
+    },
+    stream: ({ params: address }) => this.loadOwn(address),
+  });
+  protected readonly title = computed(
+    () => (this.own.hasValue() && this.own.value()?.adf?.title) || 'Avaliação de Desempenho',
+  );
+  protected readonly team = new PagedList<AdfControlTO>(ALL, () => {
+    const id = this.cycleId();
+    return this.leads() && id
+      ? this.api.get(path`/adf/${id}/team/listADFControlByManager`, { status: 'ALL' })
+      : undefined;
+  });
+
+  private loadOwn(address: string): Observable<OwnEvaluation | null> {
+    return this.api
+      .get<AdfControlTO | null>(address)
+      .pipe(
+        switchMap((evaluation) =>
+          evaluation?.id
+            ? this.api
+                .get<AdfControlStatusTO>(path`/adf/control/${evaluation.id}/status`)
+                .pipe(map((status) => ({ ...evaluation, ...status, status: evaluation.status })))
+            : of(null),
+        ),
+      );
+  }
+
+  protected renew(): void {
+    this.roles.reload();
+    this.own.reload();
+    this.team.reload();
+  }
+
+  protected openResult(): void {
+    const { id, evaluated } = this.own.value() ?? {};
+    void this.navigation.openModal('AdfUserResult', { id, userId: evaluated?.id });
+  }
+}

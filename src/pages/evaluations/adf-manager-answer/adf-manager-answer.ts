@@ -1,0 +1,127 @@
+import { Component, computed, ElementRef, inject, input, signal } from '@angular/core';
+import { rxResource, toObservable } from '@angular/core/rxjs-interop';
+import { validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { analyticsOutline } from 'ionicons/icons';
+import { filter, firstValueFrom, map } from 'rxjs';
+import { wholeId } from '../../../records/whole-id';
+import { Api, path } from '../../../services/api';
+import { reasonOr } from '../../../services/busy';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { isOfTyped, typedText } from '../../../shared/text/safe-html';
+import { ui } from '../../../shared/ui';
+import { EvaluationSummary } from '../evaluation-summary';
+import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
+
+addIcons({ analyticsOutline });
+
+/** By the question's id. */
+type Answers = Readonly<Record<number, Grade | null | undefined>>;
+const unanswered: Answers = {};
+
+/** Somebody evaluates a member of their team. */
+@Component({
+  selector: 'page-adf-manager-answer',
+  imports: [ui, formUi, DialogHeader, EmptyCard, EvaluationSummary, LoadStatus, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './adf-manager-answer.html',
+  styleUrl: './adf-manager-answer.scss',
+})
+export class AdfManagerAnswer {
+  /** The evaluation's. */
+  readonly id = input<number>();
+
+  private readonly api = inject(Api);
+  protected readonly dialog = inject(FormDialog);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected readonly questionnaire = rxResource({
+    params: () => wholeId(this.id()),
+    stream: ({ params: id }) => this.load(id),
+  });
+  private readonly known = computed(() =>
+    this.questionnaire.hasValue() ? this.questionnaire.value() : undefined,
+  );
+  protected readonly evaluation = computed(() => this.known()?.adfControl);
+  protected readonly questions = computed(() => this.known()?.adfQuestionTypeList ?? []);
+  protected readonly isOpen = computed(() => {
+    const { id, expired } = this.evaluation()?.adf ?? {};
+    return !!id && !expired;
+  });
+  private readonly opened = toObservable(this.isOpen).pipe(filter(Boolean));
+
+  protected readonly form = this.dialog.edit({
+    value: { answers: unanswered, comment: '' },
+    rules: (fields) => {
+      requireText(fields.comment);
+      validate(fields.answers, () => (this.open().length ? { kind: 'required' } : undefined));
+    },
+    belongsTo: () => this.id(),
+    begin: () => firstValueFrom(this.opened.pipe(map(() => this.stored())), { defaultValue: undefined }),
+    send: ({ answers, comment }) => {
+      const body: AdfAnswerTO = {
+        listQuestionTypeAnswer: this.questions().map(({ id }) => ({
+          questionTypeId: id,
+          answer: answers[id],
+        })),
+        adfControlId: this.evaluation()?.id ?? 0,
+        evaluatorComment: comment,
+      };
+      return this.api.send('POST', '/adf/control/answer', body);
+    },
+    arrived: ({ comment }) =>
+      this.load(this.evaluation()?.id ?? 0).pipe(
+        map(
+          ({ adfControl }) =>
+            adfControl?.status === 'FINISHED' && isOfTyped(adfControl.evaluatorComment ?? '', comment),
+        ),
+      ),
+    failure: reasonOr('Erro ao salvar'),
+  });
+  protected readonly answers = computed(() => this.form.answers().value());
+  protected readonly open = computed(() => this.questions().filter(({ id }) => !this.answers()[id]));
+  private readonly isChecked = signal(false);
+
+  /** The comment is asked for first. */
+  protected isMissing(question: AdfQuestionTypeTO): boolean {
+    return this.isChecked() && !!this.form.comment().value() && this.open().includes(question);
+  }
+
+  protected choose({ id }: AdfQuestionTypeTO, grade: Grade): void {
+    const answers = this.form.answers();
+    answers.value.update((chosen) => ({ ...chosen, [id]: grade }));
+    answers.markAsDirty();
+  }
+
+  protected show({ id }: AdfQuestionTypeTO): void {
+    const question = this.host.querySelector(`[aria-labelledby="question-${id}"]`);
+    question?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    question?.querySelector('input')?.focus({ preventScroll: true });
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    this.isChecked.set(true);
+    await this.dialog.save(
+      this.form.comment().value()
+        ? 'Responda a todas as perguntas da avaliação'
+        : 'O comentário é obrigatório',
+    );
+  };
+
+  private load(id: number) {
+    return this.api.get<AdfRevaluationTO>(path`/adf/control/revaluation/${id}`);
+  }
+
+  private stored(): { answers: Answers; comment: string } {
+    return {
+      answers: Object.fromEntries(this.questions().map(({ id, answer }) => [id, answer])),
+      comment: typedText(this.evaluation()?.evaluatorComment ?? ''),
+    };
+  }
+}

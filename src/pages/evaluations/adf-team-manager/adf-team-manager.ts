@@ -1,0 +1,84 @@
+import { Component, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { analyticsOutline } from 'ionicons/icons';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { Api, path } from '../../../services/api';
+import { Busy, reasonOr } from '../../../services/busy';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { FilterButton } from '../../../shared/lists/filter-button';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { ui } from '../../../shared/ui';
+import type { AdfControlTO, AdfTO } from '../records';
+import { TeamEvaluations } from '../team-evaluations';
+
+addIcons({ analyticsOutline });
+
+/** The people whom the user evaluates in the cycle that runs. */
+@Component({
+  selector: 'page-adf-team-manager',
+  imports: [ui, EmptyCard, FilterButton, LoadStatus, PodHeader, TeamEvaluations, TranslatePipe],
+  template: `
+    <app-pod-header page="AdfTeamManager" [fixedTitle]="'Avaliar Minha Equipe' | translate">
+      <app-filter-button
+        heading="Filtrar Avaliações"
+        [of]="filters"
+        [value]="status()"
+        (valueChange)="filter($event)"
+      />
+    </app-pod-header>
+    <ion-content>
+      @if (running.hasValue()) {
+        @let cycle = running.value();
+        @if (!cycle) {
+          <app-empty-card icon="analytics-outline" heading="Não há avaliações ativas no momento" />
+        } @else if (cycle.team.length) {
+          <app-team-evaluations [of]="cycle.team" (answered)="running.reload()" />
+        } @else {
+          <app-empty-card icon="analytics-outline" heading="Não há membros para o status especificado" />
+        }
+      } @else {
+        <app-load-status [of]="running" />
+      }
+    </ion-content>
+  `,
+})
+export class AdfTeamManager {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+
+  protected readonly filters = [
+    { text: 'Todas', value: 'ALL' },
+    { text: 'Pendentes', value: 'PENDING_EVALUATOR' },
+    { text: 'Finalizadas', value: 'FINISHED' },
+  ];
+  protected readonly status = signal('ALL');
+  protected readonly running = rxResource({
+    stream: () =>
+      this.api
+        .get<AdfTO | null>('/adf/active')
+        .pipe(switchMap((cycle) => (cycle?.id ? this.loadTeam(cycle.id, this.status()) : of(null)))),
+  });
+
+  /** The list stays as it is until the other one has come. */
+  protected async filter(status: string): Promise<void> {
+    const cycle = this.running.hasValue() && this.running.value();
+    if (cycle) {
+      const answer = await this.busy.run(
+        this.loadTeam(cycle.id, status),
+        reasonOr('Não foi possível carregar'),
+      );
+      if (!answer.ok) return;
+      this.running.set(answer.value);
+    }
+    this.status.set(status);
+  }
+
+  private loadTeam(id: number, status: string): Observable<{ id: number; team: readonly AdfControlTO[] }> {
+    return this.api
+      .get<AdfControlTO[] | null>(path`/adf/${id}/team/listADFControlByManager`, { status })
+      .pipe(map((team) => ({ id, team: team ?? [] })));
+  }
+}

@@ -1,0 +1,48 @@
+import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { Navigation } from '../../navigation/navigation';
+import { Messages } from '../../services/messages';
+import { PersonRow } from '../../shared/people/person-row';
+import { StatusBadge } from '../../shared/status-badge';
+import { ui } from '../../shared/ui';
+import { type AdfControlTO, evaluationStatuses } from './records';
+
+/** The people whom the user evaluates: a tap leads to what is to be answered, or to what came of it. */
+@Component({
+  selector: 'app-team-evaluations',
+  imports: [ui, PersonRow, StatusBadge],
+  template: `
+    <ion-list class="card">
+      @for (evaluation of of(); track evaluation.id) {
+        @if (evaluation.evaluated; as person) {
+          <app-person-row [user]="person" [button]="isKnown(evaluation)" (click)="open(evaluation)">
+            <p>{{ person.team }}</p>
+            <app-status-badge slot="end" [status]="evaluation.status" [of]="statuses" />
+          </app-person-row>
+        }
+      }
+    </ion-list>
+  `,
+})
+export class TeamEvaluations {
+  readonly of = input.required<readonly AdfControlTO[]>();
+  /** Says of a cycle that is over why nothing can be answered. */
+  readonly warns = input(false, { transform: booleanAttribute });
+  /** Somebody was evaluated. */
+  readonly answered = output();
+
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  protected readonly statuses = evaluationStatuses;
+
+  protected isKnown = ({ status }: AdfControlTO): boolean => !!status && status in evaluationStatuses;
+
+  protected async open({ id, status, adf, evaluated }: AdfControlTO): Promise<void> {
+    if (status === 'PENDING_EVALUATOR') {
+      if (this.warns() && adf?.expired)
+        void this.messages.presentToast('Não é possivel responder a uma avaliação expirada!', 'danger');
+      if (await this.navigation.openModal('AdfManagerAnswer', { id })) this.answered.emit();
+    } else if (status === 'FINISHED') {
+      await this.navigation.openModal('AdfUserResult', { id, userId: evaluated?.id, isManagerView: true });
+    }
+  }
+}

@@ -1,0 +1,94 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { starOutline } from 'ionicons/icons';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy, reasonOr } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
+import { FactRow } from '../../../shared/fact-row';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { PersonRow } from '../../../shared/people/person-row';
+import { SpanHtml } from '../../../shared/text/span-html';
+import { ui } from '../../../shared/ui';
+import type { JobOpportunityApplicantTO, JobOpportunityTO } from '../records';
+
+addIcons({ starOutline });
+
+/** One job: employees apply for it, managers see who has, and close it. */
+@Component({
+  selector: 'page-job-opportunity-detail',
+  imports: [ui, DetailHeader, DetailStatus, FactRow, PersonRow, RelativeTimePipe, SpanHtml, TranslatePipe],
+  templateUrl: './job-opportunity-detail.html',
+  styleUrl: './job-opportunity-detail.scss',
+})
+export class JobOpportunityDetailPage {
+  /** The opening's, from a notice. */
+  readonly id = input<number | string>();
+  readonly selectedJob = input<JobOpportunityTO>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly detail = new Detail<JobOpportunityTO>({
+    id: () => this.id() || this.selectedJob()?.id,
+    known: () => this.selectedJob(),
+    load: (id) => this.load(id),
+    manager: 'MANAGER_JOB_OPPORTUNITY',
+  });
+
+  protected candidate = ({ user, name, photoS3 }: JobOpportunityApplicantTO): UserTO => ({
+    ...user,
+    id: user?.id ?? 0,
+    name,
+    photoS3,
+  });
+
+  protected goToUser(selectedUser?: UserTO): void {
+    if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
+  }
+
+  protected async apply(id: number): Promise<void> {
+    const isMeant = await this.messages.presentQuestion(
+      'Tem certeza de que deseja candidatar-se?',
+      'Clique no botão "confirmo" para confirmar sua candidatura à vaga. Após confirmar, não será possível reverter.',
+      'Confirmo',
+      'Cancelar',
+    );
+    if (isMeant) await this.send(this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id }));
+  }
+
+  protected expire(id: number): Promise<void> {
+    return this.send(this.api.send('PUT', path`/jobOpportunity/expire/${id}`));
+  }
+
+  private async send(request: Observable<unknown>): Promise<void> {
+    const { ok } = await this.busy.run(request, reasonOr('Erro ao salvar'));
+    this.events.publish('reloadPage');
+    if (ok) await this.navigation.back();
+    // It may have got through without an answer, or somebody else was faster.
+    else this.detail.reload();
+  }
+
+  /** Some servers only take note of the reading. */
+  private load(id: number): Observable<JobOpportunityTO | null> {
+    return this.api
+      .get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`)
+      .pipe(switchMap((opening) => (opening?.title ? of(opening) : this.find(id))));
+  }
+
+  private find(id: number): Observable<JobOpportunityTO | null> {
+    return this.api
+      .get<JobOpportunityTO[]>('/jobOpportunity/list')
+      .pipe(map((openings) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? null));
+  }
+}

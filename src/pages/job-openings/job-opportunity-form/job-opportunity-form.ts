@@ -1,0 +1,75 @@
+import { Component, inject, resource } from '@angular/core';
+import { pattern } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { Api } from '../../../services/api';
+import { reasonOr } from '../../../services/busy';
+import { Organisation } from '../../../services/organisation';
+import { idWhere } from '../../../shared/form/edition';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { requireText } from '../../../shared/form/require-text';
+import { ui } from '../../../shared/ui';
+import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
+
+/** Offers a job to the company's people. */
+@Component({
+  selector: 'page-job-opportunity-form',
+  imports: [ui, formUi, TranslatePipe],
+  providers: [formDialog],
+  template: `
+    <app-form-header heading="Publicar" />
+    <ion-content>
+      <section class="card fields">
+        <ion-input [formField]="form.title" label="Vaga" placeholder="Digite..." />
+        <ion-input [formField]="form.location" label="Localização" placeholder="Digite..." />
+        <ion-input [formField]="form.salary" label="Salário" placeholder="Digite..." />
+        <ion-textarea
+          [formField]="form.description"
+          label="Descrição"
+          placeholder="Digite..."
+          [rows]="6"
+          [autoGrow]="true"
+        />
+        <ion-select [formField]="form.teamId" label="Departamento" [placeholder]="'Opcional' | translate">
+          @for (team of teams.value(); track team.id) {
+            <ion-select-option [value]="team.id">{{ team.name }}</ion-select-option>
+          }
+        </ion-select>
+      </section>
+    </ion-content>
+  `,
+})
+export class JobOpportunityFormPage {
+  private readonly api = inject(Api);
+  private readonly organisation = inject(Organisation);
+
+  protected readonly teams = resource({
+    loader: () => this.organisation.getCachedTeams().catch(() => undefined),
+  });
+  protected readonly form = inject(FormDialog).edit({
+    value: { title: '', salary: '', description: '', location: '', teamId: null as number | null },
+    rules: (fields) => {
+      requireText(fields.title, { message: 'Preencha o assunto', longest: 100 });
+      pattern(fields.title, /^[\p{L}\p{M}\s]*$/u, { message: 'Use apenas letras e espaços' });
+      requireText(fields.location, { message: 'Preencha o assunto', shortest: 2, longest: 150 });
+      requireText(fields.description, { shortest: 2, longest: 150 });
+    },
+    send: ({ teamId, ...opening }) => {
+      const body: JobOpportunityCreateTO = { ...opening, teamId: teamId ?? [] };
+      return this.api.send('POST', '/jobOpportunity/', body);
+    },
+    arrived: ({ title, location }, since) =>
+      this.api
+        .get<JobOpportunityTO[]>('/jobOpportunity/manager/list')
+        .pipe(
+          idWhere(
+            (opening) =>
+              opening.title === title &&
+              opening.location === location &&
+              !dayjs(opening.createdOn).isBefore(since),
+          ),
+        ),
+    failure: reasonOr('Erro ao publicar vaga'),
+  });
+}

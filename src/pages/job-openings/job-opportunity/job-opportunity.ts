@@ -1,0 +1,93 @@
+import { Component, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, star, starOutline } from 'ionicons/icons';
+import { catchError, of, switchMap } from 'rxjs';
+import { Navigation } from '../../../navigation/navigation';
+import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Rights } from '../../../services/rights';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import type { JobOpportunityTO } from '../records';
+
+addIcons({ createOutline, star, starOutline });
+
+/** The jobs that people can apply for; managers also see the closed ones, and publish new ones. */
+@Component({
+  selector: 'page-job-opportunity',
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="JobOpportunity">
+      @if (isManager()) {
+        <ion-button [attr.aria-label]="'Publicar vaga' | translate" (click)="presentFormModal()">
+          <ion-icon slot="icon-only" name="create-outline" />
+        </ion-button>
+      }
+    </app-pod-header>
+    <app-list-content [list]="openings">
+      <ion-list class="card">
+        @for (opening of openings.rows(); track opening.id) {
+          <ion-item button [detail]="false" (click)="open(opening)">
+            <ion-label class="ion-text-wrap">
+              <h2>{{ opening.title }}</h2>
+              <p>{{ opening.team?.name }}</p>
+            </ion-label>
+            @if (isManager()) {
+              <ion-badge slot="end" [color]="opening.publicJobOpportunity ? 'success' : 'medium'">
+                {{ (opening.publicJobOpportunity ? 'Aberta' : 'Fechada') | translate }}
+              </ion-badge>
+            } @else {
+              <ion-icon
+                slot="end"
+                [name]="opening.userApplied ? 'star' : 'star-outline'"
+                [color]="opening.userApplied ? 'primary' : 'medium'"
+                [attr.aria-label]="opening.userApplied ? ('Sou candidato a vaga' | translate) : null"
+              />
+            }
+          </ion-item>
+        }
+      </ion-list>
+      <app-empty-card icon="star" heading="Nenhum Registro" />
+    </app-list-content>
+    <app-footer-pods-bar />
+  `,
+  styles: `
+    h2 {
+      font-size: 1.0625rem;
+      font-weight: 600;
+    }
+  `,
+})
+export class JobOpportunity {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+  private readonly rights = inject(Rights);
+
+  protected readonly isManager = signal(false);
+  protected readonly openings = new PagedList<JobOpportunityTO>(ALL, () =>
+    this.rights.getBasicOperation('MANAGER_JOB_OPPORTUNITY').pipe(
+      catchError(() => of(false)),
+      switchMap((isManager) => {
+        this.isManager.set(isManager);
+        return this.api.get<JobOpportunityTO[]>(`/jobOpportunity${isManager ? '/manager' : ''}/list`);
+      }),
+    ),
+  );
+
+  constructor() {
+    inject(AppEvents).follow('reloadPage', () => this.openings.reload());
+  }
+
+  protected open(selectedJob: JobOpportunityTO): void {
+    void this.navigation.push('JobOpportunityDetailPage', { selectedJob });
+  }
+
+  protected async presentFormModal(): Promise<void> {
+    if (await this.navigation.openModal('JobOpportunityFormPage')) this.openings.reload();
+  }
+}
