@@ -125,6 +125,24 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
     ['LogisticHost', 'logistic-host', {}, 'root'],
     ['ChangeFlight', 'logistic-change-flight', {}, 'root'],
   ],
+  evaluations: [
+    ['Adf', 'adf', {}, 'root'],
+    ['AdfDetail', 'adf-detail', { id: 2 }],
+    ['AdfTeamManager', 'adf-team-manager', {}, 'root'],
+    ['AdfManagerAnswer', 'adf-manager-answer', { id: 20_019 }, 'dialog'],
+    ['AdfUserResult', 'adf-user-result', { id: 10_002, userId: 2 }, 'dialog'],
+  ],
+  'job openings': [
+    ['JobOpportunity', 'job-opportunity', {}, 'root'],
+    ['JobOpportunityDetailPage', 'job-opportunity-detail', { id: 7 }],
+    ['JobOpportunityFormPage', 'job-opportunity-form', {}, 'dialog'],
+    ['JobOpportunityUsersPage', 'job-opportunity-users', { items: [person] }],
+  ],
+  indicators: [
+    ['Warehouse', 'warehouse', {}, 'root'],
+    ['WarehouseDatamartPage', 'warehouse-datamart', { selectedDatamart: { id: 1, title: 'Vendas' } }],
+    ['WarehouseIndicatorsPage', 'warehouse-indicators', { selectedIndicator: { id: 1, title: 'Pedidos' } }],
+  ],
   'what stands over all': [
     ['NotificationsPage', 'notifications', {}, 'dialog'],
     ['SearchPage', 'search', {}, 'dialog'],

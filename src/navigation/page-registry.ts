@@ -236,12 +236,13 @@ export const pages = {
   AdfTeamManager: () => import('../pages/evaluations/adf-team-manager/adf-team-manager'),
   AdfUserResult: () => import('../pages/evaluations/adf-user-result/adf-user-result'),
   JobOpportunity: () => import('../pages/job-openings/job-opportunity/job-opportunity'),
-  JobOpportunityDetailPage: () => import('../pages/job-openings/job-opportunity-detail/job-opportunity-detail'),
+  JobOpportunityDetailPage: () =>
+    import('../pages/job-openings/job-opportunity-detail/job-opportunity-detail'),
   JobOpportunityFormPage: () => import('../pages/job-openings/job-opportunity-form/job-opportunity-form'),
   JobOpportunityUsersPage: () => import('../pages/job-openings/job-opportunity-users/job-opportunity-users'),
-  Warehouse: toCome,
-  WarehouseDatamartPage: toCome,
-  WarehouseIndicatorsPage: toCome,
+  Warehouse: () => import('../pages/indicators/warehouse/warehouse'),
+  WarehouseDatamartPage: () => import('../pages/indicators/warehouse-datamart/warehouse-datamart'),
+  WarehouseIndicatorsPage: () => import('../pages/indicators/warehouse-indicators/warehouse-indicators'),
 
   // Conference meetings and logistics
   ChangeFlight: {

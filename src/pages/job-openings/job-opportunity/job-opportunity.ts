@@ -36,6 +36,9 @@ addIcons({ createOutline, star, starOutline });
             <ion-label class="ion-text-wrap">
               <h2>{{ opening.title }}</h2>
               <p>{{ opening.team?.name }}</p>
+              @if (!isManager() && opening.userApplied) {
+                <span class="visually-hidden">{{ 'Sou candidato a vaga' | translate }}</span>
+              }
             </ion-label>
             @if (isManager()) {
               <ion-badge slot="end" [color]="opening.publicJobOpportunity ? 'success' : 'medium'">
@@ -46,7 +49,6 @@ addIcons({ createOutline, star, starOutline });
                 slot="end"
                 [name]="opening.userApplied ? 'star' : 'star-outline'"
                 [color]="opening.userApplied ? 'primary' : 'medium'"
-                [attr.aria-label]="opening.userApplied ? ('Sou candidato a vaga' | translate) : null"
               />
             }
           </ion-item>

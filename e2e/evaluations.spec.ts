@@ -1,0 +1,164 @@
+import type { Page } from '@playwright/test';
+import { Evaluations } from '../sandbox/families/evaluations/evaluations.ts';
+import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+/** She leads Ana's team. */
+const LEADER = 'luana.nascimento';
+const RUNNING = 2;
+const OVER = 1;
+
+const ofAna = (sandbox: Sandbox, cycle: number) => {
+  const evaluations = sandbox.of(Evaluations);
+  const evaluation = evaluations.own(evaluations.cycle(cycle), sandbox.company.named(demoUsers.ordinary));
+  if (!evaluation) throw new Error('Ana is evaluated in each cycle');
+  return evaluation;
+};
+
+const dialog = (page: Page) => page.locator('ion-modal');
+
+/** Picks a grade for the questions from one to another, counted from 1. */
+const answer = async (page: Page, first: number, last: number) => {
+  const questions = dialog(page).getByRole('radiogroup');
+  for (let i = first; i <= last; i++)
+    await questions
+      .nth(i - 1)
+      .getByRole('radio')
+      .nth(i % 5)
+      .check({ force: true });
+};
+
+test('on a train a manager evaluates somebody, who reads the result after the cycle and applies for a job', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
+  test.slow();
+  const openQuestionnaire = async () => {
+    await enter(page, sandbox, LEADER, '/adf');
+    await page.locator('page-adf ion-item').nth(1).click();
+    await page.locator('app-team-evaluations ion-item', { hasText: 'Ana Souza' }).click();
+  };
+  const save = () => dialog(page).getByRole('button', { name: 'Salvar' }).click();
+  const comment = dialog(page).getByRole('textbox', { name: 'Seu Comentário' });
+
+  sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
+  await openQuestionnaire();
+  await dialog(page).getByRole('button', { name: 'Tentar novamente' }).click();
+  await answer(page, 1, 30);
+  await expect(dialog(page).getByText('30/50')).toBeVisible();
+
+  // The phone closes the app, and the session ends.
+  sandbox.sessions.close(sandbox.company.named(LEADER).id);
+  await openQuestionnaire();
+  await expect(dialog(page).getByText('30/50')).toBeVisible();
+  await save();
+  await expect(page.getByText('O comentário é obrigatório')).toBeVisible();
+  await comment.fill('Pronta para mais:\nveja a vaga de Coordenação de Dados.');
+  await save();
+  await expect(page.getByText('Responda a todas as perguntas da avaliação')).toBeVisible();
+  await dialog(page).getByRole('button', { name: 'Próxima em aberto' }).click();
+  await expect(dialog(page).getByRole('radiogroup').nth(30)).toBeInViewport();
+  await answer(page, 31, 50);
+
+  sandbox.faults.add({ call: 'POST /adf/control/answer', status: 503, times: 1 });
+  await save();
+  await expect(page.getByText('Erro de conexão. Cheque sua rede')).toBeVisible();
+  expect(ofAna(sandbox, RUNNING).answers).toBeUndefined();
+  // This time only the answer gets lost.
+  let sent = 0;
+  await page.route('**/api/adf/control/answer', async (route) => {
+    sent++;
+    await route.fetch();
+    await route.abort();
+  });
+  await save();
+  await expect.poll(() => ofAna(sandbox, RUNNING).answers?.length).toBe(50);
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await save();
+  await expect(dialog(page)).toHaveCount(0);
+  expect(sent).toBe(1);
+  const row = page.locator('app-team-evaluations ion-item', { hasText: 'Ana Souza' });
+  await expect(row).toContainText('Realizada');
+
+  const ana = await colleague(demoUsers.ordinary, '/adf');
+  await ana.locator('page-adf ion-item').nth(1).click();
+  await expect(ana.getByText('O resultado ainda não está disponível')).toBeVisible();
+  const evaluations = sandbox.of(Evaluations);
+  evaluations.end(evaluations.cycle(RUNNING));
+  await ana.reload();
+  await ana.locator('page-adf ion-item').nth(1).click();
+  await ana.getByText('Resultado', { exact: true }).click();
+  await expect(dialog(ana).locator('spanHTML')).toHaveText(
+    'Pronta para mais:\nveja a vaga de Coordenação de Dados.',
+    {
+      useInnerText: true,
+    },
+  );
+  await dialog(ana).getByRole('textbox').fill('Vou me candidatar!');
+  await dialog(ana).getByRole('button', { name: 'Enviar' }).click();
+  await expect(dialog(ana).locator('spanHTML').last()).toHaveText('Vou me candidatar!');
+  await expect(dialog(ana).getByRole('textbox')).toHaveCount(0);
+
+  await enter(ana, sandbox, demoUsers.ordinary, '/job-opportunity');
+  const job = ana.locator('page-job-opportunity ion-item', { hasText: 'Coordenação de Dados' });
+  await job.click();
+  await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).click();
+  await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
+  await expect(job).toContainText('Sou candidato a vaga');
+  expect(sandbox.of(JobOpenings).all[0].applicants.has(1)).toBe(true);
+});
+
+test('when a cycle ends while somebody answers, they are told, and nothing typed is lost', async ({
+  open,
+  sandbox,
+}) => {
+  const { id } = ofAna(sandbox, RUNNING);
+  const page = await open('AdfManagerAnswer', { id }, { as: 'dialog', user: LEADER });
+  await answer(page, 1, 50);
+  const comment = dialog(page).getByRole('textbox');
+  await comment.fill('Um ótimo ano');
+  const evaluations = sandbox.of(Evaluations);
+  evaluations.end(evaluations.cycle(RUNNING));
+  await dialog(page).getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Não é possivel responder a uma avaliação expirada!')).toBeVisible();
+  await expect(comment).toHaveValue('Um ótimo ano');
+  await open('AdfManagerAnswer', { id }, { as: 'dialog', user: LEADER });
+  await expect(dialog(page).getByText('Não é possivel responder a uma avaliação expirada!')).toBeVisible();
+  await expect(dialog(page).getByRole('button', { name: 'Salvar' })).toHaveCount(0);
+});
+
+test('a result is read by those it concerns, and by nobody else', async ({ open, sandbox }) => {
+  const evaluations = sandbox.of(Evaluations);
+  const [ana, bruno, carla] = sandbox.company.people;
+  const { id, evaluator } = ofAna(sandbox, OVER);
+  for (const reader of [ana, evaluator])
+    expect(evaluations.resultTO(id, ana.id, reader).value).toBeGreaterThan(0);
+  for (const reader of [bruno, carla]) expect(() => evaluations.resultTO(id, ana.id, reader)).toThrow();
+  // Until the cycle is over, those evaluated don't learn what was written.
+  const running = ofAna(sandbox, RUNNING);
+  Object.assign(running, { answers: [5], comment: 'Segredo' });
+  expect(evaluations.evaluationTO(running, ana).evaluatorComment).toBeNull();
+
+  const page = await open('AdfUserResult', { id, userId: ana.id }, { as: 'dialog', user: demoUsers.manager });
+  await expect(page.getByText('Não há resultados para exibição')).toBeVisible();
+});
+
+test('a filter that could not be loaded leaves the team as it was', async ({ open, sandbox }) => {
+  const page = await open('AdfTeamManager', {}, { as: 'root', user: LEADER });
+  const people = page.locator('page-adf-team-manager app-person-row');
+  await expect(people.first()).toBeVisible();
+  const all = await people.count();
+  const choose = async (name: string) => {
+    await page.getByRole('button', { name: 'Filtrar Avaliações' }).click();
+    await page.locator('ion-action-sheet').getByRole('button', { name }).click();
+  };
+  sandbox.faults.add({ call: 'GET /adf/2/team/listADFControlByManager', status: 500, times: 1 });
+  await choose('Pendentes');
+  await expect(page.getByText('Não foi possível carregar')).toBeVisible();
+  await expect(people).toHaveCount(all);
+  await choose('Pendentes');
+  await expect(page.getByText('Realizada')).toHaveCount(0);
+  await expect(people.first()).toContainText('Pendente');
+});

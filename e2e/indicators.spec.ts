@@ -1,0 +1,39 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+
+const year = new Date().getFullYear();
+
+const choose = async (page: Page, wanted: number) => {
+  await page
+    .getByRole('combobox', { name: 'Ano' })
+    .or(page.locator('app-year-picker ion-select'))
+    .last()
+    .click();
+  await page.locator('ion-popover').getByText(String(wanted), { exact: true }).click();
+  await page.locator('ion-popover').waitFor({ state: 'detached' });
+};
+
+test('indicators show the year that was chosen last, as bars and as text', async ({ open, sandbox }) => {
+  const page = await open('Warehouse', {}, { as: 'root' });
+  await page.getByText('Vendas', { exact: true }).click();
+  const cards = page.locator('page-warehouse-datamart section');
+  await expect(cards.first().getByRole('img', { name: 'Faturamento (R$ mil)' })).toBeVisible();
+  await expect(cards.nth(2)).toContainText('Indicador sem dados');
+  const figures = cards.first().locator('tbody');
+  const current = await figures.textContent();
+
+  sandbox.faults.add({ call: 'GET /warehouse/datamart/1/indicator/chart', delay: 3_000, times: 1 });
+  await choose(page, year - 1);
+  await choose(page, year - 2);
+  await expect(figures.locator('tr')).toHaveCount(12);
+  const chosen = await figures.textContent();
+  expect(chosen).not.toBe(current);
+  await page.waitForTimeout(3_500);
+  expect(await figures.textContent()).toBe(chosen);
+
+  await page.getByRole('button', { name: 'Detalhes: Faturamento (R$ mil)' }).click();
+  const details = page.locator('page-warehouse-indicators');
+  await expect(details.getByRole('columnheader', { name: 'Sudeste' }).first()).toBeVisible();
+  await choose(page, year - 5);
+  await expect(details.getByText('Indicador sem dados')).toBeVisible();
+});

@@ -1,0 +1,58 @@
+import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+test('a manager publishes a job as it was typed, sees who applies, and closes it', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
+  await enter(page, sandbox, demoUsers.manager, '/job-opportunity');
+  await page.getByRole('button', { name: 'Publicar vaga' }).click();
+  const form = page.locator('ion-modal');
+  const title = form.getByRole('textbox', { name: 'Vaga' });
+  await title.fill('Técnico 2');
+  await expect(form.getByText('Use apenas letras e espaços')).toBeVisible();
+  await title.fill('Técnico de Redes');
+  await form.getByRole('textbox', { name: 'Localização' }).fill('Matriz');
+  await form.getByRole('textbox', { name: 'Descrição' }).fill('Requisitos:\n< 2 anos na função');
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(form).toHaveCount(0);
+  const row = page.locator('page-job-opportunity ion-item', { hasText: 'Técnico de Redes' });
+  await expect(row).toContainText('Aberta');
+
+  const ana = await colleague(demoUsers.ordinary, '/job-opportunity');
+  const [opening] = sandbox.of(JobOpenings).all;
+  await ana.getByText('Técnico de Redes').click();
+  await expect(ana.locator('page-job-opportunity-detail spanHTML')).toHaveText(
+    'Requisitos:\n< 2 anos na função',
+    { useInnerText: true },
+  );
+  // The application arrives, its answer does not.
+  await ana.route('**/api/jobOpportunity/apply/*', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).click();
+  await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
+  await expect(ana.getByRole('button', { name: 'Sou candidato a vaga' })).toBeDisabled();
+  expect([...opening.applicants]).toEqual([1]);
+
+  await row.click();
+  await expect(page.locator('page-job-opportunity-detail').getByText('Ana Souza')).toBeVisible();
+  await page.getByRole('button', { name: 'Expirar' }).click();
+  await expect(row).toContainText('Fechada');
+});
+
+test('a phone opens the notice of a job that was closed meanwhile', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  const openings = sandbox.of(JobOpenings);
+  const [opening] = openings.all;
+  const [ana] = sandbox.company.people;
+  sandbox.live.notify(ana, 'jobOpportunity', openings.notice(opening));
+  opening.isOpen = false;
+  await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+  const detail = page.locator('page-job-opportunity-detail');
+  await expect(detail.getByRole('heading', { name: opening.title })).toBeVisible();
+  await expect(detail.getByRole('button', { name: 'Encerrada' })).toBeDisabled();
+});

@@ -1,0 +1,133 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { addIcons } from 'ionicons';
+import { barChartOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
+import { Api, path } from '../../../services/api';
+import { momentIn, thisYear, YearPicker } from '../../../shared/dates/year-picker';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { ui } from '../../../shared/ui';
+import { BarChart } from '../bar-chart';
+import type { DashDimensionTO, DashIndicatorTO, IndicatorAnalyticTO } from '../records';
+
+addIcons({ barChartOutline });
+
+/** One indicator in a year: its series, and the figures behind them. */
+@Component({
+  selector: 'page-warehouse-indicators',
+  imports: [ui, BarChart, DetailHeader, EmptyCard, LoadStatus, YearPicker],
+  template: `
+    <app-detail-header heading="Detalhes">
+      <app-year-picker [(year)]="year" />
+    </app-detail-header>
+    <ion-content>
+      <h2>{{ selectedIndicator().title }}</h2>
+      @if (series.hasValue()) {
+        @if (series.value().length) {
+          <section class="card">
+            <app-bar-chart
+              showsFigures
+              [heading]="selectedIndicator().title ?? ''"
+              [labels]="labels()"
+              [series]="series.value()"
+            />
+          </section>
+        } @else {
+          <app-empty-card icon="bar-chart-outline" heading="Indicador sem dados" />
+        }
+      } @else {
+        <app-load-status [of]="series" shape="article" />
+      }
+      @if (analytic.hasValue()) {
+        @let grid = analytic.value();
+        @if (grid.analyticInformations?.length) {
+          <section class="card grid">
+            <table>
+              <thead>
+                <tr>
+                  <td></td>
+                  @for (column of grid.listDashDimensionTO; track $index) {
+                    <th scope="col">{{ column.dimension }}</th>
+                  }
+                </tr>
+              </thead>
+              <tbody>
+                @for (row of grid.analyticInformations; track $index) {
+                  <tr>
+                    @for (cell of row.informations; track $index) {
+                      <td>{{ cell }}</td>
+                    }
+                  </tr>
+                }
+              </tbody>
+            </table>
+          </section>
+        }
+      } @else {
+        <app-load-status [of]="analytic" />
+      }
+    </ion-content>
+  `,
+  styles: `
+    h2 {
+      margin: 16px;
+      font-size: 1.125rem;
+      font-weight: 650;
+      text-align: center;
+    }
+    app-bar-chart {
+      --height: 300px;
+
+      padding: 16px;
+    }
+    .grid {
+      overflow-x: auto;
+    }
+    table {
+      width: 100%;
+      border-collapse: collapse;
+    }
+    :is(th, td) {
+      padding: 10px 12px;
+      border-top: 1px solid var(--ion-border-color);
+      text-align: center;
+    }
+    thead {
+      background: var(--ion-color-light);
+    }
+  `,
+})
+export class WarehouseIndicatorsPage {
+  readonly selectedIndicator = input.required<DashIndicatorTO>();
+
+  private readonly api = inject(Api);
+
+  protected readonly year = signal(thisYear());
+  private readonly wanted = computed(() => ({ id: this.selectedIndicator().id, year: this.year() }));
+
+  protected readonly series = rxResource({
+    params: () => this.wanted(),
+    stream: ({ params: { id, year } }) =>
+      this.api
+        .get<{ listDashDimensionTO?: DashDimensionTO[] } | null>(
+          path`/warehouse/datamart/indicator/${id}/dimension/list`,
+          { year: momentIn(year) },
+        )
+        .pipe(map((answer) => answer?.listDashDimensionTO ?? [])),
+  });
+  /** All series share them. */
+  protected readonly labels = computed(() =>
+    this.series.hasValue() ? (this.series.value().at(-1)?.labels ?? []) : [],
+  );
+  protected readonly analytic = rxResource({
+    params: () => this.wanted(),
+    stream: ({ params: { id, year } }) =>
+      this.api
+        .get<IndicatorAnalyticTO | null>(path`/warehouse/datamart/indicator/${id}/analytic`, {
+          year: momentIn(year),
+        })
+        .pipe(map((grid) => grid ?? {})),
+  });
+}

@@ -1,0 +1,60 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { barChartOutline } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { Api } from '../../../services/api';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import type { DatamartTO } from '../records';
+
+addIcons({ barChartOutline });
+
+/** The subjects for which the company has figures. */
+@Component({
+  selector: 'page-warehouse',
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="Warehouse" />
+    <app-list-content [list]="datamarts">
+      <ion-list class="card">
+        @for (datamart of datamarts.rows(); track datamart.id) {
+          <ion-item button (click)="open(datamart)">
+            <ion-label class="ion-text-wrap">
+              <h2>{{ datamart.title }}</h2>
+              <p>{{ datamart.description }}</p>
+              <small>{{ 'Número de indicadores:' | translate }} {{ datamart.countDashIndicator }}</small>
+            </ion-label>
+          </ion-item>
+        }
+      </ion-list>
+      <app-empty-card icon="bar-chart-outline" heading="Nenhum Registro" />
+    </app-list-content>
+    <app-footer-pods-bar />
+  `,
+  styles: `
+    h2 {
+      font-size: 1.0625rem;
+      font-weight: 600;
+    }
+    small {
+      color: var(--muted);
+    }
+  `,
+})
+export class Warehouse {
+  private readonly api = inject(Api);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly datamarts = new PagedList<DatamartTO>(ALL, () =>
+    this.api.get('/warehouse/0/datamart/list'),
+  );
+
+  protected open(selectedDatamart: DatamartTO): void {
+    void this.navigation.push('WarehouseDatamartPage', { selectedDatamart });
+  }
+}
