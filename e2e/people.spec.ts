@@ -17,6 +17,42 @@ test('the catalogue loads at the second try, and shows every company once, and o
   await expect(page.getByText('Loja Centro')).toBeVisible();
 });
 
+test('a long list goes on to its end after a page that failed, in a high window, and after a search', async ({
+  page,
+  sandbox,
+}) => {
+  const last = sandbox.company.people
+    .filter(({ active }) => active)
+    .map(({ fullName }) => fullName)
+    .sort((a, b) => a.localeCompare(b, 'pt-BR'))
+    .at(-1);
+  await page.setViewportSize({ width: 390, height: 6_000 });
+  await enter(page, sandbox, demoUsers.ordinary, '/directory');
+  const directory = page.locator('page-directory');
+  const row = (place: number) => directory.locator(`[data-place="${place}"]`);
+  // Nothing scrolls yet.
+  await expect(row(60)).toBeVisible();
+
+  await page.setViewportSize({ width: 390, height: 844 });
+  const search = directory.getByRole('searchbox');
+  await search.fill('silva');
+  await expect(row(0)).toContainText('Silva');
+  await search.fill('');
+  sandbox.faults.add({ call: 'GET /directory/list/generic', status: 500, times: 1 });
+  const toEnd = () =>
+    directory
+      .locator('ion-content')
+      .evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+  await expect(async () => {
+    await toEnd();
+    await directory.getByRole('button', { name: 'Tentar novamente' }).click({ timeout: 1_000 });
+  }).toPass();
+  await expect(async () => {
+    await toEnd();
+    await expect(directory.getByText(last ?? '')).toBeVisible({ timeout: 500 });
+  }).toPass();
+});
+
 test('the team tree opens down to the last level, also below a team that nobody leads', async ({
   page,
   sandbox,

@@ -230,6 +230,24 @@ for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GE
   });
 }
 
+test('a connection that drops during the start leaves no white page, and the app goes on with the next one', async ({
+  home,
+  context,
+}) => {
+  await home.route(
+    '**/userdata/checkToken',
+    async (route) => {
+      await context.setOffline(true);
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await home.reload({ waitUntil: 'commit' });
+  await expect(home.getByText('Sem conexão. O aplicativo continua')).toBeVisible();
+  await context.setOffline(false);
+  await expect(home.locator('ion-menu-button').last()).toBeVisible();
+});
+
 test('without the user’s own record the menu still opens pods and signs out', async ({ home, sandbox }) => {
   await forget(home, 'loggedUserMobile');
   sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 500 });

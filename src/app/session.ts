@@ -169,16 +169,20 @@ export class Session {
 
   /** Without a network, the browser would put a page of its own in the app's place. */
   private async waitForNetwork(): Promise<void> {
-    while (!(await this.network.reachesApp())) {
-      this.cover.set('offline');
-      await firstValueFrom(merge(this.network.changes, timer(NETWORK_CHECK)));
-    }
+    while (!(await this.network.reachesApp())) await this.networkCheck();
+  }
+
+  private async networkCheck(): Promise<void> {
+    this.cover.set('offline');
+    await firstValueFrom(merge(this.network.changes, timer(NETWORK_CHECK)));
   }
 
   private async show(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {
     await this.sideMenu.enable(false);
-    await this.navigation.setRoot(page);
-    this.uncover();
+    if (await this.navigation.setRoot(page)) return this.uncover();
+    // Its code can't be fetched. A pause, so that an app whose files have gone does not start over and over.
+    await this.networkCheck();
+    await this.retry();
   }
 
   /** Shows the first screen, and only then loads what it can do without. */

@@ -11,13 +11,12 @@ import { ui } from '../ui';
     @if (list().nextFailed()) {
       <app-retry-note phrase="Não foi possível carregar" (retry)="list().next()" />
     }
-    <ion-infinite-scroll
-      threshold="600px"
-      [disabled]="list().nextFailed() || !list().hasMore()"
-      (ionInfinite)="list().next($event.target)"
-    >
-      <ion-infinite-scroll-content loadingSpinner="crescent" />
-    </ion-infinite-scroll>
+    <!-- One that is disabled before it is told that its page has come never asks again. -->
+    @if (!list().nextFailed() && list().hasMore()) {
+      <ion-infinite-scroll threshold="600px" (ionInfinite)="list().next($event.target)">
+        <ion-infinite-scroll-content loadingSpinner="crescent" />
+      </ion-infinite-scroll>
+    }
   `,
   // Room for its sign of waiting is taken only while it waits; without any height it would never ask.
   styles: `
@@ -38,10 +37,8 @@ export class InfiniteScrollLoader {
     });
     afterRenderEffect(() => {
       const list = this.list();
-      const { length } = list.rows();
-      if (list.state() !== 'loaded' || length === this.shownRows) return;
-      this.shownRows = length;
-      if (!list.hasMore()) return;
+      this.shownRows = list.rows().length;
+      if (list.state() !== 'loaded' || !list.hasMore() || list.nextFailed()) return;
       requestAnimationFrame(() => {
         const { top } = this.host.getBoundingClientRect();
         if (top > 0 && top < innerHeight) list.next();
