@@ -40,9 +40,7 @@ test('a long list goes on to its end after a page that failed, in a high window,
   await search.fill('');
   sandbox.faults.add({ call: 'GET /directory/list/generic', status: 500, times: 1 });
   const toEnd = () =>
-    directory
-      .locator('ion-content')
-      .evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+    directory.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
   await expect(async () => {
     await toEnd();
     await directory.getByRole('button', { name: 'Tentar novamente' }).click({ timeout: 1_000 });
