@@ -43,11 +43,7 @@ export class AdfUserResult {
   protected readonly isMissing = signal(false);
   protected readonly detail = new Detail<AdfResultTO & { id: number }>({
     id: () => this.id(),
-    load: (id) =>
-      this.api
-        .get<AdfResultTO | null>(path`/adf/control/${id}/result/${wholeId(this.userId()) ?? 0}`)
-        // Without a score there is no result yet.
-        .pipe(map((result) => (result?.value ? { ...result, id } : null))),
+    load: (id) => this.load(id),
     loaded: ({ aDFControl }) => {
       const reply = aDFControl?.evaluatedComment;
       if (reply && isOfTyped(reply, this.draft.text())) this.draft.write('');
@@ -58,11 +54,26 @@ export class AdfUserResult {
     const [evaluatedComment, id] = [this.draft.text(), this.detail.record()?.aDFControl?.id ?? 0];
     this.isMissing.set(!evaluatedComment);
     if (!evaluatedComment) return this.messages.presentToast('Insira um comentário válido', 'danger');
-    const request = this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, {
-      evaluatedComment,
-    });
-    await this.draft.send(request, reasonOr('Erro ao inserir comentário'));
+    const sending = {
+      known: [],
+      list: () =>
+        this.load(wholeId(this.id()) ?? 0).pipe(
+          map((result) => [{ text: result?.aDFControl?.evaluatedComment ?? '' }]),
+        ),
+      send: () =>
+        this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, { evaluatedComment }),
+    };
+    await this.draft.send(evaluatedComment, sending, reasonOr('Erro ao inserir comentário'));
     // Also after a failure: the comment may have got through.
     this.detail.reload();
+  }
+
+  private load(id: number) {
+    return (
+      this.api
+        .get<AdfResultTO | null>(path`/adf/control/${id}/result/${wholeId(this.userId()) ?? 0}`)
+        // Without a score there is no result yet.
+        .pipe(map((result) => (result?.value ? { ...result, id } : null)))
+    );
   }
 }
