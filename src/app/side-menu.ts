@@ -1,4 +1,4 @@
-import { Component, computed, inject, resource } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject, resource } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, search } from 'ionicons/icons';
@@ -45,6 +45,14 @@ export class SideMenu {
 
   protected readonly swatch = computed(() => this.tenant.configuration()?.mobileSwatch ?? '');
   protected readonly version = resource({ loader: () => this.device.version() });
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const open = computed(() => this.menu.pods().find((pod) => this.whereabouts.isOpen(pod))?.id);
+    afterRenderEffect(() => {
+      if (open()) host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    });
+  }
 
   protected async openPage(pod: PodTO): Promise<void> {
     await this.navigation.closeMenu();

@@ -37,7 +37,7 @@ export interface Organisation<Row> {
     <app-search-picker [list]="list" [placeholder]="kind().placeholder" (closed)="navigation.close()">
       @if (canCreate()) {
         <ion-buttons slot="end">
-          <ion-button strong (click)="create()">{{ 'Salvar' | translate }}</ion-button>
+          <ion-button strong color="primary" (click)="create()">{{ 'Salvar' | translate }}</ion-button>
         </ion-buttons>
       }
       @if (list.rows().length) {

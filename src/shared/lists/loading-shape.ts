@@ -8,6 +8,10 @@ const cards = {
     ['row', 'text', 'picture'],
     ['row', 'text', 'picture'],
   ],
+  cards: [
+    ['picture', 'text'],
+    ['picture', 'text'],
+  ],
   article: [['text', 'picture', 'text']],
 } as const;
 
@@ -82,7 +86,7 @@ export type Shape = keyof typeof cards;
     i,
     b,
     .picture {
-      background: var(--ion-color-light);
+      background: #dfe4ed;
       animation: breathe 1.6s ease-in-out infinite alternate;
     }
     @keyframes appear {

@@ -22,8 +22,6 @@ import { ui } from '../ui';
           </ion-button>
         </ion-buttons>
         <ion-searchbar
-          mode="ios"
-          animated
           autocomplete="on"
           showCancelButton="focus"
           [cancelButtonText]="'Cancelar' | translate"
@@ -44,6 +42,9 @@ import { ui } from '../ui';
       } @else if (list().failed()) {
         <app-load-failed (retry)="list().search()" />
       } @else {
+        @if (!list().query().trim() && !list().rows().length) {
+          <p class="hint">{{ placeholder() | translate }}</p>
+        }
         <ng-content />
       }
     </ion-content>
@@ -52,10 +53,11 @@ import { ui } from '../ui';
     :host {
       display: contents;
     }
-    ion-searchbar {
-      height: 52px;
-      min-height: 0;
-      padding: 8px;
+    .hint {
+      margin: 0;
+      padding: 32px 24px;
+      color: var(--muted);
+      text-align: center;
     }
   `,
 })

@@ -56,6 +56,13 @@ export function isOfTyped(html: string | undefined, text: string): boolean {
   return plain(body.textContent) === plain(text);
 }
 
+const MARKUP =
+  /<\/?(?:a|abbr|audio|b|big|blockquote|br|center|code|dd|del|div|dl|dt|em|figure|font|h[1-6]|hr|i|iframe|img|li|mark|ol|p|pre|s|section|small|span|strike|strong|sub|sup|table|u|ul|video)\b[^>]*>|&(?:#\w+|[a-z]\w*);/i;
+
+/** The server hands texts out as they were typed, or as markup. Of what was typed, every character and line shows. */
+export const markupOf = (text: string): string =>
+  /[<\n]/.test(text) && !MARKUP.test(text) ? escapeHtml(text) : text;
+
 /** Typed text as markup that shows just that text. */
 export function escapeHtml(text: string): string {
   const holder = document.createElement('div');

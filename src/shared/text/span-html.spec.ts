@@ -36,6 +36,7 @@ function show(code: string) {
 
 it.each([
   ['<i class="hashtag">#férias</i>', ['push', 'SearchPage', { searchTerm: 'férias' }]],
+  ['<i class="hashtag"><b>#férias</b></i>', ['push', 'SearchPage', { searchTerm: 'férias' }]],
   ['<i class="directory-mention 42">Ana</i>', ['push', 'DirectoryDetail', { id: 42 }]],
   ['<i   ng-click="vm.showUser(42)">Ana</i>', ['push', 'DirectoryDetail', { id: 42 }]],
   ["<i ng-click='showUser(42)'>Ana</i>", ['push', 'DirectoryDetail', { id: 42 }]],
@@ -51,7 +52,7 @@ it.each([
   ['<a href="#/noticia/3/detalhe">x</a>', ['push', 'NewsDetail', { id: 3 }]],
 ])('a tap on %s', async (code, target) => {
   const { tap, opened } = show(code);
-  expect(tap('i, a')).toBe(true);
+  expect(tap('b, a, i:not(:has(b))')).toBe(true);
   await vi.waitFor(() => expect(opened[0]).toEqual(target ?? ['outside', '']));
 });
 
@@ -87,4 +88,13 @@ it('keeps markup from lying over the screen', () => {
     '<a href="https://a.example/" style="position: fixed; inset: 0; color: red">x</a>',
   );
   expect(element.querySelector('a')?.style).toMatchObject({ position: '', color: 'red' });
+});
+
+it.each([
+  ['Olá, <nome>!\nAté já', 'Olá, &lt;nome&gt;!<br>Até já'],
+  ['1 < 2', '1 &lt; 2'],
+  ['<p>Olá,\n&lt;nome&gt;</p>', '<p>Olá,\n&lt;nome&gt;</p>'],
+  ['Olá,\n&lt;nome&gt;', 'Olá,\n&lt;nome&gt;'],
+])('shows text that came as typed or as markup: %s', (code, shown) => {
+  expect(show(code).element.querySelector('.activity-description')!.innerHTML).toBe(shown);
 });

@@ -3,7 +3,7 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { Navigation } from '../../navigation/navigation';
 import { type TargetKind, TargetRouter } from '../../navigation/target-router';
 import { ExternalBrowser } from '../../platform/browser';
-import { safeHtml } from './safe-html';
+import { markupOf, safeHtml } from './safe-html';
 
 /** Links into the app, by the web form of its pages: "#/noticia/12/detalhe". */
 const pageLinks: [part: string, kind: TargetKind][] = [
@@ -62,8 +62,18 @@ function showPlace(text: HTMLElement, name: string): void {
         cursor: pointer;
       }
       /* Editors and other pages leave widths of their own. */
-      :is(div, p, figure, img, video) {
-        max-width: 100%;
+      .activity-description :not(td, th, tr, tbody, thead) {
+        max-width: 100% !important;
+        min-width: 0 !important;
+        box-sizing: border-box;
+      }
+      [style*='line-height'] {
+        line-height: inherit !important;
+      }
+      @media (max-width: 599px) {
+        [style*='margin'] {
+          margin-inline: 0 !important;
+        }
       }
       img {
         height: auto !important;
@@ -117,11 +127,18 @@ export class SpanHtml {
 
   protected readonly description = computed(() =>
     // The framework's own cleaning would also take inline styles away.
-    this.sanitizer.bypassSecurityTrustHtml(safeHtml(shortenText(this.code() ?? ''))),
+    this.sanitizer.bypassSecurityTrustHtml(safeHtml(shortenText(markupOf(this.code() ?? '')))),
   );
 
   protected catchClicks(event: Event): void {
-    const { classList, textContent, href = '' } = event.target as HTMLElement & { href?: string };
+    // The tap may have met a bold or slanted part of it.
+    const tapped = event.target as HTMLAnchorElement;
+    const {
+      classList,
+      textContent,
+      href = '',
+    } = tapped.closest<HTMLAnchorElement>('.hashtag, .directory-mention, .more-description, .wikipage') ??
+    tapped;
     const id = classList.item(1);
     const opened = [
       classList.contains('hashtag') &&

@@ -12,6 +12,7 @@ import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { PodHeader } from '../../../shared/headers/pod-header';
+import { striptags } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { PodcastTO } from '../records';
@@ -46,7 +47,9 @@ export class Podcast {
 
   /** A tag or a character's code that the cut goes through is left out. */
   protected beginning({ description }: PodcastTO): string | undefined {
-    return description?.slice(0, 150).replace(/<[^>]*$|&#?\w*$/, '');
+    const beginning = description?.slice(0, 150).replace(/\s*(<[^>]*|&#?\w*)?$/, '');
+    const isCut = !!beginning && !!striptags(description!.slice(beginning.length)).trim();
+    return isCut ? `${beginning}…` : description;
   }
 
   protected itemTapped({ id }: PodcastTO): void {

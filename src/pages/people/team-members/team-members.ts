@@ -31,8 +31,8 @@ export class TeamMembersPage {
   protected readonly groups = computed(() => {
     const { manager } = this.selectedTeam();
     return [
-      { title: 'Gestor', people: manager ? [manager] : [] },
-      { title: 'Membros', people: (this.members.hasValue() && this.members.value()) || [] },
+      ...(manager ? [{ title: 'Gestor', people: [manager] }] : []),
+      ...(this.members.hasValue() ? [{ title: 'Membros', people: this.members.value() ?? [] }] : []),
     ];
   });
 

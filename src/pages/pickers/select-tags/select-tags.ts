@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import type { KeywordTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
@@ -10,7 +11,7 @@ import { ui } from '../../../shared/ui';
 /** Chooses the keywords of a publication, new ones among them; "Salvar" hands back the chosen ones. */
 @Component({
   selector: 'page-select-tags',
-  imports: [ui, LoadFailed, TranslatePipe],
+  imports: [ui, DialogHeader, LoadFailed, TranslatePipe],
   templateUrl: './select-tags.html',
 })
 export class SelectTags {

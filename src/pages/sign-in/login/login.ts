@@ -86,10 +86,12 @@ export class Login implements ViewDidEnter {
   }
 
   protected presentForgotModal(): void {
+    void this.toast?.dismiss();
     void this.navigation.openModal('ForgotPage', {}, { cssClass: 'compact' });
   }
 
   protected async presentSingupModal(): Promise<void> {
+    void this.toast?.dismiss();
     if (await this.navigation.openModal('Signup', {}, { cssClass: 'compact' })) this.presentForgotModal();
   }
 
