@@ -202,11 +202,11 @@ export const pages = {
   Vacations: toCome,
   VacationsAviso: () => import('../pages/vacations/vacations-aviso/vacations-aviso'),
   VacationsDetailPage: () => import('../pages/vacations/vacations-detail/vacations-detail'),
-  VacationsFormPage: toCome,
+  VacationsFormPage: () => import('../pages/vacations/vacations-form/vacations-form'),
   VacationsHomePage: () => import('../pages/vacations/vacations-home/vacations-home'),
   VacationsInfoPage: () => import('../pages/vacations/vacations-info/vacations-info'),
   VacationsManagerPage: () => import('../pages/vacations/vacations-manager/vacations-manager'),
-  VacationsRecibo: toCome,
+  VacationsRecibo: () => import('../pages/vacations/vacations-recibo/vacations-recibo'),
   VacationsTabsPage: () => import('../pages/vacations/vacations-tabs/vacations-tabs'),
   VacationsTeamPage: () => import('../pages/vacations/vacations-team/vacations-team'),
 

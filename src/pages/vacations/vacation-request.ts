@@ -29,8 +29,8 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
           ],
         },
         ...feriasDatas.map((period, i) => ({
-          heading: feriasDatas.length > 1 ? '{{place}}º Período de Férias' : 'Período de Férias',
-          place: i + 1,
+          heading: 'Período de Férias',
+          place: feriasDatas.length > 1 ? i + 1 : undefined,
           facts: [
             ['Início', calendarDay(period.dtInicio)],
             ['Fim', calendarDay(period.dtFim)],

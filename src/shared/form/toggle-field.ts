@@ -26,6 +26,11 @@ import { ui } from '../ui';
       </ion-toggle>
     </ion-item>
   `,
+  styles: `
+    ion-toggle::part(label) {
+      white-space: normal;
+    }
+  `,
 })
 export class ToggleField implements FormCheckboxControl {
   readonly checked = model(false);

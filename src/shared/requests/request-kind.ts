@@ -12,7 +12,7 @@ export interface RequestView {
   user?: UserTO;
   /** Nobody has decided yet. */
   isWaiting: boolean;
-  /** Each is a card. A heading may name other fields of its section: "{{place}}º Período". */
+  /** Each is a card. With a place its heading is counted: "2º Período". */
   sections: readonly { heading?: string; place?: number; facts: readonly Fact[] }[];
 }
 

@@ -1,0 +1,72 @@
+import type {
+  FeriasAvisoTO,
+  FeriasReciboTO,
+  ProventoDescontoTO,
+} from '../../../src/pages/vacations/records.ts';
+import type { Person } from '../../seed/people.ts';
+import { random } from '../../seed/random.ts';
+import { DAY, dayOf, type Period, type Vacation } from './vacations.ts';
+
+type Issued<Document> = Omit<Document, 'id'>;
+
+const written = (time: number): string => dayOf(time).split('-').reverse().join('/');
+
+export const noticeTO = (user: Person, { begins }: Vacation, period: Period): Issued<FeriasAvisoTO> => ({
+  companyCity: 'Caxias do Sul',
+  aviso: period.start - 30 * DAY,
+  nome: user.fullName,
+  externalCode: user.externalCode,
+  numeroCtps: user.cpf.slice(0, 7),
+  serieCtps: '0040',
+  jobTitle: user.jobTitle,
+  inicioPeriodoAquisitivo: begins,
+  fimPeriodoAquisitivo: begins + 364 * DAY,
+  inicioFerias: period.start,
+  fimFerias: period.start + (period.days - 1) * DAY,
+  volta: period.start + period.days * DAY,
+  aceitouTermosAviso: period.isNoticeAccepted ?? false,
+});
+
+/** The same pay at each start. */
+const salaryOf = ({ id }: Person): number => 2_400 + 50 * random(id).number(120);
+
+function payOf(user: Person, { days, sold, isAdvanced }: Period): ProventoDescontoTO[] {
+  const salary = salaryOf(user);
+  const [pay, bonus] = [(salary / 30) * days, (salary / 30) * sold];
+  const line = (codEvento: string, ref: string, descricao: string, valor: number, tipo = 'PROVENTO') => ({
+    codEvento,
+    ref,
+    descricao,
+    valor: Math.round(valor * 100) / 100,
+    tipo,
+  });
+  return [
+    line('0050', `${days},00`, 'Férias', pay),
+    line('0051', '33,33', 'Adicional de 1/3 de férias', pay / 3),
+    ...(sold
+      ? [
+          line('0055', `${sold},00`, 'Abono pecuniário', bonus),
+          line('0056', '33,33', 'Adicional de 1/3 do abono', bonus / 3),
+        ]
+      : []),
+    ...(isAdvanced ? [line('0060', '50,00', '1ª parcela do 13º salário', salary / 2)] : []),
+    line('0901', '9,00', 'INSS sobre férias', pay * 0.12, 'DESCONTO'),
+  ];
+}
+
+export const receiptTO = (user: Person, { begins }: Vacation, period: Period): Issued<FeriasReciboTO> => ({
+  nome: user.fullName,
+  externalCode: user.externalCode,
+  jobTitle: user.jobTitle,
+  setor: user.department,
+  salario: salaryOf(user),
+  numeroCtps: user.cpf.slice(0, 7),
+  serieCtps: '0040',
+  inicioPeriodoAquisitivo: written(begins),
+  fimPeriodoAquisitivo: written(begins + 364 * DAY),
+  abonoPecuniario: period.sold,
+  inicioFerias: written(period.start),
+  fimFerias: written(period.start + (period.days - 1) * DAY),
+  proventosDescontos: payOf(user, period),
+  aceitouTermosRecibo: period.isReceiptAccepted ?? false,
+});

@@ -1,0 +1,220 @@
+import type { ErpConfigurationTO } from './records';
+
+/** What the employee chooses. Days are "YYYY-MM-DD", and empty while there are none. */
+export interface PeriodChoice {
+  /** Sell ten of the thirty days. */
+  vender: boolean;
+  dividir: boolean;
+  dtInicio1: string;
+  dtFim1: string;
+  dtInicio2: string;
+  dtFim2: string;
+  dtInicio3: string;
+  dtFim3: string;
+  /** Which period brings the first half of the 13th salary with it. */
+  anteciparParc1: boolean;
+  anteciparParc2: boolean;
+  anteciparParc3: boolean;
+}
+
+export const nothingChosen: PeriodChoice = {
+  vender: false,
+  dividir: false,
+  dtInicio1: '',
+  dtFim1: '',
+  dtInicio2: '',
+  dtFim2: '',
+  dtInicio3: '',
+  dtFim3: '',
+  anteciparParc1: false,
+  anteciparParc2: false,
+  anteciparParc3: false,
+};
+
+/** What the company says of one vacation. */
+export interface PeriodFrame {
+  /** The first and the last day of the time in which it has to be taken. */
+  first: string;
+  last: string;
+  configuration: ErpConfigurationTO;
+}
+
+/** A rule that the choice breaks, where it does, and what fills the places of its message. */
+export interface Breach {
+  message: string;
+  fields: (keyof PeriodChoice)[];
+  values?: Record<string, string | number>;
+}
+
+interface Period {
+  number: 1 | 2 | 3;
+  start: string;
+  end: string;
+  isAdvanced: boolean;
+  /** Both ends count; 0 while one is missing. */
+  days: number;
+}
+
+const DAY = 86_400_000;
+/** How long before the first day a request has to be there. */
+const NOTICE = 34 * DAY;
+
+const instant = (day: string): number => Date.parse(`${day}T00:00:00Z`);
+const daysOf = (start: string, end: string): number =>
+  start && end ? Math.abs(instant(end) - instant(start)) / DAY + 1 : 0;
+const sum = (periods: readonly Period[]): number => periods.reduce((total, { days }) => total + days, 0);
+
+export const periodsOf = (choice: PeriodChoice): Period[] =>
+  ([1, 2, 3] as const).map((number) => {
+    const [start, end] = [choice[`dtInicio${number}`], choice[`dtFim${number}`]];
+    return { number, start, end, isAdvanced: choice[`anteciparParc${number}`], days: daysOf(start, end) };
+  });
+
+export const daysToTake = ({ vender }: PeriodChoice): number => (vender ? 20 : 30);
+
+/** Below 0 when too many are chosen. */
+export const daysLeft = (choice: PeriodChoice): number => daysToTake(choice) - sum(periodsOf(choice));
+
+/** Into how many periods the days may be divided. */
+export const mostPeriods = (
+  { vender }: PeriodChoice,
+  { maxPeriodos = 1, maxPeriodosAbono = 1 }: ErpConfigurationTO,
+): number => Math.min(3, vender ? maxPeriodosAbono : maxPeriodos);
+
+/** How many periods there are to fill in. */
+export const periodsOnShow = (choice: PeriodChoice, configuration: ErpConfigurationTO): number =>
+  choice.dividir ? Math.max(1, mostPeriods(choice, configuration)) : 1;
+
+/** What follows from the last change: what it rules out is switched off, and what is hidden is empty. */
+export function settle(
+  choice: PeriodChoice,
+  before: PeriodChoice,
+  configuration: ErpConfigurationTO,
+): PeriodChoice {
+  const settled = { ...choice };
+  if (settled.dividir && !configuration.habilitarAbonoDivisao) settled.vender = false;
+  if (mostPeriods(settled, configuration) <= 1) settled.dividir = false;
+  const isNewlySold = settled.vender && settled.dividir && !(before.vender && before.dividir);
+  if (isNewlySold) Object.assign(settled, { dtInicio3: '', dtFim3: '' });
+  const shown = periodsOnShow(settled, configuration);
+  for (const number of [2, 3] as const)
+    if (number > shown)
+      Object.assign(settled, {
+        [`dtInicio${number}`]: '',
+        [`dtFim${number}`]: '',
+        [`anteciparParc${number}`]: false,
+      });
+  // The advance comes once: the last choice counts.
+  const advances = (['anteciparParc1', 'anteciparParc2', 'anteciparParc3'] as const).filter(
+    (advance) => settled[advance],
+  );
+  const latest = advances.find((advance) => !before[advance]);
+  if (latest) for (const advance of advances) settled[advance] = advance === latest;
+  return settled;
+}
+
+const ordinals = { 1: 'primeiro', 2: 'segundo', 3: 'terceiro' };
+
+/** The rules that the choice breaks, the most important first. Whether a vacation may begin on a day, the server says. */
+export function breachesOf(
+  choice: PeriodChoice,
+  { first, last, configuration }: PeriodFrame,
+  now = Date.now(),
+): Breach[] {
+  const breaches: Breach[] = [];
+  const periods = periodsOf(choice);
+  const chosen = periods.filter(({ start, end }) => start || end);
+  const complete = periods.filter(({ days }) => days);
+  const start = ({ number }: Period) => `dtInicio${number}` as const;
+  const end = ({ number }: Period) => `dtFim${number}` as const;
+
+  const needed = choice.dividir && mostPeriods(choice, configuration) > 1 ? 2 : 1;
+  const missing = periods.filter(
+    (period) => !period.days && (period.number <= needed || chosen.includes(period)),
+  );
+  for (const period of missing)
+    breaches.push({
+      message: choice.dividir
+        ? `Selecione o ${ordinals[period.number]} período que deseja tirar as férias`
+        : 'Selecione o período que deseja tirar as férias',
+      fields: [period.start ? end(period) : start(period)],
+    });
+
+  const isOutside = (day: string) => !!day && !(first && last && first <= day && day <= last);
+  const outside = periods.flatMap((period) => [
+    ...(isOutside(period.start) ? [start(period)] : []),
+    ...(isOutside(period.end) ? [end(period)] : []),
+  ]);
+  if (outside.length)
+    breaches.push({
+      message:
+        'O Período Concessivo inicia em {{first}} e termina em {{last}}. Suas férias devem estar dentro desse período.',
+      fields: outside,
+      values: { first, last },
+    });
+
+  if (choice.dtInicio1 && instant(choice.dtInicio1) < now + NOTICE)
+    breaches.push({
+      message: 'Período de inicio das férias deve ser 35 dias após o dia atual.',
+      fields: ['dtInicio1'],
+    });
+
+  const reversed = complete.filter((period) => period.start >= period.end);
+  if (reversed.length)
+    breaches.push({
+      message: 'A data de início não pode ser maior ou igual a final',
+      fields: reversed.map(end),
+    });
+
+  const isWithin = (day: string, period: Period) =>
+    !!day && !!period.days && period.start <= day && day <= period.end;
+  const touches = (one: Period, other: Period) => isWithin(one.start, other) || isWithin(one.end, other);
+  const overlapping = periods.filter((one) =>
+    periods.some((other) => other.number < one.number && (touches(one, other) || touches(other, one))),
+  );
+  if (overlapping.length)
+    breaches.push({
+      message: 'Um período não pode estar dentro de outro',
+      fields: overlapping.map(start),
+    });
+
+  const left = daysLeft(choice);
+  if (left && !missing.length)
+    breaches.push({
+      message: `A quantidade de dias selecionados é ${left < 0 ? 'maior' : 'menor'} que {{days}}`,
+      fields: complete.slice(-1).map(end),
+      values: { days: daysToTake(choice) },
+    });
+
+  const { minDiasPrimeiroPeriodo = 0, minDiasSegundoPeriodo = 0, minDiasTerceiroPeriodo = 0 } = configuration;
+  const shortest = [minDiasPrimeiroPeriodo, minDiasSegundoPeriodo, minDiasTerceiroPeriodo];
+  for (const period of complete) {
+    const days = shortest[period.number - 1];
+    if (period.days < days)
+      breaches.push({
+        message: `O ${ordinals[period.number]} período deve conter no mínimo {{days}} dia(s).`,
+        fields: [end(period)],
+        values: { days },
+      });
+  }
+
+  const divisions = configuration.divisoesPossiveis ?? [];
+  const isAllowed = divisions.some((division) => {
+    const [one, other] = division.split('/').map(Number);
+    return one === periods[0].days && other === periods[1].days;
+  });
+  if (choice.dividir && divisions.length && !isAllowed && !missing.length)
+    breaches.push({
+      message: 'A divisão das férias deve ser {{divisions}}',
+      fields: ['dtFim1', 'dtFim2'],
+      values: { divisions: divisions.join(' ou ') },
+    });
+
+  const advanced = periods.filter(({ isAdvanced }) => isAdvanced);
+  if (advanced.length > 1)
+    breaches.push({
+      message: 'Somente um período pode ter selecionado a antecipação da 1ª parcelo do 13º salário',
+      fields: advanced.map(({ number }) => `anteciparParc${number}` as const),
+    });
+  return breaches;
+}

@@ -1,0 +1,172 @@
+import { booleanAttribute, Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { validate, validateTree } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { map } from 'rxjs';
+import { dayForServer, dayOf } from '../../../records/day';
+import { Api, path } from '../../../services/api';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { DateField } from '../../../shared/form/date-field';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { ToggleField } from '../../../shared/form/toggle-field';
+import { ui } from '../../../shared/ui';
+import {
+  type Breach,
+  breachesOf,
+  daysLeft,
+  daysToTake,
+  mostPeriods,
+  nothingChosen,
+  type PeriodChoice,
+  type PeriodFrame,
+  periodsOf,
+  periodsOnShow,
+  settle,
+} from '../period-rules';
+import type { ErpFeriasTO } from '../records';
+import { StartDays } from '../start-days';
+
+/** Asks for the days of one vacation, also anew, or in place of others that are given back. */
+@Component({
+  selector: 'page-vacations-form',
+  imports: [ui, formUi, DateField, ToggleField, TranslatePipe],
+  providers: [formDialog, StartDays],
+  templateUrl: './vacations-form.html',
+  styleUrl: './vacations-form.scss',
+})
+export class VacationsFormPage {
+  readonly vacation = input<ErpFeriasTO>();
+  /** The chosen days take the place of a request that is cancelled. */
+  readonly forCancel = input(false, { transform: booleanAttribute });
+  /** The request before was refused. */
+  readonly requestAgain = input(false, { transform: booleanAttribute });
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
+  private readonly startDays = inject(StartDays);
+
+  protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
+  protected readonly firstDay = computed(() => dayOf(this.vacation()?.minRequestDate) || undefined);
+  protected readonly lastDay = computed(() => dayOf(this.vacation()?.fimPeriodogozo) || '2099-12-31');
+  private readonly frame = computed((): PeriodFrame => ({
+    first: dayOf(this.vacation()?.inicioPeriodogozo),
+    last: dayOf(this.vacation()?.fimPeriodogozo),
+    configuration: this.configuration(),
+  }));
+
+  protected readonly form = this.dialog.edit({
+    value: nothingChosen,
+    rules: (fields) => {
+      validateTree(fields, ({ value, fieldTree }) =>
+        breachesOf(value(), this.frame()).flatMap((breach) =>
+          breach.fields.map((field) => ({
+            kind: 'period',
+            message: this.explain(breach),
+            fieldTree: fieldTree[field],
+          })),
+        ),
+      );
+      for (const field of [fields.dtInicio1, fields.dtInicio2, fields.dtInicio3])
+        validate(field, ({ value }) => {
+          const message = this.startDays.problem(value());
+          return message ? { kind: 'start', message } : undefined;
+        });
+    },
+    belongsTo: () => this.vacation()?.id,
+    send: (choice) => this.send(choice),
+    arrived: () =>
+      this.api
+        .get<ErpFeriasTO>(path`/erp/request/ferias/${this.vacation()?.id ?? 0}`)
+        .pipe(map(({ hasThread, status }) => (this.isNew() ? !!hasThread : status === 'REQUESTED'))),
+    failure: serverMessageOr('Erro ao solicitar férias'),
+  });
+
+  private readonly choice = computed(() => this.form().value());
+  protected readonly daysLeft = computed(() => daysLeft(this.choice()));
+  protected readonly daysToTake = computed(() => daysToTake(this.choice()));
+  protected readonly canSell = computed(
+    () => !this.choice().dividir || !!this.configuration().habilitarAbonoDivisao,
+  );
+  protected readonly canDivide = computed(() => mostPeriods(this.choice(), this.configuration()) > 1);
+  protected readonly periods = computed(() => {
+    const { form } = this;
+    return [
+      { start: form.dtInicio1, end: form.dtFim1, advance: form.anteciparParc1 },
+      { start: form.dtInicio2, end: form.dtFim2, advance: form.anteciparParc2 },
+      { start: form.dtInicio3, end: form.dtFim3, advance: form.anteciparParc3 },
+    ].slice(0, periodsOnShow(this.choice(), this.configuration()));
+  });
+
+  constructor() {
+    let before: PeriodChoice | undefined;
+    effect(() => {
+      const choice = this.choice();
+      // What was written earlier comes back as it was.
+      if (this.dialog.isWaiting()) return;
+      const settled = settle(choice, before ?? choice, this.configuration());
+      before = settled;
+      if (JSON.stringify(settled) !== JSON.stringify(choice)) this.form().value.set(settled);
+      void untracked(() => this.checkStarts());
+    });
+    const opening = effect(() => {
+      opening.destroy();
+      if (!this.vacation()) void untracked(() => this.dialog.close());
+    });
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    await this.busy.run(this.checkStarts());
+    const [breach] = breachesOf(this.choice(), this.frame());
+    const refused = periodsOf(this.choice()).map(({ start }) => this.startDays.problem(start));
+    if (!this.dialog.check(breach ? this.explain(breach) : refused.find(Boolean))) return;
+    const isMeant = await this.messages.presentQuestion(
+      'Atenção!',
+      'Você confirma a solicitação das Férias?',
+      'Sim',
+      'Cancelar',
+    );
+    const saved = isMeant && (await this.dialog.store<ErpFeriasTO>());
+    if (!saved) return;
+    void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
+    await this.dialog.close(saved.answer ?? {});
+  };
+
+  private checkStarts(): Promise<void> {
+    return this.startDays.check(periodsOf(this.choice()).flatMap(({ start }) => start || []));
+  }
+
+  /** The request follows another one. */
+  private isNew(): boolean {
+    return this.forCancel() || this.requestAgain();
+  }
+
+  private send(choice: PeriodChoice) {
+    const vacation = this.vacation();
+    const feriasDatas = periodsOf(choice)
+      .filter(({ days }) => days)
+      .map(({ number, start, end, days, isAdvanced }) => ({
+        dtInicio: dayForServer(start),
+        dtFim: dayForServer(end),
+        nroDiasAbono: choice.vender && number === 1 ? 10 : 0,
+        nroDiasFerias: days,
+        paga1aParc13: isAdvanced,
+      }));
+    const former = vacation?.id ?? 0;
+    const body = { ...vacation, ...(this.isNew() && { id: 0, threadId: former }), feriasDatas };
+    return this.forCancel()
+      ? this.api.put<ErpFeriasTO>(path`/erp/request/ferias/cancelar/${former}`, body)
+      : this.api.post<ErpFeriasTO>('/erp/request/ferias/', body);
+  }
+
+  private explain({ message, values = {} }: Breach): string {
+    const written = Object.entries(values).map(([name, value]) => [
+      name,
+      name === 'first' || name === 'last' ? dayjs(value).format('DD/MMM/YYYY') : value,
+    ]);
+    return this.messages.translate(message, Object.fromEntries(written) as typeof values);
+  }
+}
