@@ -89,10 +89,6 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
     ['ErpUserProfileRg', 'erp-user-profile-rg', {}, 'dialog'],
     ['ErpUserProfileElectoralTitle', 'erp-user-profile-electoral-title', {}, 'dialog'],
   ],
-  vacations: [
-    ['VacationsHomePage', 'vacations-home', {}, 'root'],
-    ['VacationsManagerPage', 'vacations-manager', {}, 'root'],
-  ],
   'a conference': [
     ['MeetingWhatsOn', 'meeting-whats-on', {}, 'root'],
     ['MeetingWhatsOnDetail', 'meeting-whats-on-detail', { conference: { id: 9, speakers: [person] } }],
@@ -315,6 +311,43 @@ export const walks: Record<string, (walker: Walker) => Promise<void>> = {
       `${url}/?screen=ServiceDeskAvaliationPage&as=dialog&with={"selectedService":${selectedService}}`,
     );
     await seen('service-desk-avaliation');
+  },
+  vacations: async ({ page, url, seen, button }) => {
+    await page.goto(`${url}/vacations`);
+    const own = page.locator('page-vacations-home');
+    await own.getByText('Solicitada').waitFor();
+    await seen('vacations-home');
+    await own.getByText('Informações & Perguntas Frequentes').click();
+    await seen('vacations-info');
+    await page.goBack();
+    await own.getByText('Aquisitivo Incompleto').click();
+    await button('vacations-detail', 'Solicitar Agora').click();
+    await page.locator('page-vacations-form ion-toggle').nth(1).click();
+    await seen('vacations-form');
+    await button('vacations-form', 'Cancelar').click();
+    await page.locator('page-vacations-form').waitFor({ state: 'detached' });
+    await button('vacations-detail', 'Fechar').click();
+    await own.getByText('Aprovada').click();
+    for (const [document, screen] of [
+      ['Emitir Aviso de Férias', 'vacations-aviso'],
+      ['Emitir Recibo de Férias', 'vacations-recibo'],
+    ]) {
+      await button('vacations-detail', 'Emitir').click();
+      await page.getByRole('button', { name: document }).click();
+      await page.locator(`page-${screen}`).getByText('Chapa').waitFor();
+      await seen(screen);
+      await button(screen, 'Fechar').click();
+      await page.locator(`page-${screen}`).waitFor({ state: 'detached' });
+    }
+    await button('vacations-detail', 'Fechar').click();
+    await page.getByRole('tab', { name: 'Gestão Férias' }).click();
+    await page.locator('page-vacations-manager app-requester-row').first().click();
+    await seen('vacations-detail');
+    await button('vacations-detail', 'Fechar').click();
+    await seen('vacations-manager');
+    await page.getByRole('tab', { name: 'Minha Equipe' }).click();
+    await button('vacations-team', 'Abrir').click();
+    await seen('vacations-team');
   },
   'the agenda': async ({ page, url, seen, cancel, button }) => {
     await page.goto(`${url}/events`);

@@ -199,15 +199,21 @@ export const pages = {
   ErpUserProfileDependentsForm: toCome,
 
   // Vacation requests
-  Vacations: toCome,
+  Vacations: () => import('../pages/vacations/vacations/vacations'),
   VacationsAviso: () => import('../pages/vacations/vacations-aviso/vacations-aviso'),
   VacationsDetailPage: () => import('../pages/vacations/vacations-detail/vacations-detail'),
   VacationsFormPage: () => import('../pages/vacations/vacations-form/vacations-form'),
-  VacationsHomePage: () => import('../pages/vacations/vacations-home/vacations-home'),
+  VacationsHomePage: {
+    load: () => import('../pages/vacations/vacations-home/vacations-home'),
+    pod: 'Vacations',
+  },
   VacationsInfoPage: () => import('../pages/vacations/vacations-info/vacations-info'),
   VacationsManagerPage: () => import('../pages/vacations/vacations-manager/vacations-manager'),
   VacationsRecibo: () => import('../pages/vacations/vacations-recibo/vacations-recibo'),
-  VacationsTabsPage: () => import('../pages/vacations/vacations-tabs/vacations-tabs'),
+  VacationsTabsPage: {
+    load: () => import('../pages/vacations/vacations-tabs/vacations-tabs'),
+    pod: 'Vacations',
+  },
   VacationsTeamPage: () => import('../pages/vacations/vacations-team/vacations-team'),
 
   // Time card and pay documents

@@ -1,0 +1,208 @@
+import type { Page } from '@playwright/test';
+import { DAY, dayOf, mayBegin, Vacations } from '../sandbox/families/vacations/vacations.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+/** The first day from so many days on that may begin a vacation: "YYYY-MM-DD". */
+function startIn(days: number): string {
+  let day = Date.now() + days * DAY;
+  while (!mayBegin(day)) day += DAY;
+  return dayOf(day);
+}
+const after = (day: string, days: number) => dayOf(Date.parse(day) + days * DAY);
+
+/** Ana's vacations, the newest request first. */
+const own = (sandbox: Sandbox) => sandbox.of(Vacations).of(sandbox.company.named(demoUsers.ordinary));
+const waiting = (sandbox: Sandbox) => own(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
+const leader = ({ company }: Sandbox) => company.leaderOf(company.named(demoUsers.ordinary))!.username;
+
+async function pick(page: Page, field: number, day: string) {
+  await page.locator('page-vacations-form app-date-field ion-input').nth(field).click();
+  const wheels = page.locator('ion-popover ion-datetime');
+  await expect(wheels.locator('ion-picker-column').first()).toBeVisible();
+  await wheels.evaluate((element: HTMLIonDatetimeElement, day) => (element.value = day), day);
+  await page.getByRole('button', { name: 'Selecionar' }).click();
+  await expect(wheels).toHaveCount(0);
+}
+
+async function send(page: Page) {
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+  await expect(page.locator('page-vacations-form')).toHaveCount(0);
+}
+
+async function decide(page: Page, button: string, reason?: string) {
+  await page.getByRole('tab', { name: 'Gestão Férias' }).click();
+  await page.locator('app-requester-row', { hasText: 'Ana Souza' }).click();
+  await page.getByRole('button', { name: button }).click();
+  if (reason) await page.locator('ion-alert input').fill(reason);
+  await page
+    .locator('ion-alert')
+    .getByRole('button', { name: reason ? 'Salvar' : 'Sim' })
+    .click();
+  await expect(page.locator('page-vacations-detail')).toHaveCount(0);
+  await expect(page.locator('app-requester-row', { hasText: 'Ana Souza' })).toHaveCount(0);
+}
+
+test('ten days are sold, the others divided, refused once, asked for anew, approved, and the papers agreed to', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
+  const [first, second] = [startIn(45), startIn(75)];
+  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await page.getByText('Aguardando Solicitação').click();
+  await page.getByRole('button', { name: 'Solicitar Agora' }).click();
+
+  const form = page.locator('page-vacations-form');
+  const ask = async () => {
+    await form.getByText('Abono Pecuniário').click();
+    await form.getByText('Deseja dividir').click();
+    await pick(page, 0, first);
+    await pick(page, 1, after(first, 9));
+    await expect(form.getByText('Dias disponíveis: 10 de 20')).toBeVisible();
+    await pick(page, 2, second);
+    await pick(page, 3, after(second, 8));
+    await expect(form.getByText('A quantidade de dias selecionados é menor que 20')).toBeVisible();
+    await pick(page, 3, after(second, 9));
+    await expect(form.getByText('Dias disponíveis: 0 de 20')).toBeVisible();
+    await send(page);
+  };
+  await ask();
+  const detail = page.locator('page-vacations-detail');
+  await expect(detail.getByText('Solicitada')).toBeVisible();
+
+  const manager = await colleague(leader(sandbox), '/vacations');
+  await decide(manager, 'Recusar', 'Neste mês não dá');
+
+  await detail.getByRole('button', { name: 'Fechar' }).click();
+  await page.getByText('Reprovada').click();
+  await expect(detail.getByText('Neste mês não dá')).toBeVisible();
+  await detail.getByRole('button', { name: 'Solicitar Novamente' }).click();
+  await ask();
+  await expect(detail.getByText('Solicitada')).toBeVisible();
+  expect(own(sandbox)[0]).toMatchObject({
+    periods: [
+      { days: 10, sold: 10 },
+      { days: 10, sold: 0 },
+    ],
+  });
+
+  await manager.reload();
+  await decide(manager, 'Aprovar');
+  await manager.getByRole('tab', { name: 'Minha Equipe' }).click();
+  await manager.getByRole('button', { name: 'Abrir' }).click();
+  await expect(manager.getByRole('treeitem', { name: 'Ana Souza' })).toBeVisible();
+
+  await detail.getByRole('button', { name: 'Fechar' }).click();
+  await page.getByText('Aprovada').first().click();
+  for (const document of ['Aviso', 'Recibo']) {
+    await detail.getByRole('button', { name: 'Emitir' }).click();
+    await page.getByRole('button', { name: `Emitir ${document} de Férias` }).click();
+    await page.getByRole('button', { name: '2º Período' }).click();
+    await page.getByRole('button', { name: 'Confirmar' }).click();
+    await expect(page.getByText('Você já leu e concordou')).toBeVisible();
+    await page.getByRole('button', { name: 'Fechar' }).last().click();
+    await expect(page.getByText('Você já leu e concordou')).toHaveCount(0);
+  }
+  expect(own(sandbox)[0].periods[1]).toMatchObject({ isNoticeAccepted: true, isReceiptAccepted: true });
+});
+
+test('a request that is given back is replaced by the next one, which is found from it', async ({
+  page,
+  sandbox,
+}) => {
+  const start = startIn(45);
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const period = {
+    dtInicio: `${start}T00:00:00-03:00`,
+    dtFim: `${after(start, 29)}T00:00:00-03:00`,
+    nroDiasAbono: 0,
+    paga1aParc13: false,
+  };
+  const { id } = sandbox.of(Vacations).ask(waiting(sandbox)!.id, ana, [period]);
+  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await page.getByText('Solicitada').click();
+  await page.getByRole('button', { name: 'Cancelar Solicitação' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+  const next = startIn(60);
+  await pick(page, 0, next);
+  await pick(page, 1, after(next, 29));
+  await send(page);
+  await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
+  await page.getByRole('button', { name: 'Fechar' }).click();
+
+  sandbox.faults.add({ call: `GET /erp/request/ferias/${own(sandbox)[0].id}`, status: 500 });
+  await page.getByText('Cancelada').click();
+  await page.getByRole('button', { name: 'Solicitação Seguinte' }).click();
+  const following = page.locator('page-vacations-detail').last();
+  await expect(following.getByText('Não foi possível carregar')).toBeVisible();
+  await expect(following.getByText('Cancelada')).toHaveCount(0);
+  sandbox.faults.clear();
+  await following.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(following.getByText('Solicitada')).toBeVisible();
+  expect(sandbox.of(Vacations).find(id, ana).status).toBe('CANCELLED');
+});
+
+test('a start before a weekend is refused at its field, and a colleague may be faster with a decision', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await page.getByText('Aguardando Solicitação').click();
+  await page.getByRole('button', { name: 'Solicitar Agora' }).click();
+  let sunday = Date.now() + 45 * DAY;
+  while (new Date(sunday).getUTCDay()) sunday += DAY;
+  await pick(page, 0, dayOf(sunday));
+  const problem = 'A data de início não pode iniciar antes de finais de semana e feriados.';
+  await expect(page.getByText(problem)).toBeVisible();
+  await pick(page, 0, startIn(45));
+  await expect(page.getByText(problem)).toHaveCount(0);
+
+  const boss = leader(sandbox);
+  const manager = await colleague(boss, '/vacations');
+  await manager.getByRole('tab', { name: 'Gestão Férias' }).click();
+  await manager.locator('app-requester-row').first().click();
+  const approve = manager.getByRole('button', { name: 'Aprovar' });
+  await expect(approve).toBeVisible();
+  const { company } = sandbox;
+  const vacations = sandbox.of(Vacations);
+  for (const { id, status, userId } of vacations.all)
+    if (status === 'REQUESTED' && company.leaderOf(company.person(userId)!) === company.named(boss))
+      vacations.decide(id, company.named(boss), 'REJECTED', 'Não');
+  await approve.click();
+  await manager.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+  await expect(manager.getByText('A solicitação já foi respondida')).toBeVisible();
+  await expect(manager.locator('page-vacations-detail').getByText('Reprovada')).toBeVisible();
+  await expect(approve).toHaveCount(0);
+});
+
+test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
+  const answer = (call: string, body: unknown) =>
+    page.route(`**/api${call}`, (route) => route.fulfill({ json: body }));
+  await answer('/timeCard/hasManagerByUserId', false);
+  await answer('/operation/MANAGER_ERP_FERIAS_ALL/list/users', []);
+  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await expect(page.getByText('Você não possui Gerente cadastrado')).toBeVisible();
+});
+
+test.describe('on the other side of the world', () => {
+  test.use({ timezoneId: 'Pacific/Auckland' });
+
+  test('the days that are sent are those that were chosen', async ({ page, sandbox }) => {
+    const start = startIn(45);
+    await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+    await page.getByText('Aguardando Solicitação').click();
+    await page.getByRole('button', { name: 'Solicitar Agora' }).click();
+    await pick(page, 0, start);
+    await pick(page, 1, after(start, 29));
+    const request = page.waitForRequest('**/api/erp/request/ferias/');
+    await send(page);
+    expect((await request).postDataJSON()).toMatchObject({
+      feriasDatas: [{ dtInicio: `${start}T00:00:00-03:00`, dtFim: `${after(start, 29)}T00:00:00-03:00` }],
+    });
+    const written = start.split('-').reverse().join('/');
+    await expect(page.locator('page-vacations-detail').getByText(written)).toBeVisible();
+  });
+});
