@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { Vacations } from '../sandbox/families/vacations/index.ts';
+import { Vacations } from '../sandbox/families/vacations/vacations.ts';
 import { demoUsers, expect, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
 

@@ -136,13 +136,13 @@ export class Vacations extends Requests<Vacation> {
       ...nothingChosen,
       vender: asked.some(({ nroDiasAbono }) => nroDiasAbono > 0),
       dividir: asked.length > 1,
-      ...Object.fromEntries(
+      ...(Object.fromEntries(
         asked.flatMap(({ dtInicio, dtFim, paga1aParc13 }, i) => [
           [`dtInicio${i + 1}`, dayOf(Date.parse(dtInicio))],
           [`dtFim${i + 1}`, dayOf(Date.parse(dtFim))],
           [`anteciparParc${i + 1}`, paga1aParc13],
         ]),
-      ),
+      ) as Partial<PeriodChoice>),
     };
     const frame = { first: dayOf(begins + 365 * DAY), last: dayOf(begins + 729 * DAY), configuration };
     const [breach] = breachesOf(choice, frame);

@@ -24,7 +24,12 @@ const choice = (periods: string[], more: Partial<PeriodChoice> = {}): PeriodChoi
       [`dtFim${i + 1}`, end],
     ];
   });
-  return { ...nothingChosen, dividir: periods.length > 1, ...Object.fromEntries(days), ...more };
+  return {
+    ...nothingChosen,
+    dividir: periods.length > 1,
+    ...(Object.fromEntries(days) as Partial<PeriodChoice>),
+    ...more,
+  };
 };
 const sold = { vender: true };
 const outside =
