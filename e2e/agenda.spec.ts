@@ -1,48 +1,9 @@
-import { rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from '@playwright/test';
-import QRCode from 'qrcode';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
-import type { Sandbox } from '../sandbox/server.ts';
-import { findChromium } from '../scripts/chromium.ts';
+import { badge, BadgeCamera } from './badges';
 import { demoUsers, enter, expect, test } from './fixtures';
 
-/** What the camera of these tests sees. */
-const film = join(tmpdir(), `badges-${process.pid}.y4m`);
-
-/** Holds codes before the camera, one after the other, again and again. */
-function showToCamera(texts: readonly string[]): void {
-  const [width, height, rate] = [640, 480, 5];
-  const picture = (text?: string) => {
-    const frame = Buffer.alloc((width * height * 3) / 2, 128).fill(210, 0, width * height);
-    if (text === undefined) return frame;
-    const { data, size } = QRCode.create(text).modules;
-    const scale = Math.floor(height / (size + 8));
-    const margin = Math.floor((height - size * scale) / 2);
-    for (let y = 0; y < size * scale; y++)
-      for (let x = 0; x < size * scale; x++)
-        if (data[Math.floor(y / scale) * size + Math.floor(x / scale)])
-          frame[(y + margin) * width + x + margin] = 20;
-    return frame;
-  };
-  const frames = texts.flatMap((text) => [
-    ...Array<Buffer>(rate * 2).fill(picture(text)),
-    ...Array<Buffer>(rate * 2).fill(picture()),
-  ]);
-  writeFileSync(
-    film,
-    Buffer.concat([
-      Buffer.from(`YUV4MPEG2 W${width} H${height} F${rate}:1 Ip A1:1 C420jpeg\n`),
-      ...frames.flatMap((frame) => [Buffer.from('FRAME\n'), frame]),
-    ]),
-  );
-}
-
-const badge = ({ company }: Sandbox, username: string) => {
-  const { id, name, company: employer, photoS3 } = company.userTO(company.named(username));
-  return JSON.stringify({ id, name, email: `${username}@serraclara.example`, company: employer, photoS3 });
-};
+const camera = new BadgeCamera('agenda');
 
 const chooseEvent = async (page: Page, title: string) => {
   await page.locator('page-event-participant ion-select').click();
@@ -52,16 +13,9 @@ const chooseEvent = async (page: Page, title: string) => {
 
 test.use({
   permissions: ['camera'],
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [
-      '--use-fake-device-for-media-stream',
-      '--use-fake-ui-for-media-stream',
-      `--use-file-for-fake-video-capture=${film}`,
-    ],
-  },
+  launchOptions: camera.launchOptions,
 });
-test.afterAll(() => rmSync(film, { force: true }));
+test.afterAll(() => camera.remove());
 
 test('an organiser invites two people, who accept and are let in by their badges', async ({
   page,
@@ -96,14 +50,14 @@ test('an organiser invites two people, who accept and are let in by their badges
   }
   expect([...event.participants.values()]).toEqual(['ACCEPTED', 'ACCEPTED']);
 
-  showToCamera(guests.map((username) => badge(sandbox, username)));
+  camera.show(guests.map((username) => badge(sandbox, username)));
   await enter(page, sandbox, demoUsers.manager, '/event-participant');
   await chooseEvent(page, 'Almoço de boas-vindas');
   await page.getByRole('button', { name: 'Scan' }).click();
-  const camera = page.locator('app-qr-view');
-  for (const username of guests) await expect(camera).toContainText(sandbox.company.named(username).name);
-  await expect(camera).toContainText('CONVIDADO CONFIRMADO');
-  await camera.getByRole('button', { name: 'Fechar' }).click();
+  const view = page.locator('app-qr-view');
+  for (const username of guests) await expect(view).toContainText(sandbox.company.named(username).name);
+  await expect(view).toContainText('CONVIDADO CONFIRMADO');
+  await view.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.getByText('Minha Contagem: 2')).toBeVisible();
   expect(event.present).toEqual(new Set(guests.map((username) => sandbox.company.named(username).id)));
 
@@ -143,7 +97,7 @@ test('an event of next year can be made, and changed later with its text as it w
 });
 
 test('a foreign code lets nobody in, and neither does a door without network', async ({ page, sandbox }) => {
-  showToCamera(['https://example.com/']);
+  camera.show(['https://example.com/']);
   await enter(page, sandbox, demoUsers.manager, '/event-participant');
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
   await chooseEvent(page, 'Café com a diretoria');
@@ -152,14 +106,14 @@ test('a foreign code lets nobody in, and neither does a door without network', a
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.locator('app-qr-view')).toHaveCount(0);
 
-  showToCamera([badge(sandbox, demoUsers.ordinary)]);
+  camera.show([badge(sandbox, demoUsers.ordinary)]);
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Scan' }).click();
-  const camera = page.locator('app-qr-view');
-  await expect(camera).toContainText('ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE');
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE');
   await page.context().setOffline(false);
   // The badge is shown again.
-  await expect(camera).toContainText('CONVIDADO CONFIRMADO');
+  await expect(view).toContainText('CONVIDADO CONFIRMADO');
 });
 
 test('an event cancelled while somebody accepts it is gone, and says so', async ({ home, sandbox }) => {

@@ -1,0 +1,223 @@
+import { chromium, type Page } from '@playwright/test';
+import { Travels } from '../sandbox/families/logistic/index.ts';
+import { Conference } from '../sandbox/families/meeting/conference.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { badge, BadgeCamera } from './badges';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+/** How many come to both doors together. */
+const QUEUE = 6;
+
+const cameras = [new BadgeCamera('door'), new BadgeCamera('other-door')] as const;
+
+test.use({ permissions: ['camera'], launchOptions: cameras[0].launchOptions });
+test.afterAll(() => cameras.forEach((camera) => camera.remove()));
+
+const stage = (sandbox: Sandbox) =>
+  sandbox.of(Conference).sessions.find(({ talk }) => talk.title.startsWith('Da lavoura'))!;
+
+const badgeOf = (sandbox: Sandbox, personId: number) =>
+  badge(sandbox, sandbox.company.person(personId)!.username);
+
+const row = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
+
+test('two doors let a queue in, and a visitor says how it was', async ({ page, sandbox }) => {
+  test.setTimeout(60_000 + QUEUE * 6_000);
+  const { appointments } = stage(sandbox);
+  const guests = appointments.slice(0, QUEUE);
+  const other = await chromium.launch(cameras[1].launchOptions);
+  const otherPage = await other.newPage({ permissions: ['camera'], locale: 'pt-BR' });
+  const doors = [page, otherPage] as const;
+  const queues = doors.map((_, door) => guests.filter((_, place) => place % 2 === door));
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await enter(otherPage, sandbox, demoUsers.administrator, '/meeting-host-conference');
+
+  const isIn = () => guests.filter(({ isPresent }) => isPresent).length;
+  for (const [door, camera] of cameras.entries()) {
+    // Somebody has brought the code of a parcel.
+    const codes = ['https://example.com/', ...queues[door].map(({ personId }) => badgeOf(sandbox, personId))];
+    camera.show(codes, 1);
+    await doors[door].getByRole('button', { name: 'Scan' }).click();
+  }
+  await expect.poll(isIn, { timeout: QUEUE * 6_000 + 20_000 }).toBe(QUEUE);
+  // They are shown again, and stay in.
+  await page.waitForTimeout(4_000);
+  for (const door of doors) await door.getByRole('button', { name: 'Fechar' }).click();
+  expect(appointments.filter(({ isPresent }) => isPresent)).toEqual(guests);
+
+  // Both doors end with the same list.
+  for (const door of doors) {
+    await door.evaluate(() => dispatchEvent(new Event('focus')));
+    await expect(door.locator('app-staff-row', { hasText: 'Presente' })).toHaveCount(QUEUE);
+  }
+  await other.close();
+
+  await enter(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
+  await page.locator('ion-item', { hasText: 'Da lavoura à mesa' }).click();
+  await page.getByRole('radio', { name: '4' }).check({ force: true });
+  await page.getByRole('textbox', { name: 'Comentários' }).fill('Vou olhar tomates de outro jeito.');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.locator('ion-item', { hasText: 'Da lavoura à mesa' })).toContainText(
+    'Avaliação Realizada',
+  );
+  expect(stage(sandbox).ratings.get(1)).toEqual({ stars: 4, note: 'Vou olhar tomates de outro jeito.' });
+
+  await page.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
+  await page.getByRole('radio', { name: 'Excelente' }).click();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('radio', { name: 'Vamos fechar negócio' }).click();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Aguardando Patrocinador')).toHaveCount(2);
+  await page.getByRole('button', { name: 'Gráficos' }).click();
+  const given = page.locator('app-answer-charts').first();
+  await given.getByRole('button', { name: 'Excelente 2' }).click();
+  await expect(given.locator('app-person-row')).toHaveText([/Embalagens Araucária/, /Vento Claro Energia/]);
+});
+
+test('a door without network says so, and a mistake is taken back with one tap', async ({
+  page,
+  sandbox,
+}) => {
+  const guest = stage(sandbox).appointments[3];
+  cameras[0].show(['https://example.com/']);
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('Erro ao ler o QR Code. Por favor, tente novamente!');
+  await view.getByRole('button', { name: 'Fechar' }).click();
+
+  cameras[0].show([badgeOf(sandbox, guest.personId)]);
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Scan' }).click();
+  await expect(view).toContainText('Erro ao realizar check-in. Tente novamente');
+  await page.context().setOffline(false);
+  await expect(view).toContainText('Confirmação Check-In:');
+  await view.getByRole('button', { name: 'Fechar' }).click();
+  expect(guest.isPresent).toBe(true);
+  await page.locator('app-scan-bar').getByRole('button', { name: 'Desfazer' }).click();
+  await expect(page.locator('app-scan-bar')).toContainText('Cancelamento Check-In:');
+  expect(guest.isPresent).toBe(false);
+});
+
+test('an extra guest comes in for the session that staff have chosen', async ({ page, sandbox }) => {
+  const conference = sandbox.of(Conference);
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  const name = sandbox.company.person(conference.freePersonIds[0])!;
+  await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
+  sandbox.faults.add({ call: 'GET /meeting/host/conference/9', delay: 2_000, times: 1 });
+  await page.locator('ion-popover').getByText('Conversas difíceis').click();
+  // Whoever has a seat there is not known yet.
+  await expect(row(page, 'Ana Souza')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
+  await row(page, `${name.firstName} ${name.lastName}`).first().getByRole('button').click();
+  await expect(page.getByText('Confirmação Check-In:')).toBeVisible();
+  const extras = conference.sessions.filter(({ extras }) => extras.has(name.id)).map(({ id }) => id);
+  expect(extras).toContain(9);
+  expect(extras).not.toContain(8);
+});
+
+test('sponsors take visits only at their hours, and count each one once', async ({ page, sandbox }) => {
+  const conference = sandbox.of(Conference);
+  const [sponsor] = conference.sponsors;
+  const [visitor] = conference.freePersonIds;
+  conference.takesVisits = false;
+  cameras[0].show([badgeOf(sandbox, visitor)]);
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
+  await expect(page.getByText('Você está fora da faixa de horário permitida')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
+
+  conference.takesVisits = true;
+  await page.reload();
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('Presença em Reunião de negócios para:');
+  // The film begins anew: the same badge comes back.
+  await page.waitForTimeout(5_000);
+  await view.getByRole('button', { name: 'Fechar' }).click();
+  expect([...sponsor.visits]).toEqual([[visitor, 1]]);
+
+  // The hours end while the list is open.
+  conference.takesVisits = false;
+  await page.locator('app-staff-row').getByRole('button').first().click();
+  await expect(page.locator('app-empty-card')).toContainText('Você está fora da faixa de horário permitida');
+});
+
+test('a sponsor’s guests come and leave', async ({ page, sandbox }) => {
+  const [first, second] = sandbox.of(Conference).sponsors;
+  const meetings = sandbox.of(Conference).sponsorMeetings;
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
+  const [arrivals, departures] = ['check-in', 'check-out'].map((side) =>
+    page.locator(`page-meeting-host-appointment-${side}`),
+  );
+  // The desk shows for a moment who is there.
+  await expect(departures).toBeVisible();
+  await expect(arrivals).toBeVisible();
+  await arrivals.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
+  await page.locator('ion-popover').getByText('Embalagens Araucária').click();
+  await expect(arrivals.getByText('Embalagens Araucária')).toBeVisible();
+  const guest = meetings.find(({ sponsorId, isPresent }) => sponsorId === second.id + 1 && !isPresent)!;
+  const { firstName, lastName } = sandbox.company.person(guest.personId)!;
+  const name = `${firstName} ${lastName}`;
+  await arrivals.getByRole('button', { name: `Confirmar: ${name}` }).click();
+  await expect(row(arrivals.page(), name).first()).toContainText('Presente');
+  await page.getByRole('tab', { name: 'Check-Out' }).click();
+  await departures.getByRole('button', { name: `Confirmar: ${name}` }).click();
+  await expect(departures.locator('app-staff-row', { hasText: name })).toContainText('Finalizou a Reunião');
+  expect(guest).toMatchObject({ isPresent: true, leftOn: expect.any(Number) });
+  expect(meetings.some(({ sponsorId, isPresent }) => sponsorId === first.id && isPresent)).toBe(false);
+});
+
+test('one day of the programme may fail without the others', async ({ page, sandbox }) => {
+  const [, today] = sandbox.of(Conference).days(1);
+  const call = `GET /meeting/1/conference/list?date=${today}`;
+  sandbox.faults.add({ call, status: 500 });
+  await enter(page, sandbox, demoUsers.ordinary, '/meeting-conference-catalog');
+  await expect(page.getByText('Oficina: atendimento que encanta')).toBeVisible();
+  await page.locator('ion-segment-button').nth(1).click();
+  await expect(page.getByText('Não foi possível carregar')).toBeVisible();
+  sandbox.faults.clear();
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await page.getByText('Da lavoura à mesa em 48 horas').click();
+  await page.getByRole('button', { name: 'Favorito' }).click();
+  await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
+});
+
+test('a guest reaches the hotel before the airport desk knows of them', async ({ page, sandbox }) => {
+  const { passengers, hotelGuests } = sandbox.of(Travels);
+  const passenger = passengers.find(({ isConfirmed }) => !isConfirmed)!;
+  const { fullName } = sandbox.company.person(passenger.personId)!;
+  cameras[0].show([badgeOf(sandbox, passenger.personId)]);
+  await enter(page, sandbox, demoUsers.manager, '/logistic-host');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sim' }).click();
+  await expect(page.locator('app-qr-view')).toContainText(fullName);
+  expect([...hotelGuests]).toEqual([passenger.personId]);
+  await page.getByRole('button', { name: 'Fechar' }).click();
+  await expect(page.getByText('Check-In Confirmado !!')).toBeVisible();
+
+  await page.goto(`${sandbox.url}/logistic-change-flight`);
+  await page.getByRole('searchbox').fill(fullName);
+  const found = page.locator('app-staff-row');
+  await expect(found).toHaveCount(1);
+  await found.getByRole('button').click();
+  await expect(found.getByRole('button', { name: 'Desfazer' })).toBeVisible();
+  expect(passenger.isConfirmed).toBe(true);
+});
+
+test('only staff let people in', async ({ sandbox, request }) => {
+  const call = async (username: string, method: string, path: string) => {
+    const headers = { authorization: `Bearer ${sandbox.sessions.open(sandbox.company.named(username))}` };
+    return (await request.fetch(`${sandbox.url}/api${path}`, { method, headers })).status();
+  };
+  for (const [method, path] of [
+    ['PUT', '/meeting/host/conference/presence/confirm/800'],
+    ['GET', '/meeting/host/invitee/list'],
+    ['GET', '/meeting/admin/free/appointment/check/list'],
+    ['PUT', '/logistic/7/user/1/confirmations/hotel?forceCheckIn=true'],
+  ]) {
+    expect(await call(demoUsers.ordinary, method, path)).toBe(403);
+    expect(await call(demoUsers.manager, method, path)).toBe(200);
+  }
+  expect(await call(demoUsers.ordinary, 'GET', '/meeting/host/conference/8')).toBe(200);
+});
