@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { DAY, dayOf, mayBegin, Vacations } from '../sandbox/families/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, openMenu, test } from './fixtures';
 
 /** The first day from so many days on that may begin a vacation: "YYYY-MM-DD". */
 function startIn(days: number): string {
@@ -185,6 +185,23 @@ test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
   await answer('/operation/MANAGER_ERP_FERIAS_ALL/list/users', []);
   await enter(page, sandbox, demoUsers.ordinary, '/vacations');
   await expect(page.getByText('Você não possui Gerente cadastrado')).toBeVisible();
+});
+
+test('without an answer about the role the user stays where they are, and can try again', async ({
+  home,
+  sandbox,
+}) => {
+  const open = async () => {
+    await openMenu(home);
+    await home.locator('ion-menu').getByText('Férias', { exact: true }).click();
+  };
+  sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500 });
+  await open();
+  await expect(home.getByText('Erro ao carregar dados')).toBeVisible();
+  await expect(home.locator('page-nuvra')).toBeVisible();
+  sandbox.faults.clear();
+  await open();
+  await expect(home.getByText('Minhas Solicitações')).toBeVisible();
 });
 
 test.describe('on the other side of the world', () => {

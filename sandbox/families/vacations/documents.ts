@@ -5,7 +5,7 @@ import type {
 } from '../../../src/pages/vacations/records.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
-import { DAY, dayOf, type Period, type Vacation } from './vacations.ts';
+import { DAY, dayOf, type Period, type Vacation, yearsAfter } from './vacations.ts';
 
 type Issued<Document> = Omit<Document, 'id'>;
 
@@ -20,7 +20,7 @@ export const noticeTO = (user: Person, { begins }: Vacation, period: Period): Is
   serieCtps: '0040',
   jobTitle: user.jobTitle,
   inicioPeriodoAquisitivo: begins,
-  fimPeriodoAquisitivo: begins + 364 * DAY,
+  fimPeriodoAquisitivo: yearsAfter(begins, 1) - DAY,
   inicioFerias: period.start,
   fimFerias: period.start + (period.days - 1) * DAY,
   volta: period.start + period.days * DAY,
@@ -63,7 +63,7 @@ export const receiptTO = (user: Person, { begins }: Vacation, period: Period): I
   numeroCtps: user.cpf.slice(0, 7),
   serieCtps: '0040',
   inicioPeriodoAquisitivo: written(begins),
-  fimPeriodoAquisitivo: written(begins + 364 * DAY),
+  fimPeriodoAquisitivo: written(yearsAfter(begins, 1) - DAY),
   abonoPecuniario: period.sold,
   inicioFerias: written(period.start),
   fimFerias: written(period.start + (period.days - 1) * DAY),

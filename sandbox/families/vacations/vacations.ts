@@ -52,6 +52,11 @@ const configuration: ErpConfigurationTO = {
 
 const holidays = ['01-01', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'];
 
+/** The same day some years after; leap days make no difference. */
+export const yearsAfter = (time: number, years: number): number => {
+  const date = new Date(time);
+  return date.setUTCFullYear(date.getUTCFullYear() + years);
+};
 const midnight = (year: number, month: number) => Date.UTC(year, month, 1, 3);
 /** "YYYY-MM-DD" */
 export const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10);
@@ -144,7 +149,11 @@ export class Vacations extends Requests<Vacation> {
         ]),
       ) as Partial<PeriodChoice>),
     };
-    const frame = { first: dayOf(begins + 365 * DAY), last: dayOf(begins + 729 * DAY), configuration };
+    const frame = {
+      first: dayOf(yearsAfter(begins, 1)),
+      last: dayOf(yearsAfter(begins, 2) - DAY),
+      configuration,
+    };
     const [breach] = breachesOf(choice, frame);
     if (breach)
       throw new Refusal(
@@ -192,10 +201,10 @@ export class Vacations extends Requests<Vacation> {
       message,
       user: owner && { ...company.userTO(owner), externalCode: owner.externalCode },
       inicioPeriodoAquisitivo: begins,
-      fimPeriodoAquisitivo: begins + 364 * DAY,
-      inicioPeriodogozo: begins + 365 * DAY,
-      fimPeriodogozo: begins + 729 * DAY,
-      minRequestDate: Math.max(begins + 365 * DAY, Date.now() + 35 * DAY),
+      fimPeriodoAquisitivo: yearsAfter(begins, 1) - DAY,
+      inicioPeriodogozo: yearsAfter(begins, 1),
+      fimPeriodogozo: yearsAfter(begins, 2) - DAY,
+      minRequestDate: Math.max(yearsAfter(begins, 1), Date.now() + 35 * DAY),
       vendeu: periods.some(({ sold }) => sold > 0),
       canCancel: this.canCancel(vacation),
       erpConfiguration: configuration,

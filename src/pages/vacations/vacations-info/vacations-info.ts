@@ -25,6 +25,7 @@ import { ui } from '../../../shared/ui';
     h2 {
       margin: 0 0 8px;
       font-size: 1.0625rem;
+      font-weight: 650;
     }
     p {
       margin: 0;
