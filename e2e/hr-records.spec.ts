@@ -1,13 +1,17 @@
 import type { Locator, Page } from '@playwright/test';
-import { RecordChanges } from '../sandbox/families/hr-records/index.ts';
+import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { choose, demoUsers, expect, file, test } from './fixtures';
 
-/** What Ana has asked HR for, the newest first. */
-const asked = (sandbox: Sandbox) => sandbox.of(RecordChanges).of(sandbox.company.named(demoUsers.ordinary));
+// A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
+test.use({ timezoneId: 'America/Noronha' });
+
+const ana = (sandbox: Sandbox) => sandbox.company.named(demoUsers.ordinary);
+/** What Ana has asked HR for since the test began, the newest first. */
+const asked = (sandbox: Sandbox) => sandbox.of(HrDesk).of(ana(sandbox));
 const decide = (sandbox: Sandbox, status: string, message?: string) =>
   sandbox
-    .of(RecordChanges)
+    .of(HrDesk)
     .decide(asked(sandbox)[0].id, sandbox.company.named(demoUsers.administrator), status, message);
 
 const addReceipt = (page: Page) => {
@@ -17,9 +21,12 @@ const addReceipt = (page: Page) => {
   };
   return choose(page, pick, file('photo.jpg'));
 };
-const send = async (page: Page) => {
-  await page.getByRole('button', { name: 'Salvar' }).click();
-  await page.locator('ion-alert').getByRole('button', { name: 'Confirmar' }).click();
+const save = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
+const confirm = (page: Page, name = 'Confirmar') =>
+  page.locator('ion-alert').getByRole('button', { name }).click();
+const pickOption = async (form: Locator, label: string, option: string) => {
+  await form.locator('ion-select', { hasText: label }).click();
+  await form.page().locator('ion-popover ion-item').filter({ hasText: option }).first().click();
 };
 const loseAnswer = (page: Page) =>
   page.route(
@@ -31,77 +38,178 @@ const loseAnswer = (page: Page) =>
     { times: 1 },
   );
 
+test.beforeEach(({ sandbox }) => {
+  asked(sandbox);
+  sandbox.of(HrDesk).all.length = 0;
+});
+
 const forms: {
   screen: string;
-  path: 'rg' | 'tituloEleitor';
+  path: string;
   asksFirst?: boolean;
+  receipts?: string;
+  /** What the form says of what was written before. */
+  wrong: string;
   fill: (form: Locator) => Promise<void>;
+  mend: (form: Locator) => Promise<void>;
   sent: object;
 }[] = [
+  {
+    screen: 'ErpUserProfilePersonalData',
+    path: 'dadosPessoais',
+    asksFirst: true,
+    wrong: 'Insira um CPF válido',
+    fill: async (form) => {
+      await form.getByLabel('CPF').fill('123 456 789 10');
+      await pickOption(form, 'Estado Civil', 'União Estável');
+    },
+    mend: (form) => form.getByLabel('CPF').fill('12345678909'),
+    sent: { cpf: '12345678909', estadoCivil: 'União Estável', ultimoNome: 'Souza' },
+  },
+  {
+    screen: 'ErpUserProfileAddress',
+    path: 'endereco',
+    wrong: 'Preencha um CEP válido',
+    fill: async (form) => {
+      await form.getByLabel('Código Postal').fill('95.020-32');
+      await form.getByLabel('Cidade').click();
+      const picker = form.page().locator('page-erp-user-profile-select-city');
+      await picker.getByRole('searchbox').fill('caxias');
+      await picker.getByText('Duque de Caxias').click();
+    },
+    mend: (form) => form.getByLabel('Código Postal').fill('95.020-320'),
+    sent: { cep: '95020320', cidade: 'Duque de Caxias', pais: 'Brasil' },
+  },
   {
     screen: 'ErpUserProfileRg',
     path: 'rg',
     asksFirst: true,
-    fill: (form) => form.getByLabel('Número').fill('1234567X'),
+    wrong: 'Só pode conter números e o dígito verificador(X) ao final',
+    fill: (form) => form.getByLabel('Número').fill('12.345.678'),
+    mend: (form) => form.getByLabel('Número').fill('1234567X'),
     sent: { numero: '1234567X', dataEmissao: '1980-12-20T00:00:00-03:00', orgaoEmissor: 'SSP' },
   },
   {
     screen: 'ErpUserProfileElectoralTitle',
     path: 'tituloEleitor',
+    wrong: 'Máximo de 14 caracteres',
     fill: async (form) => {
-      await form.getByLabel('Número').fill('12345678901234');
+      await form.getByLabel('Número').fill('123456789012345');
       await form.getByLabel('Zona').fill('12a');
-      await form.getByLabel('Seção').fill('34');
-      await form.getByLabel('Data de Emissão').click();
-      await form.page().getByRole('button', { name: 'Selecionar' }).click();
-      await form.locator('ion-select').click();
-      await form.page().locator('ion-popover ion-item').filter({ hasText: 'RS' }).click();
+      await pickOption(form, 'Estado', 'RS');
     },
-    sent: { numero: '12345678901234', zona: '12a', secaoEleitoral: '34', uf: 'RS' },
+    mend: (form) => form.getByLabel('Número').fill('12345678901234'),
+    sent: { numero: '12345678901234', zona: '12a', uf: 'RS' },
+  },
+  {
+    screen: 'ErpUserProfileCtps',
+    path: 'ctps',
+    wrong: 'Preencha o Número da CTPS',
+    fill: (form) => form.getByLabel('Número').fill('12a'),
+    mend: (form) => form.getByLabel('Número').fill('7654321'),
+    sent: { numero: '7654321', dataEmissao: '1980-12-20T00:00:00-03:00' },
+  },
+  {
+    screen: 'ErpUserProfileCnh',
+    path: 'cnh',
+    wrong: 'Mínimo de 3 caracteres',
+    fill: (form) => form.getByLabel('Orgão Emissor').fill('DE'),
+    mend: (form) => form.getByLabel('Orgão Emissor').fill('DETRAN'),
+    sent: { orgaoEmissor: 'DETRAN', dataPrimeiraCnh: '1983-12-20T00:00:00-03:00' },
+  },
+  {
+    screen: 'ErpUserProfilePassport',
+    path: 'passaporte',
+    asksFirst: true,
+    receipts: 'receipts',
+    wrong: 'Mínimo de 3 caracteres',
+    fill: (form) => form.getByLabel('Número do Passaporte').fill('FX'),
+    mend: (form) => form.getByLabel('Número do Passaporte').fill('FX123456'),
+    sent: { id: 1, number: 'FX123456', dateOfIssue: '1984-12-20T00:00:00-03:00' },
   },
 ];
 
-for (const { screen, path, asksFirst, fill, sent } of forms)
-  test(`${screen}: a request needs a receipt, waits for HR, is refused and can be taken back`, async ({
-    open,
-    sandbox,
-  }) => {
-    const show = (params = {}) => open(screen, params, { as: 'dialog' });
-    const page = await show();
-    const form = page.locator('ion-modal');
+for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sent } of forms)
+  test(`${screen} says what is wrong, and sends what the card says`, async ({ open }) => {
+    const page = await open(screen, {}, { as: 'dialog' });
+    const form = page.locator('ion-modal').first();
     await fill(form);
-    await expect(form.getByRole('button', { name: 'Salvar' })).toBeEnabled();
-    if (asksFirst) await send(page);
-    else await form.getByRole('button', { name: 'Salvar' }).click();
+    await save(page);
+    if (asksFirst) await confirm(page);
+    await expect(form.getByText(wrong)).toBeVisible();
     await expect(form.getByText('É obrigatório ao menos um comprovante')).toBeVisible();
+    await mend(form);
     await addReceipt(page);
     const request = page.waitForRequest(`**/api/erp/users/${path}/`);
-    await send(page);
+    await save(page);
+    await confirm(page);
     expect((await request).postDataJSON()).toMatchObject({
       userId: 1,
       ...sent,
-      files: [{ id: expect.any(Number) }],
+      [receipts]: [{ id: expect.any(Number) }],
     });
+    await expect(page.getByText('Solicitação concluída com Sucesso')).toBeVisible();
     await expect(form).toHaveCount(0);
-
-    await show();
-    await expect(form.getByText('Já Existe uma Solicitação')).toBeVisible();
-    await expect(form.getByRole('button', { name: 'Salvar' })).toHaveCount(0);
-
-    const [{ id }] = asked(sandbox);
-    await show({ id, statusString: 'REQUESTED' });
-    await expect(form.getByLabel('Número')).toBeDisabled();
-    await form.getByRole('button', { name: 'Excluir' }).click();
-    await page.locator('ion-alert').getByRole('button', { name: 'Excluir' }).click();
-    await expect(form).toHaveCount(0);
-    expect(asked(sandbox)).toEqual([]);
-
-    sandbox.of(RecordChanges).ask(sandbox.company.named(demoUsers.ordinary), path, sent);
-    decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
-    await show({ id: asked(sandbox)[0].id, statusString: 'REJECTED' });
-    await expect(form.getByText('Ilegível')).toBeVisible();
-    await expect(form.getByRole('button', { name: 'Excluir' })).toHaveCount(0);
   });
+
+test('while a request waits there is no other; it can be taken back, but not once HR has answered', async ({
+  open,
+  sandbox,
+}) => {
+  const ask = () => {
+    const values = {
+      numero: '1234567',
+      dataEmissao: '2020-01-31T00:00:00-03:00',
+      orgaoEmissor: 'SSP',
+      uf: 'SC',
+    };
+    sandbox.of(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values });
+  };
+  ask();
+  const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
+  const form = page.locator('ion-modal');
+  const row = page.locator('page-erp-user-profile-requests ion-item');
+  await page.getByRole('button', { name: 'Solicitar' }).click();
+  await page.getByRole('button', { name: 'RG', exact: true }).click();
+  await expect(form.getByText('Já Existe uma Solicitação')).toBeVisible();
+  await expect(form.getByRole('button', { name: 'Salvar' })).toHaveCount(0);
+  await form.getByRole('button', { name: 'Cancelar' }).click();
+
+  await row.click();
+  await expect(form.getByLabel('Número')).toBeDisabled();
+  await expect(form.getByLabel('Data de Emissão')).toHaveValue('31 jan 2020');
+  await form.getByRole('button', { name: 'Excluir' }).click();
+  await confirm(page, 'Excluir');
+  await expect(page.getByText('Você não realizou solicitações.')).toBeVisible();
+
+  ask();
+  await page.reload();
+  await row.click();
+  await expect(form.getByRole('button', { name: 'Excluir' })).toBeVisible();
+  decide(sandbox, 'APPROVED');
+  await form.getByRole('button', { name: 'Excluir' }).click();
+  await confirm(page, 'Excluir');
+  await expect(page.getByText('O RH respondeu a esta solicitação antes')).toBeVisible();
+  await confirm(page, 'OK');
+  await expect(row.getByText('Aprovada')).toBeVisible();
+});
+
+test('without the answer what HR has, and whether a request waits, there is no form that could blank it', async ({
+  open,
+  page,
+  sandbox,
+}) => {
+  sandbox.faults.add({ call: 'GET /erp/users/endereco/waiting', status: 500, times: 1 });
+  await page.route('**/api/erp/users/endereco', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await open('ErpUserProfileAddress', {}, { as: 'dialog' });
+  for (const failure of ['Erro ao carregar dados do Endereço', 'Erro ao carregar Endereço']) {
+    await expect(page.getByText(failure)).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Salvar' })).toBeDisabled();
+    await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  }
+  await expect(page.getByLabel('Bairro', { exact: true })).toHaveValue(/./);
+  await expect(page.getByRole('button', { name: 'Salvar' })).toBeEnabled();
+});
 
 test('a request whose answer got lost is there once, as it was written last', async ({ open, sandbox }) => {
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
@@ -109,16 +217,18 @@ test('a request whose answer got lost is there once, as it was written last', as
   await number.fill('11111111');
   await addReceipt(page);
   await loseAnswer(page);
-  await send(page);
+  await save(page);
+  await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   await number.fill('22222222');
-  await send(page);
-  await page.locator('ion-alert').getByRole('button', { name: 'Enviar de novo' }).click();
+  await save(page);
+  await confirm(page);
+  await confirm(page, 'Enviar de novo');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(asked(sandbox).map(({ values }) => values)).toMatchObject([{ numero: '22222222' }]);
 });
 
-test('what was written survives a reload, beside what HR has changed since, until the request has arrived', async ({
+test('what was written survives a reload, until the request has arrived; once refused, it is there to be mended', async ({
   open,
   sandbox,
 }) => {
@@ -126,26 +236,19 @@ test('what was written survives a reload, beside what HR has changed since, unti
   const page = await show();
   const number = page.getByLabel('Número');
   await number.fill('11111111');
-  const values = {
-    numero: '99999999',
-    dataEmissao: '2020-01-31T00:00:00-03:00',
-    orgaoEmissor: 'DETRAN',
-    uf: 'SC',
-  };
-  sandbox.of(RecordChanges).ask(sandbox.company.named(demoUsers.ordinary), 'rg', values);
-  decide(sandbox, 'APPROVED');
   await show();
-  await expect(page.getByLabel('Orgão Emissor')).toHaveValue('DETRAN');
   await expect(number).toHaveValue('11111111');
 
   await addReceipt(page);
   await loseAnswer(page);
-  await send(page);
+  await save(page);
+  await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
-  decide(sandbox, 'REJECTED');
+  decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
   await show();
-  await expect(number).toHaveValue('99999999');
+  await expect(page.getByText('Ilegível')).toBeVisible();
+  await expect(number).toHaveValue('11111111');
   await expect(page.getByText('Comprovantes Válidos')).toBeVisible();
 });

@@ -88,6 +88,27 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
   'the records that HR keeps': [
     ['ErpUserProfileRg', 'erp-user-profile-rg', {}, 'dialog'],
     ['ErpUserProfileElectoralTitle', 'erp-user-profile-electoral-title', {}, 'dialog'],
+    ['ErpUserProfileRequests', 'erp-user-profile-requests', {}, 'root'],
+    ['ErpUserProfilePersonalData', 'erp-user-profile-personal-data', {}, 'dialog'],
+    ['ErpUserProfileAddress', 'erp-user-profile-address', {}, 'dialog'],
+    ['ErpUserProfileSelectCity', 'erp-user-profile-select-city', {}, 'dialog'],
+    ['ErpUserProfileCtps', 'erp-user-profile-ctps', {}, 'dialog'],
+    ['ErpUserProfileCnh', 'erp-user-profile-cnh', {}, 'dialog'],
+    ['ErpUserProfilePassport', 'erp-user-profile-passport', {}, 'dialog'],
+  ],
+  'dependents and benefits': [
+    ['ErpUserProfileDependents', 'erp-user-profile-dependents'],
+    ['ErpUserProfileDependentsForm', 'erp-user-profile-dependents-form', {}, 'dialog'],
+    ['ErpRequests', 'erp-requests', {}, 'root'],
+    ['ErpRequestsDetail', 'erp-requests-detail', { id: 14, tipoString: 'Previdência Privada' }, 'dialog'],
+    ['ErpRequestsFormPage', 'erp-requests-form', { requestType: 'seguroVida' }, 'dialog'],
+    ['ErpBenefits', 'erp-benefits', {}, 'root'],
+    [
+      'ErpBenefitsValeTransportePage',
+      'erp-benefits-vale-transporte',
+      { loggedUser: { companyId: 1 } },
+      'dialog',
+    ],
   ],
   'a conference': [
     ['MeetingWhatsOn', 'meeting-whats-on', {}, 'root'],

@@ -1,4 +1,5 @@
 import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
+import { completeCpf } from '../../src/records/cpf.ts';
 import { units } from './companies.ts';
 import { random } from './random.ts';
 
@@ -193,7 +194,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
       firstName,
       lastName,
       email: `${username}@serraclara.example`,
-      cpf: digits(11),
+      cpf: completeCpf(digits(11).slice(0, 9)),
       rg: digits(9).slice(1),
       externalCode: String(10_000 + id),
       mobilePhone: `5554${digits(9)}`,

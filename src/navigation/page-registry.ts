@@ -178,25 +178,33 @@ export const pages = {
   Contactus: { segment: 'contact-us', load: () => import('../pages/contact-us/contact-us/contact-us') },
 
   // HR personal records
-  ErpUserProfileAddress: toCome,
-  ErpUserProfileCnh: toCome,
-  ErpUserProfileCtps: toCome,
+  ErpUserProfileAddress: () =>
+    import('../pages/hr-records/erp-user-profile-address/erp-user-profile-address'),
+  ErpUserProfileCnh: () => import('../pages/hr-records/erp-user-profile-cnh/erp-user-profile-cnh'),
+  ErpUserProfileCtps: () => import('../pages/hr-records/erp-user-profile-ctps/erp-user-profile-ctps'),
   ErpUserProfileElectoralTitle: () =>
     import('../pages/hr-records/erp-user-profile-electoral-title/erp-user-profile-electoral-title'),
-  ErpUserProfilePassport: toCome,
-  ErpUserProfilePersonalData: toCome,
-  ErpUserProfileRequests: toCome,
+  ErpUserProfilePassport: () =>
+    import('../pages/hr-records/erp-user-profile-passport/erp-user-profile-passport'),
+  ErpUserProfilePersonalData: () =>
+    import('../pages/hr-records/erp-user-profile-personal-data/erp-user-profile-personal-data'),
+  ErpUserProfileRequests: () =>
+    import('../pages/hr-records/erp-user-profile-requests/erp-user-profile-requests'),
   ErpUserProfileRg: () => import('../pages/hr-records/erp-user-profile-rg/erp-user-profile-rg'),
-  ErpUserProfileSelectCity: toCome,
+  ErpUserProfileSelectCity: () =>
+    import('../pages/hr-records/erp-user-profile-select-city/erp-user-profile-select-city'),
 
   // HR dependents and benefit requests
-  ErpBenefits: toCome,
-  ErpBenefitsValeTransportePage: toCome,
-  ErpRequests: toCome,
-  ErpRequestsDetail: toCome,
-  ErpRequestsFormPage: toCome,
-  ErpUserProfileDependents: toCome,
-  ErpUserProfileDependentsForm: toCome,
+  ErpBenefits: () => import('../pages/benefits/erp-benefits/erp-benefits'),
+  ErpBenefitsValeTransportePage: () =>
+    import('../pages/benefits/erp-benefits-vale-transporte/erp-benefits-vale-transporte'),
+  ErpRequests: () => import('../pages/benefits/erp-requests/erp-requests'),
+  ErpRequestsDetail: () => import('../pages/benefits/erp-requests-detail/erp-requests-detail'),
+  ErpRequestsFormPage: () => import('../pages/benefits/erp-requests-form/erp-requests-form'),
+  ErpUserProfileDependents: () =>
+    import('../pages/benefits/erp-user-profile-dependents/erp-user-profile-dependents'),
+  ErpUserProfileDependentsForm: () =>
+    import('../pages/benefits/erp-user-profile-dependents-form/erp-user-profile-dependents-form'),
 
   // Vacation requests
   Vacations: () => import('../pages/vacations/vacations/vacations'),

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatCpf } from './cpf';
+import { formatCpf, validaCPF } from './cpf';
 
 it.each([
   ['', ''],
@@ -11,4 +11,18 @@ it.each([
   ['123456789012345', '123456789012345'],
 ])('"%s" becomes "%s"', (text, cpf) => {
   expect(formatCpf(text)).toBe(cpf);
+});
+
+it.each([
+  ['12345678909', true],
+  ['123.456.789-09', true],
+  // Both check digits come from a remainder below 2.
+  ['00000003700', true],
+  ['12345678919', false],
+  ['12345678908', false],
+  ['11111111111', false],
+  ['1234567890', false],
+  ['123456789091', false],
+])('"%s" is a CPF: %s', (text, isCpf) => {
+  expect(validaCPF(text)).toBe(isCpf);
 });

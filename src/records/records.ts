@@ -167,6 +167,8 @@ export interface FileTO {
   tipo?: string | number;
   pasta?: string;
   nomeZipado?: string;
+  /** Belongs to what it was attached to, and stays. */
+  hideDelete?: boolean;
 }
 
 /** A comment on any content. Which fields hold the author and the time depends on the content. */

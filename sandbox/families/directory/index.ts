@@ -7,6 +7,7 @@ import { ById, Language, page, Part } from '../../schemas.ts';
 import { countries } from '../../seed/countries.ts';
 import { type Person, today } from '../../seed/people.ts';
 import { answerOwnProfile } from './own-profile.ts';
+import { recordsOf } from '../hr-records/records.ts';
 import { profileOf } from './profiles.ts';
 
 const byName = new Intl.Collator('pt-BR').compare;
@@ -124,9 +125,23 @@ function wholeProfile(company: Company, person: Person): FullUserTO {
   const { countryCode, ...profile } = profileOf(person);
   const { email, cpf, gender, externalCode, birthday } = person;
   const [, area, local, number] = /^55(\d\d)(\d{5})(\d{4})$/.exec(person.mobilePhone) ?? [];
+  const records = recordsOf(person);
+  const { passaporte } = records;
   return {
     ...profile,
     ...publicProfile(company, person),
+    erpDadosPessoais: records.dadosPessoais,
+    erpEndereco: records.endereco,
+    erpRg: records.rg,
+    erpCnh: records.cnh,
+    erpCtps: records.ctps,
+    erpTituloEleitor: records.tituloEleitor,
+    erpPassaporte: passaporte && {
+      numero: passaporte.number,
+      dataEmissao: passaporte.dateOfIssue,
+      dataValidade: passaporte.dueDate,
+    },
+    erpDependentes: records.dependentes,
     email,
     cpf,
     gender,

@@ -1,114 +1,135 @@
 import Type from 'typebox';
+import type { FileTO } from '../../../src/records/records.ts';
 import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
-import { type Family, Refusal } from '../../family.ts';
-import { type Request, Requests } from '../../requests.ts';
-import { ById, Id, Moment, StoredFile } from '../../schemas.ts';
-import type { Person } from '../../seed/people.ts';
-import { profileOf } from '../directory/profiles.ts';
+import type { Family } from '../../family.ts';
+import { ById, Id, Search, StoredFile } from '../../schemas.ts';
+import { plain } from '../../seed/people.ts';
+import { cities } from './cities.ts';
+import { answerDependents } from './dependents.ts';
+import { HrDesk, type HrRequest } from './desk.ts';
+import { recordFields, type RecordKind, recordsOf } from './records.ts';
 
-/** The records that HR changes on request: where a profile has each, and what it holds. */
-const records = {
-  rg: {
-    place: 'erpRg',
-    fields: { numero: Type.String(), dataEmissao: Moment, orgaoEmissor: Type.String(), uf: Type.String() },
-  },
-  tituloEleitor: {
-    place: 'erpTituloEleitor',
-    fields: {
-      numero: Type.String(),
-      zona: Type.String(),
-      secaoEleitoral: Type.String(),
-      dataEmissao: Moment,
-      uf: Type.String(),
-    },
-  },
-} as const;
-type Kind = keyof typeof records;
+/** How the lists call each record. */
+const names: Record<RecordKind, string> = {
+  dadosPessoais: 'Dados Pessoais',
+  endereco: 'Endereço',
+  rg: 'RG',
+  cnh: 'CNH',
+  ctps: 'CTPS',
+  tituloEleitor: 'Titulo de Eleitor',
+  passaporte: 'Passaporte',
+};
 
-interface ChangeOfRecord extends Request {
-  kind: Kind;
-  values: object;
-}
-
-/** The changes of their records that people have asked HR for. */
-export class RecordChanges extends Requests<ChangeOfRecord> {
-  decides(person: Person): boolean {
-    return this.world.company.isManager(person, 'MANAGER_ERP_USER_PROFILE_REQUESTS');
-  }
-
-  waiting(user: Person, kind: Kind): ChangeOfRecord | undefined {
-    return this.of(user).find((change) => change.kind === kind && change.status === 'REQUESTED');
-  }
-
-  ask(user: Person, kind: Kind, values: object): void {
-    if (this.waiting(user, kind)) throw new Refusal(409, 'Já existe uma solicitação em andamento');
-    this.add(user, { kind, values });
-  }
-
-  override decide(id: number, person: Person, status: string, message?: string): ChangeOfRecord {
-    const change = super.decide(id, person, status, message);
-    const user = this.world.company.person(change.userId);
-    if (user && status === 'APPROVED')
-      Object.assign(profileOf(user), { [records[change.kind].place]: change.values });
-    return change;
-  }
-
-  /** The record as HR has it by now. */
-  record(user: Person, kind: Kind): ChangeRequestTO | null {
-    const known = profileOf(user)[records[kind].place];
-    return known ? { ...known, id: user.id } : null;
-  }
-
-  requestTO({
-    id,
-    values,
-    status,
-    createdOn,
-    message,
-    decidedById,
-    decidedOn,
-  }: ChangeOfRecord): ChangeRequestTO {
-    const [lastUpdatedBy] = this.world.company.userTOs(decidedById ? [decidedById] : []);
-    return { ...values, id, status, createdOn, message, lastUpdatedBy, lastUpdatedOn: decidedOn };
-  }
-}
+const Receipts = Type.Array(StoredFile, { minItems: 1 });
 
 export const family: Family = {
   calls: (api, world) => {
-    const changes = world.of(RecordChanges);
+    const desk = world.of(HrDesk);
+    answerDependents(api, world);
 
     api.get('/system/states/abbreviation', () =>
       'AC AL AM AP BA CE DF ES GO MA MG MS MT PA PB PE PI PR RJ RN RO RR RS SC SE SP TO'.split(' '),
     );
+    api.get('/system/cities', { schema: { querystring: Search } }, ({ query }) => {
+      const text = plain(query.text ?? '').trim();
+      return cities.filter((name) => text && plain(name).includes(text)).map((name) => ({ name }));
+    });
 
-    for (const kind of Object.keys(records) as Kind[]) {
+    const List = Type.Object({ listType: Type.Enum(['USER_PROFILE', 'USER_REQUESTS', 'USER_BENEFITS']) });
+    api.get('/erp/users/list', { schema: { querystring: List } }, ({ user, query }) => ({
+      data: {
+        list: desk
+          .of(user)
+          .filter(({ list }) => list === query.listType)
+          .map(({ id, tipoString, status, createdOn }) => ({
+            id,
+            tipoString,
+            statusString: status,
+            createdOn,
+          })),
+      },
+    }));
+
+    for (const kind of Object.keys(names) as RecordKind[]) {
       const base = `/erp/users/${kind}`;
-      const Asked = Type.Object({ ...records[kind].fields, files: Type.Array(StoredFile, { minItems: 1 }) });
-      api.get(base, ({ user }) => changes.record(user, kind));
+      const receipts = kind === 'passaporte' ? 'receipts' : 'files';
+      const Asked = Type.Object({ ...recordFields[kind], [receipts]: Receipts });
+      const isOfKind = (request: HrRequest) => request.kind === kind;
+      const requestTO = (request: HrRequest): ChangeRequestTO => {
+        const { files, ...record } = desk.requestTO(request);
+        return { ...record, [receipts]: files };
+      };
+
+      api.get(base, ({ user }) => {
+        // What was refused is mended rather than written anew.
+        const last = desk.of(user).find((request) => isOfKind(request) && request.status !== 'CANCELLED');
+        if (last?.status === 'REJECTED') return requestTO(last);
+        const record = recordsOf(user)[kind];
+        return record ? { ...record, id: user.id } : null;
+      });
       api.get(`${base}/waiting`, ({ user }) => {
-        const change = changes.waiting(user, kind);
-        return change ? changes.requestTO(change) : null;
+        const request = desk.pending(user, isOfKind);
+        return request ? requestTO(request) : null;
       });
       api.get(`${base}/request/:id`, { schema: { params: ById } }, ({ user, params }) =>
-        changes.requestTO(changes.find(params.id, user)),
+        requestTO(desk.own(params.id, user, isOfKind)),
       );
       api.post(`${base}/`, { schema: { body: Asked } }, ({ user, body }) => {
-        changes.ask(user, kind, body);
+        const { [receipts]: files, ...record } = body as Record<string, FileTO[]>;
+        desk.ask(user, { list: 'USER_PROFILE', kind, tipoString: names[kind], values: { ...record, files } });
         return {};
       });
       api.post(`${base}/delete`, { schema: { body: ById } }, ({ user, body }) => {
-        changes.withdraw(body.id, user);
+        desk.withdraw(desk.own(body.id, user, isOfKind).id, user);
         return {};
       });
     }
   },
 
+  /** HR's own hand: it decides on any request, by the id that the lists name. */
   tools: (server, world) => {
-    const Decision = Type.Object({ id: Id, status: Type.String(), message: Type.Optional(Type.String()) });
+    const Decision = Type.Object({
+      id: Id,
+      status: Type.Enum([
+        'APPROVED',
+        'REJECTED',
+        'CANCELLED',
+        'INPROGRESS',
+        'FINISHED',
+        'WAITING_USER',
+        'IN_URN',
+      ]),
+      message: Type.Optional(Type.String()),
+      value: Type.Optional(Type.String()),
+    });
     server.post('/sandbox/hr', { schema: { body: Decision } }, ({ body }) => {
-      const [hr] = world.company.people.filter(({ administrator }) => administrator);
-      world.of(RecordChanges).decide(body.id, hr, body.status, body.message);
+      const desk = world.of(HrDesk);
+      const { userId, list, tipoString } = desk.decide(
+        body.id,
+        desk.officer,
+        body.status,
+        body.message,
+        body.value,
+      );
+      const user = world.company.person(userId);
+      if (user)
+        world.live.notify(user, list === 'USER_PROFILE' ? 'erpUsersEndereco' : 'erpRequestCracha', {
+          from: desk.officer,
+          resourceId: body.id,
+          label: `respondeu à sua solicitação: <b>${tipoString}</b>`,
+        });
       return {};
     });
   },
+
+  pods: [
+    {
+      group: 'RH',
+      place: 1,
+      podType: 'erpUserProfileRequests',
+      podTypeForMobile: 'ErpUserProfileRequests',
+      title: 'Meus Dados no RH',
+      icon: 'fa-id-card',
+    },
+  ],
 };

@@ -1,76 +1,109 @@
 import { DatePipe } from '@angular/common';
-import { booleanAttribute, Component, inject, input, ViewEncapsulation } from '@angular/core';
+import { booleanAttribute, Component, inject, input, output, ViewEncapsulation } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { timerOutline } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
-import { Busy } from '../../services/busy';
+import type { FileTO } from '../../records/records';
 import { Messages } from '../../services/messages';
-import { DialogHeader } from '../headers/dialog-header';
-import { EmptyCard } from '../lists/empty-card';
 import { FileField } from '../files/file-field';
 import { FormDialog } from '../form/form-dialog';
 import { formUi } from '../form/form-ui';
+import { DialogHeader } from '../headers/dialog-header';
+import { EmptyCard } from '../lists/empty-card';
+import { LoadFailed } from '../lists/load-failed';
+import { LoadingShape } from '../lists/loading-shape';
 import { PersonRow } from '../people/person-row';
-import type { FileTO } from '../../records/records';
 import { SpanHtml } from '../text/span-html';
 import { ui } from '../ui';
 import { ChangeRequest } from './change-request';
+import { Withdrawal } from './withdrawal';
 
 addIcons({ timerOutline });
 
-const INCOMPLETE = 'Favor preencher os campos obrigatórios';
-
-/** The screen of a `ChangeRequest`; the fields of the record are put inside. */
+/** The screen of a `ChangeRequest`; the fields of the record are put inside, and further sections with `slot="after"`. */
 @Component({
   selector: 'app-change-request-form',
-  imports: [ui, formUi, DatePipe, DialogHeader, EmptyCard, FileField, PersonRow, SpanHtml, TranslatePipe],
+  imports: [
+    ui,
+    formUi,
+    DatePipe,
+    DialogHeader,
+    EmptyCard,
+    FileField,
+    LoadFailed,
+    LoadingShape,
+    PersonRow,
+    SpanHtml,
+    TranslatePipe,
+  ],
   template: `
-    @if (request.opened?.id() || request.waiting()) {
+    @if (request.isShown() || request.waiting()) {
       <app-dialog-header [heading]="heading()" (cancelled)="dialog.close()">
-        @if (request.opened?.statusString() === 'REQUESTED') {
+        @if (request.canWithdraw()) {
           <ion-button color="danger" (click)="withdraw()">{{ 'Excluir' | translate }}</ion-button>
         }
       </app-dialog-header>
     } @else {
       <app-form-header [heading]="heading()" action="Salvar" explains [save]="save" />
     }
-    <ion-content>
-      @if (request.waiting(); as waiting) {
-        <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
-          Foi realizada uma solicitação em {{ waiting.createdOn | date: 'dd/MM/yyyy HH:mm' }} que está em
-          andamento. Aguarde a conclusão para solicitar uma nova alteração.
-        </app-empty-card>
-      } @else {
-        @if (request.refusal(); as refusal) {
-          <ion-list-header>{{ 'Informações da Reprovação' | translate }}</ion-list-header>
-          <ion-list class="card">
-            @if (refusal.lastUpdatedBy; as user) {
-              <h3>{{ 'Reprovada Por' | translate }}</h3>
-              <app-person-row
-                [user]="user"
-                (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
-              >
-                <p>{{ 'Data:' | translate }} {{ refusal.lastUpdatedOn | date: 'dd/MM/yyyy' }}</p>
-              </app-person-row>
+    @if (request.retry(); as retry) {
+      <ion-content><app-load-failed (retry)="retry()" /></ion-content>
+    } @else {
+      <ion-content>
+        @if (!request.isReady()) {
+          <app-loading-shape />
+        } @else if (request.waiting() && !staysOpen()) {
+          <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
+            @if (request.waiting()?.createdOn; as date) {
+              {{ sinceWhen(date | date: 'dd/MM/yyyy HH:mm') }}
+            } @else {
+              {{
+                'Foi realizada uma solicitação de Plano de Saúde ou Plano Odontológico para este dependente. Aguarde a conclusão para solicitar uma nova alteração.'
+                  | translate
+              }}
             }
-            @if (refusal.message) {
-              <h3>{{ 'Motivo' | translate }}</h3>
-              <ion-item lines="none"><spanHTML [code]="refusal.message" /></ion-item>
-            }
-          </ion-list>
+          </app-empty-card>
+        } @else {
+          @if (request.refusal(); as refusal) {
+            <ion-list-header>{{ 'Informações da Reprovação' | translate }}</ion-list-header>
+            <section class="card">
+              @if (refusal.lastUpdatedBy; as user) {
+                <h3>{{ 'Reprovada Por' | translate }}</h3>
+                <app-person-row
+                  [user]="user"
+                  (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
+                >
+                  <p>{{ 'Data:' | translate }} {{ refusal.lastUpdatedOn | date: 'dd/MM/yyyy' }}</p>
+                </app-person-row>
+              }
+              @if (refusal.message) {
+                <h3>{{ 'Motivo' | translate }}</h3>
+                <ion-item lines="none"><spanHTML [code]="refusal.message" /></ion-item>
+              }
+            </section>
+          }
+          <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
+          <section class="card fields" [class.facts]="request.isShown()"><ng-content /></section>
+          <ng-content select="[slot=after]" />
+          <app-file-field
+            heading="Comprovantes"
+            failure="Erro ao salvar o comprovante"
+            [formField]="receipts()"
+            [hint]="hint()"
+            [choice]="pictures"
+          />
         }
-        <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
-        <section class="card fields" [class.facts]="request.opened?.id()"><ng-content /></section>
-        <app-file-field
-          heading="Comprovantes"
-          failure="Erro ao salvar o comprovante"
-          [formField]="receipts()"
-          [hint]="hint()"
-        />
-      }
-    </ion-content>
+      </ion-content>
+    }
+    @if (request.waiting() && staysOpen()) {
+      <ion-footer>
+        <ion-toolbar>
+          <ion-title size="small">{{ 'Há uma solicitação de alteração pendente' | translate }}</ion-title>
+        </ion-toolbar>
+      </ion-footer>
+    }
   `,
   encapsulation: ViewEncapsulation.None,
   styles: `
@@ -87,45 +120,48 @@ const INCOMPLETE = 'Favor preencher os campos obrigatórios';
 })
 export class ChangeRequestForm {
   readonly heading = input.required<string>();
-  /** What the user confirms before the request goes out. */
-  readonly question = input.required<string>();
+  /** What the user confirms before the request goes out; without it nobody asks. */
+  readonly question = input<string>();
   readonly questionHeader = input('Confirmação da Solicitação');
   /** The question comes before the form is checked. */
   readonly asksFirst = input(false, { transform: booleanAttribute });
+  /** The fields are there while an earlier request waits, only not to be sent. */
+  readonly staysOpen = input(false, { transform: booleanAttribute });
   readonly receipts = input.required<FieldTree<readonly FileTO[]>>();
   /** Which receipts HR accepts. */
   readonly hint = input.required<string>();
+  /** HR has the request. */
+  readonly sent = output();
 
-  private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
+  private readonly withdrawal = inject(Withdrawal);
   protected readonly dialog = inject(FormDialog);
   protected readonly navigation = inject(Navigation);
   protected readonly request = inject(ChangeRequest);
 
-  protected readonly save = async (): Promise<void> => {
-    if (!this.asksFirst() && !this.dialog.check(INCOMPLETE)) return;
-    const isMeant = await this.messages.presentQuestion(
-      this.questionHeader(),
-      this.question(),
-      'Confirmar',
-      'Cancelar',
+  /** As wide as high: a card is as readable whichever way it was held. */
+  protected readonly pictures = { size: { width: 720, height: 720 } };
+
+  protected readonly sinceWhen = (date: string | null) =>
+    this.messages.translate(
+      'Foi realizada uma solicitação em {{date}} que está em andamento. Aguarde a conclusão para solicitar uma nova alteração.',
+      { date: date ?? '' },
     );
-    if (isMeant && (await this.dialog.save(INCOMPLETE)))
-      void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.asksFirst() && !this.request.check()) return;
+    const question = this.question();
+    const isMeant =
+      !question ||
+      (await this.messages.presentQuestion(this.questionHeader(), question, 'Confirmar', 'Cancelar'));
+    if (!isMeant || !this.request.check() || !(await this.dialog.store())) return;
+    this.sent.emit();
+    await this.dialog.close(true);
+    void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };
 
   protected async withdraw(): Promise<void> {
-    const isMeant = await this.messages.presentQuestion(
-      'Deseja Excluir a Solicitação ?',
-      'Você tem certeza de que deseja excluir a solicitação?',
-      'Excluir',
-      'Cancelar',
-    );
-    if (!isMeant) return;
-    if ((await this.busy.run(this.request.withdraw())).ok) return this.dialog.close(true);
-    await this.messages.presentSimpleAlert(
-      'Erro',
-      'Ocorreu um erro ao excluir a solicitação. Tente novamente.',
-    );
+    const question = 'Deseja Excluir a Solicitação ?';
+    if (await this.withdrawal.ask({ question, ...this.request.withdrawal() })) await this.dialog.close(true);
   }
 }

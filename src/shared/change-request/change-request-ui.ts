@@ -1,8 +1,19 @@
+import { ChoiceField, StateField } from '../form/choice-field';
 import { DateField } from '../form/date-field';
 import { formUi } from '../form/form-ui';
-import { StateField } from '../form/state-field';
+import { MaskDirective } from '../form/mask';
 import { ui } from '../ui';
 import { ChangeRequestForm } from './change-request-form';
+import { CityField } from './city-field';
 
 /** What the template of every form for HR needs. */
-export const changeRequestUi = [ui, formUi, ChangeRequestForm, DateField, StateField] as const;
+export const changeRequestUi = [
+  ui,
+  formUi,
+  ChangeRequestForm,
+  ChoiceField,
+  CityField,
+  DateField,
+  MaskDirective,
+  StateField,
+] as const;

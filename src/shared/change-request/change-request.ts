@@ -1,12 +1,14 @@
-import { inject, Injectable, type Signal, signal } from '@angular/core';
+import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
-import { map, of, switchMap } from 'rxjs';
+import { map, type Observable, of, switchMap, tap } from 'rxjs';
+import { dayForServer, dayOf } from '../../records/day';
+import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/api';
 import { Busy } from '../../services/busy';
-import { dayForServer, dayOf } from '../../records/day';
+import type { FormState } from '../form/edition';
 import { FormDialog, formDialog } from '../form/form-dialog';
-import type { FileTO } from '../../records/records';
+import { INVALID_CPF } from '../form/require-cpf';
 import type { ChangeRequestTO } from './records';
 
 /** What a form is opened with. */
@@ -21,13 +23,34 @@ type WithReceipts<Value> = Value & { files: readonly FileTO[] };
 interface RecordOfUser<Value extends object> {
   /** The record's own path, such as "/erp/users/rg". */
   path: string;
+  /** Where the user has several such records: the id of the one to change, or nothing for one more. */
+  one?: () => number | undefined;
   /** Its fields, empty. */
   value: Value;
   /** Those that hold calendar days. */
   days?: readonly (keyof NoInfer<Value>)[];
+  /** Those of which HR takes the digits alone, and how people write them. */
+  digits?: { [Field in keyof NoInfer<Value>]?: (digits: string) => string };
+  /** What HR calls the receipts. */
+  receipts?: string;
   rules: SchemaFn<WithReceipts<NoInfer<Value>>>;
+  /** What HR takes beside the fields, or in their place. */
+  adds?: (value: NoInfer<Value>) => object;
+  /** Finds one more record that was asked for, which no pending check tells of. */
+  findNew?: (value: NoInfer<Value>, since: number) => Observable<ChangeRequestTO | undefined>;
   /** What is said when the look for a waiting request fails, the loading of the record, or the sending. */
   failures: Record<'waiting' | 'load' | 'save', string>;
+}
+
+/** A field that the form holds in another way than HR. */
+interface Translation {
+  field: string;
+  read: (known?: string | null) => string;
+  send: (written: string) => string | null;
+}
+
+function mustBeThere(found: ChangeRequestTO | null): void {
+  if (!found?.id) throw new Error('HR has no such record');
 }
 
 /**
@@ -42,55 +65,92 @@ export class ChangeRequest {
   private readonly dialog = inject(FormDialog);
 
   readonly waiting = signal<ChangeRequestTO | undefined>(undefined);
-  readonly refusal = signal<ChangeRequestTO | undefined>(undefined);
-  opened?: Opened;
+  /** The request on show, or what HR has of the record. */
+  private readonly known = signal<ChangeRequestTO | undefined>(undefined);
+  readonly refusal = computed(() => (this.known()?.status === 'REJECTED' ? this.known() : undefined));
+  /** It is known what there is to show or to fill in. */
+  readonly isReady = signal(false);
+  /** Asks again for what could not be loaded. */
+  readonly retry = signal<(() => void) | undefined>(undefined);
+
+  private form?: FormState;
+  private opened?: Opened;
   private path = '';
+  readonly isShown = computed(() => !!this.opened?.id());
+  readonly canWithdraw = computed(
+    () => this.isShown() && (this.known()?.status ?? this.opened?.statusString()) === 'REQUESTED',
+  );
 
   /** The form of the record's own fields and its receipts. Call it where the screen is set up. */
   edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
-    const { days = [], rules, failures } = record;
+    const { one, days = [], digits = {}, receipts = 'files', rules, adds, findNew, failures } = record;
     const empty: WithReceipts<Value> = { ...record.value, files: [] };
     this.opened = opened;
     this.path = record.path;
     /** Has arrived without an answer, before its last changes. */
     let outdated: ChangeRequestTO | undefined;
 
-    const inDays = (values: object, change: (day: string) => string | null) =>
-      Object.fromEntries(days.map((day) => [day, change((values as Value)[day] as string)]));
-    const read = (known: ChangeRequestTO): WithReceipts<Value> => {
-      const values = Object.entries(known).filter(([field, value]) => field in empty && value !== null);
+    const translations: readonly Translation[] = [
+      ...days.map((field) => ({ field: String(field), read: dayOf, send: dayForServer })),
+      ...Object.entries<((digits: string) => string) | undefined>(digits).map(([field, write]) => ({
+        field,
+        read: (text?: string | null) => write?.(text ?? '') ?? '',
+        send: (text: string) => text.replace(/\D/g, ''),
+      })),
+    ];
+    const read = (known: object): WithReceipts<Value> => {
+      const values = { ...known } as Record<string, never>;
+      const fields = Object.entries<unknown>(values).filter(
+        ([field, value]) => field in empty && value !== null,
+      );
+      for (const { field, read } of translations) fields.push([field, read(values[field])]);
       // A new request needs receipts of its own.
-      const files = (opened.id() && known.files) || [];
-      return { ...empty, ...Object.fromEntries(values), ...inDays(known, dayOf), files };
+      return { ...empty, ...Object.fromEntries(fields), files: (opened.id() && values[receipts]) || [] };
     };
+    const findWaiting = () => {
+      const id = one?.();
+      return this.api
+        .get<ChangeRequestTO | null>(`${record.path}/waiting` + (id ? path`/${id}` : ''))
+        .pipe(map((found) => (found?.id ? found : undefined)));
+    };
+    const isOneMore = () => !!one && !one();
 
-    return this.dialog.edit({
+    const form = this.dialog.edit({
       value: empty,
       rules: (fields) => {
         disabled(fields as SchemaPath<unknown>, () => !!opened.id());
         rules(fields);
       },
       begin: async () => {
-        const id = opened.id();
-        const waiting = id ? undefined : await this.busy.run(this.findWaiting(), failures.waiting);
-        if (waiting?.ok === false) return undefined;
-        this.waiting.set(waiting?.value);
-        if (waiting?.value) return null;
-        const address = record.path + (id ? path`/request/${id}` : '');
-        const known = await this.busy.run(this.api.get<ChangeRequestTO | null>(address), failures.load);
-        if (!known.ok || !known.value?.id) return undefined;
-        if (known.value.status === 'REJECTED') this.refusal.set(known.value);
-        return read(known.value);
+        const [shown, id] = [opened.id(), one?.()];
+        const address = record.path + (shown ? path`/request/${shown}` : id ? path`/${id}` : '');
+        const load = () =>
+          this.api.get<ChangeRequestTO | null>(address).pipe(tap(shown || id ? mustBeThere : undefined));
+        const isNew = !shown && isOneMore();
+        if (!shown && !isNew) this.waiting.set(await this.insist(findWaiting, failures.waiting));
+        const known = isNew || this.waiting() ? undefined : await this.insist(load, failures.load);
+        if (known?.id) this.known.set(known);
+        this.isReady.set(true);
+        if (this.waiting()) return null;
+        return known?.id ? read(known) : undefined;
       },
-      belongsTo: opened.id,
-      send: (value) => {
-        const body = { userId: this.account.loggedUser()?.id, ...value, ...inDays(value, dayForServer) };
+      belongsTo: () => opened.id() ?? one?.(),
+      send: ({ files, ...value }) => {
+        const values = { ...value } as Record<string, string>;
+        const sent = translations.map(({ field, send }) => [field, send(values[field])] as const);
+        const body = {
+          userId: this.account.loggedUser()?.id,
+          ...value,
+          ...Object.fromEntries<unknown>(sent),
+          ...adds?.(value as unknown as Value),
+          [receipts]: files,
+        };
         return (outdated ? this.delete(outdated) : of('')).pipe(
           switchMap(() => this.api.send('POST', `${record.path}/`, body)),
         );
       },
-      arrived: () =>
-        this.findWaiting().pipe(
+      arrived: (sent, since) =>
+        (isOneMore() && findNew ? findNew(sent, since) : findWaiting()).pipe(
           map((found) => {
             outdated = found;
             return !!found;
@@ -98,21 +158,38 @@ export class ChangeRequest {
         ),
       failure: failures.save,
     });
+    this.form = form;
+    return form;
   }
 
-  /** Takes back the request that is shown. */
-  withdraw() {
-    return this.delete({ id: this.opened?.id(), status: this.opened?.statusString() });
+  /** Whether the form can be sent. A wrong CPF is named: to its writer, nothing is missing. */
+  check(): boolean {
+    const errors = this.form?.().errorSummary() ?? [];
+    const isCpf = errors.length > 0 && errors.every(({ kind }) => kind === 'cpf');
+    return this.dialog.check(isCpf ? INVALID_CPF : 'Favor preencher os campos obrigatórios');
+  }
+
+  /** The calls that take back the request on show, and tell how it stands. */
+  withdrawal() {
+    const id = this.opened?.id() ?? 0;
+    return {
+      send: this.delete({ id, status: this.opened?.statusString() }),
+      look: this.api.get<ChangeRequestTO | null>(this.path + path`/request/${id}`),
+    };
   }
 
   private delete({ id, status }: Partial<ChangeRequestTO>) {
     return this.api.send('POST', `${this.path}/delete`, { id, status });
   }
 
-  private findWaiting() {
-    return this.api
-      .get<ChangeRequestTO | null>(`${this.path}/waiting`)
-      .pipe(map((found) => (found?.id ? found : undefined)));
+  /** What has to be known before there is anything to fill in: a form without it could blank what HR has. */
+  private async insist<Answer>(ask: () => Observable<Answer>, failure: string): Promise<Answer> {
+    for (;;) {
+      const answer = await this.busy.run(ask(), failure);
+      if (answer.ok) return answer.value;
+      await new Promise<void>((resolve) => this.retry.set(resolve));
+      this.retry.set(undefined);
+    }
   }
 }
 

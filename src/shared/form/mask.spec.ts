@@ -22,3 +22,10 @@ it.each([
 ])('in %s, a deletion that leaves %s gives %s', (pattern, left, shown) => {
   expect(applyMask(pattern, left, true)).toBe(shown);
 });
+
+it.each([
+  [cpf, ' 123 456 789/09 ', '123.456.789-09'],
+  ['*****-***', '95.020-320', '95020-320'],
+])('in %s, where only digits count, %s is written %s', (pattern, pasted, shown) => {
+  expect(applyMask(pattern, pasted, false, true)).toBe(shown);
+});

@@ -1,13 +1,15 @@
 import type {} from '@ionic/core';
-import { afterNextRender, Directive, ElementRef, inject, input } from '@angular/core';
+import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, input } from '@angular/core';
 
 /** In a pattern, "*" stands for a typed character; every other character is a literal that the mask writes. */
 const isLiteral = (pattern: string, position: number) =>
   position < pattern.length && pattern[position] !== '*';
 
 /** The typed text in the form of the pattern. */
-export function applyMask(pattern: string, text: string, isDeletion = false): string {
+export function applyMask(pattern: string, text: string, isDeletion = false, onlyDigits = false): string {
   if (isDeletion) text = deleteIntoLiterals(pattern, text);
+  // Pasted numbers are grouped in many ways.
+  if (onlyDigits) text = text.replace(/\D/g, '');
   const literals = new Set(pattern.replaceAll('*', ''));
   let masked = '';
   let position = 0;
@@ -39,6 +41,8 @@ function deleteIntoLiterals(pattern: string, text: string): string {
 @Directive({ selector: 'ion-input[mask]', host: { '(input)': 'onInputChange($event)' } })
 export class MaskDirective {
   readonly mask = input.required<string>();
+  /** Nothing but digits counts as typed. */
+  readonly digits = input(false, { transform: booleanAttribute });
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   constructor() {
@@ -51,8 +55,10 @@ export class MaskDirective {
   }
 
   private async updateMask(isDeletion: boolean): Promise<void> {
-    const field = await this.host.getInputElement();
-    const masked = applyMask(this.mask(), field.value, isDeletion);
+    const field = (await this.host.getInputElement()) as HTMLInputElement | undefined;
+    // It waits for its place on the screen; its value comes in form.
+    if (!field) return;
+    const masked = applyMask(this.mask(), field.value, isDeletion, this.digits());
     if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
     const isInside = caret < field.value.length;

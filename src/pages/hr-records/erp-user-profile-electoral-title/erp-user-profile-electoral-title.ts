@@ -18,11 +18,16 @@ import { requireText } from '../../../shared/form/require-text';
       hint="Comprovantes Válidos: Título de Eleitor."
       [receipts]="form.files"
     >
-      <ion-input [formField]="form.numero" label="Número" placeholder="Digite o Número..." />
+      <ion-input
+        [formField]="form.numero"
+        label="Número"
+        placeholder="Digite o Número..."
+        inputmode="numeric"
+      />
       <ion-input [formField]="form.zona" label="Zona" placeholder="Digite a Zona..." />
       <ion-input [formField]="form.secaoEleitoral" label="Seção" placeholder="Digite a Seção..." />
       <app-date-field [formField]="form.dataEmissao" label="Data de Emissão" />
-      <app-state-field [formField]="form.uf" label="Estado" />
+      <app-state-field [formField]="form.uf" label="Estado" placeholder="Escolha a Estado..." />
     </app-change-request-form>
   `,
 })

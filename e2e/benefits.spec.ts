@@ -1,0 +1,270 @@
+import type { Locator, Page } from '@playwright/test';
+import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
+import { recordsOf } from '../sandbox/families/hr-records/records.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { choose, demoUsers, expect, file, test } from './fixtures';
+
+const ana = (sandbox: Sandbox) => sandbox.company.named(demoUsers.ordinary);
+const asked = (sandbox: Sandbox) => sandbox.of(HrDesk).of(ana(sandbox));
+/** HR's own hand, as anybody trying the sandbox has it. */
+const decide = async (page: Page, sandbox: Sandbox, status: string, message?: string) => {
+  const [{ id }] = asked(sandbox);
+  const answer = await page.request.post(`${sandbox.url}/sandbox/hr`, { data: { id, status, message } });
+  expect(answer.ok()).toBe(true);
+};
+const addReceipt = (page: Page) =>
+  choose(
+    page,
+    async () => {
+      await page.getByRole('button', { name: 'Adicionar' }).last().click();
+      await page.getByRole('button', { name: 'Escolher na Galeria' }).click();
+    },
+    file('photo.jpg'),
+  );
+const answer = (page: Page, name: string) => page.locator('ion-alert').getByRole('button', { name }).click();
+const take = (page: Page, name: string) =>
+  page.locator('ion-action-sheet').last().getByRole('button', { name, exact: true }).click();
+const pick = async (form: Locator, label: string, option: string) => {
+  await form.locator('ion-select', { hasText: label }).click();
+  await form.page().locator('ion-popover ion-item').filter({ hasText: option }).first().click();
+};
+
+test('who has moved is refused for a blurred photo, reads why, sends it again, and finds the new address in the profile', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
+  const rows = page.locator('page-erp-user-profile-requests ion-item');
+  const form = page.locator('page-erp-user-profile-address');
+  const ask = async () => {
+    await page.getByRole('button', { name: 'Solicitar' }).click();
+    await take(page, 'Endereço');
+  };
+  const send = async () => {
+    await addReceipt(page);
+    await form.getByRole('button', { name: 'Salvar' }).click();
+    await answer(page, 'Confirmar');
+  };
+  await ask();
+  await form.getByLabel('Rua', { exact: true }).fill('das Araucárias');
+  await form.getByLabel('Código Postal').fill('95700068');
+  await send();
+  await expect(rows.first()).toContainText(/Endereço.*Solicitada/);
+
+  await decide(page, sandbox, 'REJECTED', '<p>A foto está <b>tremida</b></p>');
+  await page.reload();
+  await rows.first().click();
+  await expect(form.getByText('A foto está tremida')).toBeVisible();
+  await form.getByRole('button', { name: 'Cancelar' }).click();
+  await ask();
+  await expect(form.getByLabel('Rua', { exact: true })).toHaveValue('das Araucárias');
+  await send();
+  await expect(rows.first()).toContainText(/Endereço.*Solicitada/);
+
+  await decide(page, sandbox, 'APPROVED');
+  await open('DirectoryDetail', { selectedUser: { id: 1 } });
+  await expect(page.getByText('das Araucárias')).toBeVisible();
+});
+
+test('a new child becomes a dependent with its plan', async ({ open, sandbox }) => {
+  const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
+  await page.getByRole('button', { name: 'Solicitar' }).click();
+  await take(page, 'Dependentes');
+  const list = page.locator('page-erp-user-profile-dependents');
+  const form = page.locator('page-erp-user-profile-dependents-form');
+  await list.getByRole('button', { name: 'Adicionar Dependente' }).first().click();
+  await form.getByLabel('Nome', { exact: true }).fill('Luna Souza');
+  await form.getByLabel('CPF').fill('12345678900');
+  await pick(form, 'Sexo', 'Feminino');
+  await expect(form.getByText('Incluir Plano de Saúde')).toHaveCount(0);
+  await pick(form, 'Grau de Parentesco', 'Filho(a) Válido');
+  await pick(form, 'Estado Civil', 'Solteiro');
+  await form.getByLabel('Nome da Mãe').fill('Ana Souza');
+  await form.getByText('Incluir Plano de Saúde').click();
+  await expect(form.getByText('Para plano de Saúde UNIMED')).toBeVisible();
+  await addReceipt(page);
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.locator('ion-toast').getByText('Insira um CPF válido')).toBeVisible();
+  await form.getByLabel('CPF').fill('12345678909');
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(asked(sandbox)[0].values).toMatchObject({
+    type: 'INCLUIR',
+    dataNascimento: null,
+    incluirPlanoOdonto: false,
+  });
+
+  await decide(page, sandbox, 'APPROVED');
+  await open('ErpUserProfileDependents');
+  await expect(list.getByText('Luna Souza')).toBeVisible();
+  await list.getByRole('button', { name: 'Remover Luna Souza' }).click();
+  await answer(page, 'Confirmar');
+  await expect(page.getByText('Já Existe uma solicitação de Alteração')).toBeVisible();
+
+  await open('ErpBenefits', {}, { as: 'root' });
+  await page.locator('page-erp-benefits ion-item').first().click();
+  const detail = page.locator('page-erp-requests-detail');
+  await expect(detail.getByText('Plano de Saúde Dependente')).toBeVisible();
+  await expect(detail.getByText('Luna Souza')).toBeVisible();
+});
+
+test('a dependent is changed with the data that HR has, and removed for a reason', async ({
+  open,
+  sandbox,
+}) => {
+  const [dependent] = (recordsOf(ana(sandbox)).dependentes = [
+    {
+      id: 101,
+      nome: 'Bento Souza',
+      sexo: 'Masculino',
+      grauParentesco: 'Filho(a) Válido',
+      estadoCivil: 'Solteiro',
+      universitario: false,
+      nomeMae: 'Ana Souza',
+      numero: '77',
+      dtInicio: '2024-03-01T00:00:00-03:00',
+      files: [],
+    },
+  ]);
+  const page = await open('ErpUserProfileDependents');
+  const form = page.locator('page-erp-user-profile-dependents-form');
+  await page.getByRole('button', { name: 'Editar Bento Souza' }).click();
+  await form.getByText('Universitário').click();
+  await expect(form.getByText('Incluir Plano de Saúde')).toHaveCount(0);
+  await addReceipt(page);
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(asked(sandbox)[0]).toMatchObject({
+    dependentId: dependent.id,
+    values: { type: 'ALTERAR', nome: 'Bento Souza', universitario: true, numero: '77' },
+  });
+
+  await decide(page, sandbox, 'APPROVED');
+  await page.getByRole('button', { name: 'Remover Bento Souza' }).click();
+  await answer(page, 'Confirmar');
+  await page.locator('ion-alert input').fill('Saiu de casa & casou? 100% + feliz');
+  await answer(page, 'Salvar');
+  await expect(page.getByText('Aguarde a aprovação do RH')).toBeVisible();
+  expect(asked(sandbox)[0].values).toMatchObject({
+    type: 'REMOVER',
+    reason: 'Saiu de casa & casou? 100% + feliz',
+  });
+});
+
+test('badges and plans are asked for with a yes, and what is under way is refused', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ErpRequests', {}, { as: 'root' });
+  const askForBadge = async () => {
+    await page.getByRole('button', { name: 'Solicitar' }).click();
+    await take(page, 'Crachá');
+    await take(page, 'Kit Crachá');
+    await answer(page, 'Solicitar');
+  };
+  await askForBadge();
+  await expect(page.locator('page-erp-requests ion-item').first()).toContainText('Solicitada');
+  expect(asked(sandbox)[0].values).toEqual({ kitCracha: true });
+  await askForBadge();
+  await expect(page.getByText('Verifique se você já possui uma solicitação de crachá')).toBeVisible();
+  await answer(page, 'OK');
+
+  await page.locator('page-erp-requests ion-item').first().click();
+  await page.getByRole('button', { name: 'Excluir' }).click();
+  await answer(page, 'Excluir');
+  await expect(page.locator('page-erp-requests ion-item').first()).not.toContainText('Solicitada');
+});
+
+test('a declaration opens to be printed, and where it can not be made the reason is said', async ({
+  open,
+}) => {
+  const page = await open('ErpRequests', {}, { as: 'root' });
+  const want = async () => {
+    await page.getByRole('button', { name: 'Solicitar' }).click();
+    await take(page, 'Declaração Funcionário');
+    await take(page, 'Com salário discriminado');
+  };
+  const [shown] = await Promise.all([page.waitForEvent('popup'), want()]);
+  await expect(shown.locator('img')).toHaveJSProperty('naturalWidth', 794);
+  await page.route('**/api/erp/users/docs/**', (route) =>
+    route.fulfill({ status: 400, json: { message: 'Falta o seu PIS' } }),
+  );
+  await want();
+  await expect(page.locator('ion-alert').getByText('Falta o seu PIS')).toBeVisible();
+});
+
+test('the transport voucher takes lines with their amounts', async ({ open, sandbox }) => {
+  const page = await open('ErpBenefits', {}, { as: 'root' });
+  const form = page.locator('page-erp-benefits-vale-transporte');
+  await page.getByRole('button', { name: 'Solicitar' }).click();
+  await take(page, 'Auxílio Vale Transporte');
+  await form.getByRole('button', { name: 'Adicionar' }).click();
+  await expect(form.getByText('Selecione uma linha.')).toBeVisible();
+  await expect(form.getByText('Digite uma quantidade maior que zero.')).toBeVisible();
+  await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
+  await pick(form, 'Linha', 'Centro / Matriz');
+  await form.getByLabel('Qtd.').fill('44');
+  await form.getByRole('button', { name: 'Adicionar' }).click();
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(asked(sandbox)[0].values.rotas).toEqual([{ erpRotaId: { linha: 'Centro / Matriz' }, qtd: 44 }]);
+});
+
+test('signed papers are reported as deposited', async ({ open }) => {
+  const page = await open('ErpBenefits', {}, { as: 'root' });
+  const row = page.locator('page-erp-benefits ion-item', { hasText: 'Previdência Privada' });
+  await expect(row).toContainText('Aguardando Você');
+  await row.click();
+  await expect(page.getByText('formulario.pdf')).toBeVisible();
+  await page.getByRole('button', { name: 'Depositei na urna' }).click();
+  await answer(page, 'Confirmar');
+  await expect(row).toContainText('Na Urna');
+});
+
+test('a dependent joins a plan with the papers that HR has; an aid needs receipts', async ({
+  open,
+  sandbox,
+}) => {
+  const receipt = sandbox.files.keep({
+    name: 'certidao.pdf',
+    type: 'application/pdf',
+    content: Buffer.from(''),
+    owner: ana(sandbox),
+  });
+  const { dependentes } = recordsOf(ana(sandbox));
+  dependentes.splice(0, Infinity, {
+    id: 101,
+    nome: 'Bento Souza',
+    sexo: 'Masculino',
+    grauParentesco: 'Filho(a) Válido',
+    estadoCivil: 'Solteiro',
+    universitario: false,
+    dtInicio: '2024-03-01T00:00:00-03:00',
+    files: [receipt],
+  });
+  const page = await open('ErpRequestsFormPage', { requestType: 'planoOdonto/dependente' }, { as: 'dialog' });
+  const form = page.locator('page-erp-requests-form');
+  const send = form.getByRole('button', { name: 'Enviar' });
+  await expect(send).toBeDisabled();
+  await pick(form, 'Dependente', 'Bento Souza');
+  await expect(form.getByText('certidao.pdf')).toBeVisible();
+  await expect(form.getByRole('button', { name: 'Excluir' })).toHaveCount(0);
+  await send.click();
+  await take(page, 'Sim');
+  await expect(form).toHaveCount(0);
+  expect(asked(sandbox)[0]).toMatchObject({
+    dependentId: 101,
+    values: { files: [{ name: 'certidao.pdf' }] },
+  });
+
+  await open('ErpRequestsFormPage', { requestType: 'creche' }, { as: 'dialog' });
+  await expect(send).toBeDisabled();
+  await addReceipt(page);
+  await send.click();
+  await take(page, 'Sim');
+  await expect(form).toHaveCount(0);
+  expect(asked(sandbox)[0]).toMatchObject({
+    kind: 'creche',
+    values: { files: [{ id: expect.any(Number) }] },
+  });
+});

@@ -1,0 +1,178 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { add, busOutline } from 'ionicons/icons';
+import { of } from 'rxjs';
+import type { LoggedUserMobileTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { RequestLists } from '../../../shared/change-request/request-lists';
+import { idWhere } from '../../../shared/form/edition';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { RemoveButton } from '../../../shared/remove-button';
+import { ui } from '../../../shared/ui';
+
+addIcons({ add, busOutline });
+
+interface OnibusRotaTO {
+  id: number;
+  linha: string;
+}
+
+interface Ride {
+  linha: string;
+  erpRotaId: number;
+  qtd: number;
+}
+
+/** Asks for the transport voucher: the bus lines that the user takes, and how often. */
+@Component({
+  selector: 'page-erp-benefits-vale-transporte',
+  imports: [ui, formUi, EmptyCard, RemoveButton, TranslatePipe],
+  providers: [formDialog],
+  template: `
+    <app-form-header heading="Vale Transporte" action="Salvar" [save]="save" />
+    <ion-content>
+      @if (lines()?.length) {
+        <ion-list-header>{{ 'Linhas Disponíveis' | translate }}</ion-list-header>
+        <section class="card fields">
+          <ion-select
+            fill="outline"
+            labelPlacement="stacked"
+            interface="popover"
+            [class.ion-invalid]="submitted() && !line()"
+            [class.ion-touched]="submitted() && !line()"
+            [label]="'Linha' | translate"
+            [placeholder]="'Selecione a linha' | translate"
+            [errorText]="'Selecione uma linha.' | translate"
+            [value]="line()"
+            (ionChange)="line.set($event.detail.value)"
+          >
+            @for (line of lines(); track line.id) {
+              <ion-select-option [value]="line">{{ line.linha }}</ion-select-option>
+            }
+          </ion-select>
+          <div class="amount">
+            <ion-input
+              type="number"
+              inputmode="numeric"
+              min="1"
+              fill="outline"
+              labelPlacement="stacked"
+              [class.ion-invalid]="submitted() && !(amount() > 0)"
+              [class.ion-touched]="submitted() && !(amount() > 0)"
+              [label]="'Qtd.' | translate"
+              [placeholder]="'Digite quantidade' | translate"
+              [errorText]="'Digite uma quantidade maior que zero.' | translate"
+              [value]="amount() || ''"
+              (ionInput)="amount.set(+($event.detail.value ?? 0))"
+              (keydown.enter)="add()"
+            />
+            <ion-button fill="outline" (click)="add()">
+              <ion-icon slot="start" name="add" aria-hidden="true" />
+              {{ 'Adicionar' | translate }}
+            </ion-button>
+          </div>
+        </section>
+        <ion-list-header>{{ 'Linhas Selecionadas' | translate }}</ion-list-header>
+        <ion-list class="card">
+          @for (ride of form.rotas().value(); track $index) {
+            <ion-item>
+              <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
+              <ion-label class="ion-text-wrap">
+                <h3>{{ ride.linha }}</h3>
+                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd }}</p>
+              </ion-label>
+              <app-remove-button slot="end" [of]="ride.linha" (click)="removeRota($index)" />
+            </ion-item>
+          } @empty {
+            <ion-item lines="none">
+              <ion-label>{{ 'Selecione a linha de Ônibus' | translate }}</ion-label>
+            </ion-item>
+          }
+        </ion-list>
+      } @else if (lines()) {
+        <app-empty-card icon="bus-outline" heading="Não há a linhas de Ônibus cadastradas">
+          {{ 'Entre em contado com a administração' | translate }}
+        </app-empty-card>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .amount {
+      display: flex;
+      align-items: start;
+      gap: 12px;
+    }
+    ion-button {
+      height: 56px;
+      margin: 0;
+    }
+  `,
+})
+export class ErpBenefitsValeTransportePage {
+  readonly loggedUser = input<LoggedUserMobileTO>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly dialog = inject(FormDialog);
+  private readonly lists = inject(RequestLists);
+  private readonly messages = inject(Messages);
+
+  protected readonly lines = signal<readonly OnibusRotaTO[] | undefined>(undefined);
+  protected readonly line = signal<OnibusRotaTO | undefined>(undefined);
+  protected readonly amount = signal(0);
+  /** Something was to be added: what is missing is said from then on. */
+  protected readonly submitted = signal(false);
+
+  protected readonly form = this.dialog.edit({
+    value: { rotas: [] as readonly Ride[] },
+    rules: ({ rotas }) => validate(rotas, ({ value }) => (value().length ? undefined : { kind: 'required' })),
+    begin: async () => {
+      const answer = await this.busy.run(
+        this.api.get<OnibusRotaTO[] | null>(
+          path`/erp/request/manager/onibusRotas/list/${this.loggedUser()?.companyId ?? 0}`,
+        ),
+        'Erro ao obter linhas disponíveis',
+      );
+      if (answer.ok) this.lines.set(answer.value ?? []);
+      else await this.dialog.close(true);
+      return undefined;
+    },
+    send: (value) => this.api.send('POST', '/erp/request/valeTransporte/', value),
+    arrived: (_sent, since) =>
+      (this.lists.get('USER_BENEFITS') ?? of([])).pipe(
+        idWhere(
+          ({ tipoString, createdOn }) =>
+            tipoString === 'Auxílio Vale Transporte' && new Date(createdOn).getTime() >= since,
+        ),
+      ),
+    failure:
+      'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de vale transporte em tramitação.',
+  });
+
+  protected readonly save = async (): Promise<void> => {
+    if (await this.dialog.save())
+      void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
+  };
+
+  protected add(): void {
+    this.submitted.set(true);
+    const [line, qtd] = [this.line(), this.amount()];
+    if (line && qtd > 0) this.change((rides) => [...rides, { linha: line.linha, erpRotaId: line.id, qtd }]);
+  }
+
+  protected removeRota(place: number): void {
+    this.change((rides) => rides.filter((_, i) => i !== place));
+  }
+
+  private change(to: (rides: readonly Ride[]) => readonly Ride[]): void {
+    const rides = this.form.rotas();
+    rides.value.update(to);
+    rides.markAsDirty();
+  }
+}

@@ -1,0 +1,242 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { busOutline, cubeOutline, documentTextOutline } from 'ionicons/icons';
+import { FileOpener } from '../../../navigation/file-opener';
+import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { requestStatuses } from '../../../shared/change-request/records';
+import { Withdrawal } from '../../../shared/change-request/withdrawal';
+import { FactRow } from '../../../shared/fact-row';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { PersonRow } from '../../../shared/people/person-row';
+import { StatusBadge } from '../../../shared/status-badge';
+import { SpanHtml } from '../../../shared/text/span-html';
+import { ui } from '../../../shared/ui';
+import { type ErpRequestDetailTO, requestPaths } from '../records';
+
+addIcons({ busOutline, cubeOutline, documentTextOutline });
+
+const aids = ['Material Escolar', 'Mensalidade Escolar', 'Auxílio Moradia', 'Auxílio Creche'];
+const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
+
+/** One thing that the user has asked HR for: how far it has come, and by whom. */
+@Component({
+  selector: 'page-erp-requests-detail',
+  imports: [ui, DatePipe, DialogHeader, FactRow, PersonRow, SpanHtml, StatusBadge, TranslatePipe],
+  template: `
+    <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="navigation.close()">
+      @if (detail()?.status === 'REQUESTED') {
+        <ion-button color="danger" (click)="withdraw()">{{ 'Excluir' | translate }}</ion-button>
+      }
+    </app-dialog-header>
+    <ion-content>
+      <section class="card">
+        <app-fact-row label="Solicitação">{{ name() }}</app-fact-row>
+        @if (detail(); as detail) {
+          @if (kind(); as kind) {
+            <app-fact-row label="Tipo">{{ kind | translate }}</app-fact-row>
+          }
+          @if (detail.dependente?.nome || detail.dependente?.grauParentesco) {
+            <app-fact-row label="Nome do Dependente">
+              {{ detail.dependente?.nome || ('Nome Não Informado' | translate) }}
+            </app-fact-row>
+            <app-fact-row label="Grau de Parentesco">{{ detail.dependente?.grauParentesco }}</app-fact-row>
+          }
+          <app-fact-row label="Status">
+            <app-status-badge [status]="detail.status" [of]="statuses" />
+          </app-fact-row>
+          @if (detail.status === 'IN_URN') {
+            <app-fact-row label="Documentação depositada na Urna do CSC em">
+              {{ detail.inUrnOn | date: 'dd/MM/yyyy' }}
+            </app-fact-row>
+          }
+          @if (detail.status === 'FINISHED' && isAid()) {
+            <app-fact-row label="Valor aprovado">R\${{ detail.value }}</app-fact-row>
+          }
+        }
+      </section>
+      @if (detail()?.rotas?.length) {
+        <ion-list-header>{{ 'Linhas de ônibus solicitadas' | translate }}</ion-list-header>
+        <ion-list class="card">
+          @for (ride of detail()?.rotas; track $index) {
+            <ion-item>
+              <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
+              <ion-label class="ion-text-wrap">
+                <h3>{{ ride.erpRotaId?.linha }}</h3>
+                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd }}</p>
+              </ion-label>
+            </ion-item>
+          }
+        </ion-list>
+      }
+      @for (step of steps(); track step.text) {
+        <ion-list-header>{{ step.text | translate }}</ion-list-header>
+        <ion-list class="card">
+          <app-person-row
+            lines="none"
+            [user]="step.by ?? nobody"
+            [button]="!!step.by"
+            (click)="step.by && navigation.push('DirectoryDetail', { selectedUser: step.by })"
+          >
+            <p>{{ 'Data:' | translate }} {{ step.on | date: 'dd/MM/yyyy' }}</p>
+          </app-person-row>
+        </ion-list>
+      }
+      @if (detail()?.status === 'REJECTED' && detail()?.message; as message) {
+        <ion-list-header>{{ 'Motivo' | translate }}</ion-list-header>
+        <section class="card text"><spanHTML [code]="message" /></section>
+      }
+      @if (detail()?.status === 'WAITING_USER') {
+        <section class="card text">
+          <strong>{{ 'Instruções:' | translate }}</strong>
+          @for (step of instructions; track step) {
+            <p>{{ step | translate }}</p>
+          }
+        </section>
+      }
+      @if (detail()?.files; as files) {
+        <ion-list-header>
+          {{ (tipoString() === 'Previdência Privada' ? 'Documentos' : 'Comprovantes') | translate }}
+        </ion-list-header>
+        <ion-list class="card">
+          @for (file of files; track $index) {
+            <ion-item button [detail]="false" (click)="opener.open(file)">
+              <ion-icon slot="start" name="document-text-outline" color="primary" aria-hidden="true" />
+              <ion-label class="ion-text-wrap" color="primary">{{ file.name }}</ion-label>
+            </ion-item>
+          }
+        </ion-list>
+      }
+      @if (detail()?.status === 'WAITING_USER') {
+        <ion-button class="deposit" expand="block" color="secondary" (click)="deposit()">
+          <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
+          {{ 'Depositei na urna' | translate }}
+        </ion-button>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .text {
+      padding: 16px;
+    }
+    .text p {
+      margin: 10px 0 0;
+    }
+    .deposit {
+      margin: var(--gap);
+    }
+  `,
+})
+export class ErpRequestsDetail {
+  readonly tipoString = input('');
+  readonly id = input<number>();
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly withdrawal = inject(Withdrawal);
+  protected readonly navigation = inject(Navigation);
+  protected readonly opener = inject(FileOpener);
+
+  protected readonly statuses = requestStatuses;
+  protected readonly nobody: UserTO = { id: 0 };
+  protected readonly instructions = [
+    '1º - Faça Download e Imprima o documento abaixo (3 cópias).',
+    '2º - Preencha e assine o formulário.',
+    '3º - Deposite dois formulários na urna do CSC (uma cópia fica com você).',
+    '4º - Volte aqui e clique em "Depositei na urna" para dar continuidade ao processo.',
+  ];
+
+  protected readonly detail = signal<ErpRequestDetailTO | undefined>(undefined);
+  protected readonly name = computed(() =>
+    this.tipoString() === 'Crachá' ? '2ª Via de Crachá' : this.tipoString(),
+  );
+  protected readonly isAid = computed(() => aids.includes(this.tipoString()));
+  /** Which badge or plan it is, once HR is at it. */
+  protected readonly kind = computed(() => {
+    const detail = this.detail();
+    if (!detail || !['INPROGRESS', 'FINISHED'].includes(detail.status)) return undefined;
+    switch (this.tipoString()) {
+      case 'Crachá':
+        return detail.kitCracha ? 'Kit Crachá (Cartão + Cordão)' : 'Crachá (Cartão)';
+      case 'Plano de Saúde':
+        return detail.planoDeSaude || 'Não Informado';
+      case 'Plano Odontológico':
+        return detail.planoOdontologico || 'Não Informado';
+      default:
+        return undefined;
+    }
+  });
+  /** Who has brought it where it is. */
+  protected readonly steps = computed(() => {
+    const detail = this.detail();
+    if (!detail) return [];
+    const { status } = detail;
+    return [
+      { text: 'Reprovada Por', at: ['REJECTED'], by: detail.cancelledBy, on: detail.cancelledOn },
+      {
+        text: 'Aprovado Por',
+        at: ['INPROGRESS', 'FINISHED'],
+        by: detail.inProgressBy,
+        on: detail.inProgressOn,
+      },
+      {
+        text: 'Aguardando documentação do Usuário por',
+        at: ['WAITING_USER'],
+        by: detail.waitingUserBy,
+        on: detail.waitingUserOn,
+      },
+      { text: 'Finalizado Por', at: ['FINISHED'], by: detail.finishedBy, on: detail.finishedOn },
+    ].filter(({ at }) => at.includes(status));
+  });
+
+  private readonly base = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
+
+  constructor() {
+    effect(() => {
+      const [kind, id] = [requestPaths[this.tipoString()], this.id()];
+      void untracked(() => this.load(kind && id ? id : undefined));
+    });
+  }
+
+  private ask() {
+    return this.api.get<ErpRequestDetailTO | null>(this.base() + path`/${this.id() ?? 0}`);
+  }
+
+  private async load(id?: number): Promise<void> {
+    const answer = id ? await this.busy.run(this.ask()) : undefined;
+    if (answer?.ok && answer.value) return this.detail.set(answer.value);
+    void this.messages.presentToast(NOT_LOADED, 'danger');
+    await this.navigation.close();
+  }
+
+  protected async withdraw(): Promise<void> {
+    const body = { id: this.id(), status: this.detail()?.status };
+    const send = this.api.send('POST', `${this.base()}/delete`, body);
+    if (await this.withdrawal.ask({ question: 'Atenção !', send, look: this.ask() }))
+      await this.navigation.close(true);
+  }
+
+  protected async deposit(): Promise<void> {
+    const isMeant = await this.messages.presentQuestion(
+      'Previdência Privada',
+      'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar continuidaqde a sua solicitação ?',
+      'Confirmar',
+      'Cancelar',
+    );
+    if (!isMeant) return;
+    const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
+    if (!(await this.busy.run(this.api.send('PUT', address))).ok)
+      return this.messages.presentSimpleAlert(
+        'Atenção !',
+        'Não foi possível realizar esta Solicitação. Tente novamente.',
+      );
+    await this.navigation.close(true);
+    void this.messages.presentToast('Solicitação atualizada com Sucesso', 'success');
+  }
+}

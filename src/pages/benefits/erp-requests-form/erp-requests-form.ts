@@ -1,0 +1,218 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cubeOutline, downloadOutline } from 'ionicons/icons';
+import { of } from 'rxjs';
+import { Navigation } from '../../../navigation/navigation';
+import type { FileTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
+import { Busy, serverMessageOr } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { Messages } from '../../../services/messages';
+import { PdfPresenter } from '../../../services/pdf-presenter';
+import { RequestLists } from '../../../shared/change-request/request-lists';
+import { FileField } from '../../../shared/files/file-field';
+import { idWhere } from '../../../shared/form/edition';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { ui } from '../../../shared/ui';
+import { OperatorNotice } from '../operator-notice';
+import { type ErpDependenteTO, requestPaths } from '../records';
+
+addIcons({ cubeOutline, downloadOutline });
+
+/** Asks HR for a benefit: with receipts, for a dependent, or for a life insurance on paper. */
+@Component({
+  selector: 'page-erp-requests-form',
+  imports: [ui, formUi, DialogHeader, FileField, OperatorNotice, TranslatePipe],
+  providers: [formDialog],
+  template: `
+    @if (isInsurance()) {
+      <app-dialog-header heading="Solicitação" (cancelled)="dialog.close()" />
+      <ion-content>
+        <section class="card steps">
+          <h2>{{ 'Atenção colaborador !!' | translate }}</h2>
+          <strong>
+            {{ 'Siga os passos abaixo para realizar a solicitação do seu Seguro de Vida:' | translate }}
+          </strong>
+          @for (step of steps; track step) {
+            <p>{{ step | translate }}</p>
+          }
+        </section>
+        <div class="buttons">
+          <ion-button (click)="share()">
+            <ion-icon slot="start" name="download-outline" aria-hidden="true" />
+            {{ 'Documento' | translate }}
+          </ion-button>
+          <ion-button color="secondary" (click)="deposit()">
+            <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
+            {{ 'Depositei na urna' | translate }}
+          </ion-button>
+        </div>
+      </ion-content>
+    } @else {
+      <app-form-header heading="Solicitação" action="Enviar" [save]="save" />
+      <ion-content>
+        @if (isForDependent()) {
+          <ion-list-header>{{ 'Dependente beneficiado' | translate }}</ion-list-header>
+          <section class="card fields">
+            <ion-select
+              [formField]="form.dependent"
+              label="Dependente"
+              placeholder="Dependente que recebera o benefício..."
+              (ionChange)="takePapers($event.detail.value)"
+            >
+              @for (dependent of dependents(); track dependent.id) {
+                <ion-select-option [value]="dependent.id">{{ dependent.nome }}</ion-select-option>
+              }
+            </ion-select>
+            @if (requestType() === 'planoSaude/dependente') {
+              <app-operator-notice />
+            }
+          </section>
+        }
+        <app-file-field
+          [formField]="form.files"
+          heading="Anexar comprovantes e recibos"
+          hint="Nenhuma anexo adicionado"
+          failure="Erro ao salvar comprovante"
+          [choice]="pictures"
+        />
+      </ion-content>
+    }
+  `,
+  styles: `
+    .steps {
+      padding: 16px;
+      background: var(--ion-color-danger-tint-pale, #fdecec);
+      color: #7a1717;
+    }
+    h2 {
+      margin-top: 0;
+      font-size: 1.125rem;
+    }
+    .steps p {
+      margin: 10px 0 0;
+    }
+    .buttons {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 12px;
+      margin: var(--gap);
+    }
+    .buttons ion-button {
+      flex: 1 1 180px;
+      margin: 0;
+    }
+  `,
+})
+export class ErpRequestsFormPage {
+  readonly requestType = input('');
+
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
+  private readonly lists = inject(RequestLists);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly pdfs = inject(PdfPresenter);
+  protected readonly dialog = inject(FormDialog);
+
+  protected readonly steps = [
+    '1 - Faça o download do documento de seguro de vida abaixo.',
+    '2 - Imprima, preencha e assine o documento.',
+    '3 - Realize o depósito do documento na urna do seu CSC mais próximo.',
+    "4 - Clique em 'Depositei na urna' para dar início ao processo de solicitação de seu Seguro de Vida.",
+    '5 - Aguarde a análise do CSC.',
+  ];
+  /** As wide as high: a receipt is as large whichever way it was held. */
+  protected readonly pictures = { size: { width: 650, height: 650 }, galleryQuality: 60 };
+  protected readonly isInsurance = computed(() => this.requestType() === 'seguroVida');
+  protected readonly isForDependent = computed(() => this.requestType().endsWith('/dependente'));
+  protected readonly dependents = signal<readonly ErpDependenteTO[]>([]);
+
+  protected readonly form = this.dialog.edit({
+    value: { dependent: null as number | null, files: [] as readonly FileTO[] },
+    rules: (fields) => {
+      validate(fields.dependent, ({ value }) =>
+        this.isForDependent() && !value()
+          ? { kind: 'required', message: 'Selecione um dependente' }
+          : undefined,
+      );
+      validate(fields.files, ({ value }) =>
+        this.isInsurance() || this.isForDependent() || value().length ? undefined : { kind: 'required' },
+      );
+    },
+    begin: async () => {
+      if (this.isForDependent()) await this.loadDependents();
+      return undefined;
+    },
+    belongsTo: this.requestType,
+    send: ({ dependent, files }) =>
+      this.isForDependent()
+        ? this.api.send('POST', `/erp/request/${this.requestType()}` + path`/${dependent ?? 0}`, files)
+        : this.api.send('POST', `/erp/request/${this.requestType()}/`, { files }),
+    arrived: (_sent, since) =>
+      (this.lists.get('USER_BENEFITS') ?? of([])).pipe(
+        idWhere(
+          ({ tipoString, createdOn }) =>
+            requestPaths[tipoString] === this.requestType() && new Date(createdOn).getTime() >= since,
+        ),
+      ),
+    failure: serverMessageOr(
+      'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação',
+    ),
+  });
+
+  protected readonly save = async (): Promise<void> => {
+    if (!this.dialog.check()) return;
+    const isMeant = await this.choices.choose(
+      [{ text: 'Sim', value: true }],
+      'Você confirma a solicitação ?',
+    );
+    if (isMeant) await this.dialog.save();
+  };
+
+  /** What HR has of the dependent goes along, in place of what was there for another one. */
+  protected takePapers(id: number): void {
+    const files = this.dependents().find((dependent) => dependent.id === id)?.files ?? [];
+    this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));
+  }
+
+  protected share(): Promise<void> {
+    return this.pdfs.show(
+      this.api.postForBlob('/erp/users/docs/seguroVida/generatePdf'),
+      'Documento - Seguro de vida',
+    );
+  }
+
+  protected async deposit(): Promise<void> {
+    const isMeant = await this.messages.presentQuestion(
+      'Seguro de Vida',
+      'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar início a sua solicitação ?',
+      'Confirmar',
+      'Cancelar',
+    );
+    if (isMeant) await this.dialog.save();
+  }
+
+  private async loadDependents(): Promise<void> {
+    const answer = await this.busy.run(
+      this.api.get<ErpDependenteTO[] | null>('/erp/users/dependentes'),
+      'Erro ao carregar Dependentes',
+    );
+    if (!answer.ok) return this.dialog.close();
+    this.dependents.set(answer.value ?? []);
+    if (answer.value?.length) return;
+    const isAdding = await this.messages.presentQuestion(
+      'Atenção!',
+      'Você não possui nenhum dependente cadastrado.',
+      'Cadastrar',
+      'Ok',
+    );
+    if (isAdding) await this.navigation.push('ErpUserProfileDependents');
+    else await this.dialog.close();
+  }
+}

@@ -1,0 +1,130 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, inject, viewChild } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { airplane, basket, briefcase, card, logoUsd, person, school } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { PhotoViewer } from '../../../navigation/photo-viewer';
+import { PLATFORM } from '../../../platform/platform';
+import { Api } from '../../../services/api';
+import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
+import { Messages } from '../../../services/messages';
+import { PrintService } from '../../../services/print';
+import { OwnRequests } from '../../../shared/change-request/own-requests';
+import type { ErpRequestItemTO } from '../../../shared/change-request/records';
+import { Application } from '../application';
+
+addIcons({ airplane, basket, briefcase, card, logoUsd, person, school });
+
+const wishes = [
+  { text: 'Crachá', icon: 'card', value: 'badge' },
+  { text: 'Declaração Caixa Econômica', icon: 'briefcase', value: 'cef/file/image/' },
+  { text: 'Declaração Estágio', icon: 'school', value: 'estagio/file/image/' },
+  { text: 'Declaração Viagem', icon: 'airplane', value: 'viagem/file/image/' },
+  { text: 'Declaração Funcionário', icon: 'person', value: 'employee' },
+];
+
+/** What the server says of a picture that it does not make. */
+async function reasonIn(error: unknown): Promise<string | undefined> {
+  if (!(error instanceof HttpErrorResponse) || !(error.error instanceof Blob)) return undefined;
+  try {
+    const { message } = JSON.parse(await error.error.text()) as { message?: unknown };
+    return typeof message === 'string' ? message : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Badges that the user has asked HR for, and declarations at once. */
+@Component({
+  selector: 'page-erp-requests',
+  imports: [OwnRequests],
+  template: `
+    <app-own-requests
+      page="ErpRequests"
+      listType="USER_REQUESTS"
+      hint="Para realizar solicitações de alteração de plano de saúde, plano odontológico, segunda via de crachá, declarações oficiais entre outras clique aqui ou no botão acima."
+      (wanted)="choose()"
+      (opened)="show($event)"
+    />
+  `,
+})
+export class ErpRequests {
+  private readonly api = inject(Api);
+  private readonly application = inject(Application);
+  private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
+  private readonly isAtDesk = inject(PLATFORM) === 'core';
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly photos = inject(PhotoViewer);
+  private readonly printer = inject(PrintService);
+  private readonly requests = viewChild.required(OwnRequests);
+
+  protected async show({ tipoString, id }: ErpRequestItemTO): Promise<void> {
+    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requests().reload();
+  }
+
+  protected async choose(): Promise<void> {
+    const wish = await this.choices.choose(wishes, 'Solicitações');
+    if (wish === 'badge') return this.askForBadge();
+    const document = wish === 'employee' ? await this.chooseEmployment() : wish;
+    if (document) await this.export(document);
+  }
+
+  private chooseEmployment(): Promise<string | undefined> {
+    return this.choices.choose(
+      [
+        {
+          text: 'Com salário discriminado',
+          icon: 'logo-usd',
+          value: 'employee/file/image?withSalario=true',
+        },
+        { text: 'Sem salário discriminado', icon: 'person', value: 'employee/file/image?withSalario=false' },
+      ],
+      'Declaração Funcionário',
+    );
+  }
+
+  private async askForBadge(): Promise<void> {
+    const kitCracha = await this.choices.choose(
+      [
+        { text: 'Apenas o Crachá', icon: 'card', value: false },
+        { text: 'Kit Crachá', icon: 'basket', value: true },
+      ],
+      'Crachá',
+    );
+    if (kitCracha === undefined) return;
+    const isSent = await this.application.send({
+      header: 'Solicitação de Crachá',
+      question: kitCracha
+        ? 'Você terá um desconto no valor de RS15,00 em seu salário. Você deseja seguir com esta solicitação?'
+        : 'Você terá um desconto no valor de RS10,00 em seu salário. Você deseja seguir com esta solicitação?',
+      kind: 'cracha',
+      body: { kitCracha },
+      refusal:
+        'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de crachá em tramitação.',
+    });
+    if (isSent) this.requests().reload();
+  }
+
+  /** Shows a declaration: at a desk on its way to the printer, on phones ready to be shared. */
+  private async export(document: string): Promise<void> {
+    const answer = await this.busy.run(this.api.getBlob(`/erp/users/docs/${document}`));
+    if (!answer.ok) {
+      const reason = await reasonIn(answer.error);
+      return reason
+        ? this.messages.presentSimpleAlert('Ocorreu um Erro', reason)
+        : this.messages.presentSimpleAlert(
+            'Erro ao gerar declaração',
+            'Verifique se você possui as informações necessárias para gerar a declaração e tente novamente.',
+          );
+    }
+    const content = new Blob([answer.value], { type: 'image/jpeg' });
+    // Browsers refuse a window that comes long after the tap.
+    if (this.isAtDesk && this.printer.printToBrowser(content)) return;
+    const address = URL.createObjectURL(content);
+    await this.photos.show({ address, content, title: this.messages.translate('Declaração') });
+    URL.revokeObjectURL(address);
+  }
+}

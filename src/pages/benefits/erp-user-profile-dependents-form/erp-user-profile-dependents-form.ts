@@ -1,0 +1,243 @@
+import { Component, inject, input } from '@angular/core';
+import { hidden, maxLength, required, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { fitnessOutline, medkitOutline, schoolOutline } from 'ionicons/icons';
+import { forkJoin, map, of, switchMap } from 'rxjs';
+import { formatCpf } from '../../../records/cpf';
+import { today } from '../../../records/day';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
+import { estadosCivis, listSexo } from '../../../shared/change-request/options';
+import type { ChangeRequestTO } from '../../../shared/change-request/records';
+import { RequestLists } from '../../../shared/change-request/request-lists';
+import { requireCpf } from '../../../shared/form/require-cpf';
+import { requireFiles } from '../../../shared/form/require-files';
+import { requireText } from '../../../shared/form/require-text';
+import { ToggleField } from '../../../shared/form/toggle-field';
+import { OperatorNotice } from '../operator-notice';
+
+addIcons({ fitnessOutline, medkitOutline, schoolOutline });
+
+const partners = ['Cônjuge', 'Companheiro(a)'];
+/** Of these HR also wants to know the mother, and they can join the employee's plans. */
+const closest = [...partners, 'Filho(a) Válido', 'Filho(a) Inválido'];
+const listGrauParentesco = [
+  'Filho(a) Válido',
+  'Filho(a) Inválido',
+  'Cônjuge',
+  'Pai',
+  'Mãe',
+  'Sogro(a)',
+  'Outros',
+  'Avô(ó)',
+  'Companheiro(a)',
+  'Enteado(a)',
+  'Excluído',
+  'Ex-conjuge',
+  'Irmã(o) Válido',
+  'Irmã(o) Inválido',
+  'Ex-companheiro(a)',
+  'Ex-sogro(a)',
+  'Neto(a)',
+  'Ex-enteado(a)',
+];
+
+const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
+
+/** Asks HR for one more dependent, or to change one. */
+@Component({
+  selector: 'page-erp-user-profile-dependents-form',
+  imports: [changeRequestUi, OperatorNotice, ToggleField, TranslatePipe],
+  providers: [changeRequest],
+  template: `
+    <app-change-request-form
+      heading="Dependente"
+      hint="Comprovantes Válidos: Carteira de Identidade, CPF, Certidão de nascimento, Certidão de Casamento."
+      [receipts]="form.files"
+      (sent)="events.publish('doRefresh')"
+    >
+      <ion-input [formField]="form.nome" label="Nome" placeholder="Digite o Nome..." />
+      <ion-input
+        [formField]="form.cpf"
+        label="CPF"
+        placeholder="Digite o CPF..."
+        mask="***.***.***-**"
+        digits
+        inputmode="numeric"
+      />
+      <app-choice-field
+        [formField]="form.sexo"
+        label="Sexo"
+        placeholder="Selecione o Sexo..."
+        [of]="listSexo"
+      />
+      <app-choice-field
+        [formField]="form.grauParentesco"
+        label="Grau de Parentesco"
+        placeholder="Selecione o Grau de Parentesco..."
+        [of]="listGrauParentesco"
+      />
+      @if (!form.dataCasamento().hidden()) {
+        <app-date-field
+          [formField]="form.dataCasamento"
+          label="Data de Casamento"
+          placeholder="Selecione a Data de Casamento..."
+        />
+      }
+      <app-choice-field
+        [formField]="form.estadoCivil"
+        label="Estado Civil"
+        placeholder="Selecione o Estado Civil..."
+        [of]="estadosCivis"
+      />
+      <app-date-field
+        [formField]="form.dataNascimento"
+        label="Data de Nascimento"
+        placeholder="Selecione a Data de Nascimento..."
+      />
+      @if (!form.nomeMae().hidden()) {
+        <ion-input [formField]="form.nomeMae" label="Nome da Mãe" placeholder="Digite o nome da Mãe..." />
+      }
+      <ion-input
+        [formField]="form.localNascimento"
+        label="Local de Nascimento"
+        placeholder="Digite o Local de Nascimento..."
+      />
+      <ion-input [formField]="form.cartorio" label="Cartório" placeholder="Digite o Cartório..." />
+      <ion-input [formField]="form.registro" label="Registro" placeholder="Digite o Registro..." />
+      <ion-input [formField]="form.livro" label="Livro" placeholder="Digite o Livro..." />
+      <ion-input [formField]="form.folha" label="Folha" placeholder="Digite a Folha..." />
+      <ion-input
+        [formField]="form.numeroCartaoSus"
+        label="Número Cartão SUS"
+        placeholder="Digite o Número Cartão SUS..."
+        inputmode="numeric"
+      />
+      <ng-container ngProjectAs="[slot=after]">
+        <ion-list-header>{{ 'Nível Superior' | translate }}</ion-list-header>
+        <ion-list class="card">
+          <app-toggle-field [formField]="form.universitario" label="Universitário" icon="school-outline" />
+        </ion-list>
+        @if (!form.incluirPlanoSaude().hidden()) {
+          <ion-list-header>{{ 'Adicionais' | translate }}</ion-list-header>
+          <ion-list class="card">
+            <app-toggle-field
+              [formField]="form.incluirPlanoSaude"
+              label="Incluir Plano de Saúde"
+              icon="medkit-outline"
+            />
+            <app-operator-notice [wanted]="form.incluirPlanoSaude().value()" />
+            <app-toggle-field
+              [formField]="form.incluirPlanoOdonto"
+              label="Incluir Plano Odontológico"
+              icon="fitness-outline"
+            />
+          </ion-list>
+        }
+      </ng-container>
+    </app-change-request-form>
+  `,
+})
+export class ErpUserProfileDependentsForm {
+  readonly id = input<number>();
+  readonly dependentId = input<number>();
+  readonly statusString = input<string>();
+
+  private readonly api = inject(Api);
+  private readonly lists = inject(RequestLists);
+  protected readonly events = inject(AppEvents);
+
+  protected readonly listSexo = listSexo;
+  protected readonly estadosCivis = estadosCivis;
+  protected readonly listGrauParentesco = listGrauParentesco;
+  protected readonly form = inject(ChangeRequest).edit(this, {
+    path: '/erp/users/dependentes',
+    one: () => this.dependentId(),
+    value: {
+      nome: '',
+      cpf: '',
+      sexo: '',
+      grauParentesco: '',
+      estadoCivil: '',
+      universitario: true,
+      dataNascimento: '',
+      localNascimento: '',
+      cartorio: '',
+      registro: '',
+      livro: '',
+      folha: '',
+      numeroCartaoSus: '',
+      numero: '',
+      dataCasamento: '',
+      nomeMae: '',
+      incluirPlanoSaude: false,
+      incluirPlanoOdonto: false,
+    },
+    days: ['dataNascimento', 'dataCasamento'],
+    digits: { cpf: formatCpf },
+    rules: (fields) => {
+      const isNone = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
+      requireText(fields.nome, { message: 'Preencha o Nome', shortest: 3, longest: 100 });
+      requireCpf(fields.cpf);
+      required(fields.sexo, { message: 'Preencha o Sexo' });
+      required(fields.grauParentesco, { message: 'Preencha o Grau de Parentesco' });
+      required(fields.estadoCivil, { message: 'Preencha o Estado Civil' });
+      hidden(fields.dataCasamento, ({ valueOf }) => isNone(partners, valueOf(fields.grauParentesco)));
+      required(fields.dataCasamento, { message: 'Preencha a Data de Casamento.' });
+      for (const day of [fields.dataCasamento, fields.dataNascimento])
+        validate(day, ({ value }) => (value() > today() ? FUTURE : undefined));
+      hidden(fields.nomeMae, ({ valueOf }) => isNone(closest, valueOf(fields.grauParentesco)));
+      requireText(fields.nomeMae, { message: 'Preencha o nome da Mãe', shortest: 3, longest: 100 });
+      maxLength(fields.localNascimento, 32);
+      maxLength(fields.cartorio, 40);
+      maxLength(fields.registro, 10);
+      maxLength(fields.livro, 8);
+      maxLength(fields.folha, 5);
+      maxLength(fields.numeroCartaoSus, 50);
+      for (const plan of [fields.incluirPlanoSaude, fields.incluirPlanoOdonto])
+        hidden(
+          plan,
+          ({ valueOf }) => !!this.dependentId() || isNone(closest, valueOf(fields.grauParentesco)),
+        );
+      requireFiles(fields.files, 'É obrigatório ao menos um comprovante.');
+    },
+    adds: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
+      const dependentId = this.dependentId();
+      // Nobody asks for what they don't see.
+      const isOffered = !dependentId && closest.includes(grauParentesco);
+      return {
+        type: dependentId ? 'ALTERAR' : 'INCLUIR',
+        parentDependentId: dependentId ?? null,
+        incluirPlanoSaude: isOffered && incluirPlanoSaude,
+        incluirPlanoOdonto: isOffered && incluirPlanoOdonto,
+      };
+    },
+    findNew: ({ nome }, since) =>
+      (this.lists.get('USER_PROFILE') ?? of([])).pipe(
+        map((rows) =>
+          rows.filter(
+            ({ tipoString, statusString, createdOn }) =>
+              tipoString === 'Dependentes' &&
+              statusString === 'REQUESTED' &&
+              new Date(createdOn).getTime() >= since,
+          ),
+        ),
+        switchMap((rows) =>
+          forkJoin(
+            rows.map(({ id }) =>
+              this.api.get<ChangeRequestTO & { nome?: string }>(path`/erp/users/dependentes/request/${id}`),
+            ),
+          ),
+        ),
+        map((requests) => requests.find((request) => request.nome === nome)),
+      ),
+    failures: {
+      waiting: 'Erro ao carregar dados do Dependente',
+      load: 'Erro ao carregar Dependente',
+      save: 'Erro ao atualizar Dependentes',
+    },
+  });
+}

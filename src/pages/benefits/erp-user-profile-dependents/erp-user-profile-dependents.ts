@@ -1,0 +1,117 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { createOutline, peopleOutline, personAddOutline, personOutline, trashOutline } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
+import { DetailHeader } from '../../../shared/headers/detail-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
+import type { ErpDependenteTO } from '../records';
+
+addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
+
+/** The user's dependents. What changes them is asked of HR: the list stays as it is until HR has answered. */
+@Component({
+  selector: 'page-erp-user-profile-dependents',
+  imports: [ui, CalendarDayPipe, DetailHeader, EmptyCard, ListContent, TranslatePipe],
+  template: `
+    <app-detail-header heading="Gestão de Dependentes">
+      <ion-button [attr.aria-label]="'Adicionar Dependente' | translate" (click)="edit()">
+        <ion-icon slot="icon-only" name="person-add-outline" />
+      </ion-button>
+    </app-detail-header>
+    <app-list-content [list]="dependents">
+      <ion-list class="card">
+        @for (dependent of dependents.rows(); track dependent.id) {
+          <ion-item>
+            <ion-icon slot="start" name="person-outline" aria-hidden="true" />
+            <ion-label class="ion-text-wrap">
+              <h3>{{ dependent.nome || ('Nome Não Informado' | translate) }}</h3>
+              <p>{{ dependent.grauParentesco }}</p>
+              <p>{{ 'Incluído em' | translate }} {{ dependent.dtInicio | calendarDay }}</p>
+            </ion-label>
+            <ion-buttons slot="end">
+              <ion-button
+                [attr.aria-label]="('Editar' | translate) + ' ' + (dependent.nome ?? '')"
+                (click)="edit(dependent.id)"
+              >
+                <ion-icon slot="icon-only" name="create-outline" />
+              </ion-button>
+              <ion-button
+                color="danger"
+                [attr.aria-label]="('Remover' | translate) + ' ' + (dependent.nome ?? '')"
+                (click)="remove(dependent)"
+              >
+                <ion-icon slot="icon-only" name="trash-outline" />
+              </ion-button>
+            </ion-buttons>
+          </ion-item>
+        }
+      </ion-list>
+      <app-empty-card icon="people-outline" heading="Não há Dependentes Cadastrados">
+        <ion-button expand="block" (click)="edit()">{{ 'Adicionar Dependente' | translate }}</ion-button>
+      </app-empty-card>
+    </app-list-content>
+  `,
+})
+export class ErpUserProfileDependents {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly dependents = new PagedList<ErpDependenteTO>(ALL, () =>
+    this.api.get('/erp/users/dependentes'),
+  );
+
+  protected async edit(dependentId?: number): Promise<void> {
+    if (await this.navigation.openModal('ErpUserProfileDependentsForm', { dependentId }))
+      this.dependents.reload();
+  }
+
+  protected async remove(dependent: ErpDependenteTO): Promise<void> {
+    const isMeant = await this.messages.presentQuestion(
+      'Confirmação dependentes',
+      'Você confirma a alteração cadastral do Dependente ?',
+      'Confirmar',
+      'Cancelar',
+    );
+    if (!isMeant) return;
+    const waiting = await this.busy.run(
+      this.api.get<{ id?: number } | null>(path`/erp/users/dependentes/waiting/${dependent.id}`),
+      'Erro ao carregar dados do Dependente',
+    );
+    if (!waiting.ok) return;
+    if (waiting.value?.id)
+      return this.messages.presentSimpleAlert(
+        'Atenção !',
+        'Já Existe uma solicitação de Alteração, Remoção, Plano Saúde ou Plano Odonto para o Dependente. Aguarde aprovação do RH.',
+      );
+    const reason = await this.messages.presentPrompt({
+      header: 'Digite os motivos da remoção do dependente',
+      placeholder: 'Digite o motivo',
+      yes: 'Salvar',
+    });
+    if (reason === '') void this.messages.presentToast('Digite o motivo da remoção', 'danger');
+    if (!reason) return;
+    const userId = this.account.loggedUser()?.id;
+    const removal = { ...dependent, parentDependentId: dependent.id, userId, type: 'REMOVER' };
+    const { ok } = await this.busy.run(
+      this.api.send('POST', '/erp/users/dependentes/', removal, { reason }),
+      'Erro ao solicitar remoção de Dependente',
+    );
+    if (!ok) return;
+    this.events.publish('doRefresh');
+    void this.messages.presentToast('Solicitação feita com sucesso. Aguarde a aprovação do RH', 'success');
+  }
+}

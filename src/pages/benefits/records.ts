@@ -1,0 +1,51 @@
+import type { FileTO, UserTO } from '../../records/records';
+
+/** A dependent as HR has it; what is asked for about it comes back with all its fields. */
+export interface ErpDependenteTO {
+  id: number;
+  nome?: string;
+  grauParentesco?: string;
+  dtInicio?: string | number;
+  files?: FileTO[];
+}
+
+type Moment = string | number;
+
+/** What became of something that the user has asked HR for. */
+export interface ErpRequestDetailTO {
+  status: string;
+  kitCracha?: boolean;
+  planoDeSaude?: string;
+  planoOdontologico?: string;
+  dependente?: { nome?: string; grauParentesco?: string };
+  rotas?: { erpRotaId?: { linha?: string }; qtd?: number }[];
+  cancelledBy?: UserTO;
+  cancelledOn?: Moment;
+  inProgressBy?: UserTO;
+  inProgressOn?: Moment;
+  waitingUserBy?: UserTO;
+  waitingUserOn?: Moment;
+  finishedBy?: UserTO;
+  finishedOn?: Moment;
+  /** Why it was refused, as HTML. */
+  message?: string;
+  inUrnOn?: Moment;
+  value?: number | string;
+  files?: FileTO[];
+}
+
+/** Where HR keeps each kind of request, by the words of the server. */
+export const requestPaths: Readonly<Record<string, string | undefined>> = {
+  Crachá: 'cracha',
+  'Plano de Saúde': 'planoSaude',
+  'Plano Odontológico': 'planoOdonto',
+  'Plano de Saúde Dependente': 'planoSaude/dependente',
+  'Plano Odontológico Dependente': 'planoOdonto/dependente',
+  'Material Escolar': 'materialEscolar',
+  'Mensalidade Escolar': 'mensalidadeEscolar',
+  'Auxílio Moradia': 'moradia',
+  'Auxílio Creche': 'creche',
+  'Seguro de Vida': 'seguroVida',
+  'Previdência Privada': 'previdenciaPrivada',
+  'Auxílio Vale Transporte': 'valeTransporte',
+};

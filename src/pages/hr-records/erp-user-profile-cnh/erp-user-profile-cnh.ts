@@ -1,0 +1,100 @@
+import { Component, inject, input } from '@angular/core';
+import { pattern, required, validate } from '@angular/forms/signals';
+import { today } from '../../../records/day';
+import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
+import { requirePastDay } from '../../../shared/form/require-day';
+import { requireFiles } from '../../../shared/form/require-files';
+import { requireText } from '../../../shared/form/require-text';
+
+/** Asks HR to change the user's driving licence. */
+@Component({
+  selector: 'page-erp-user-profile-cnh',
+  imports: [changeRequestUi],
+  providers: [changeRequest],
+  template: `
+    <app-change-request-form
+      heading="CNH"
+      questionHeader="Confirmação CNH"
+      question="Você confirma a alteração da CNH ?"
+      hint="Comprovantes Válidos: Carteira Nacional De Habilitação."
+      [receipts]="form.files"
+    >
+      <ion-input
+        [formField]="form.numero"
+        label="Número de Registro"
+        placeholder="Digite o Número de Registro da CNH..."
+        inputmode="numeric"
+      />
+      <app-date-field
+        [formField]="form.dataPrimeiraCnh"
+        label="Data da Primeira CNH"
+        placeholder="Selecione a Data da Primeira CNH..."
+      />
+      <ion-input [formField]="form.tipo" label="Categoria" placeholder="Digite a Categoria da CNH..." />
+      <app-date-field
+        [formField]="form.dataEmissao"
+        label="Data de Emissão"
+        placeholder="Selecione a Data de Emissão..."
+      />
+      <app-date-field
+        [formField]="form.dataValidade"
+        label="Data de Vencimento"
+        placeholder="Selecione a Data de Vencimento..."
+        lastDay="2060-12-31"
+      />
+      <ion-input
+        [formField]="form.orgaoEmissor"
+        label="Orgão Emissor"
+        placeholder="Digite o Orgão Emissor..."
+      />
+      <app-state-field [formField]="form.uf" />
+      <app-city-field [formField]="form.cidade" />
+    </app-change-request-form>
+  `,
+})
+export class ErpUserProfileCnh {
+  readonly id = input<number>();
+  readonly statusString = input<string>();
+
+  protected readonly form = inject(ChangeRequest).edit(this, {
+    path: '/erp/users/cnh',
+    value: {
+      numero: '',
+      tipo: '',
+      dataPrimeiraCnh: '',
+      dataEmissao: '',
+      dataValidade: '',
+      orgaoEmissor: '',
+      uf: '',
+      cidade: '',
+    },
+    days: ['dataPrimeiraCnh', 'dataEmissao', 'dataValidade'],
+    rules: (fields) => {
+      requireText(fields.numero, { message: 'Preencha o Número de Registro da CNH', longest: 15 });
+      pattern(fields.numero, /^\d*$/, { message: 'Preencha o Número de Registro da CNH' });
+      requireText(fields.tipo, { message: 'Preencha a Categoria da CNH', longest: 5 });
+      requirePastDay(fields.dataPrimeiraCnh, 'Preencha a Data da Primeira CNH');
+      requirePastDay(fields.dataEmissao, 'Preencha a Data de Emissão da CNH');
+      required(fields.dataValidade, { message: 'Preencha a Data de Vencimento da CNH' });
+      validate(fields.dataValidade, ({ value, valueOf }) =>
+        value() && (value() < today() || value() < valueOf(fields.dataEmissao))
+          ? { kind: 'min', message: 'Ela deve ser maior que as datas de Emissão e data de hoje' }
+          : undefined,
+      );
+      requireText(fields.orgaoEmissor, {
+        message: 'Preencha o Orgão Emissor da CNH',
+        shortest: 3,
+        longest: 20,
+      });
+      required(fields.uf, { message: 'Preencha o UF de emissão da CNH' });
+      requireText(fields.cidade, { message: 'Preencha a Cidade de emissão da CNH', shortest: 3 });
+      requireFiles(fields.files, 'É obrigatório ao menos um comprovante da CNH');
+    },
+    failures: {
+      waiting: 'Erro ao carregar dados da CNH',
+      load: 'Erro ao carregar dados da CNH',
+      save: 'Erro ao atualizar CNH',
+    },
+  });
+}

@@ -1,0 +1,73 @@
+import { Component, inject, input } from '@angular/core';
+import { required } from '@angular/forms/signals';
+import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
+import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
+import { requireFiles } from '../../../shared/form/require-files';
+import { requireText } from '../../../shared/form/require-text';
+
+/** Asks HR to change the user's passport. */
+@Component({
+  selector: 'page-erp-user-profile-passport',
+  imports: [changeRequestUi],
+  providers: [changeRequest],
+  template: `
+    <app-change-request-form
+      heading="Passaporte"
+      question="Você confirma a alteração do Passaporte ?"
+      asksFirst
+      staysOpen
+      hint="Comprovantes Válidos: Passaporte Oficial."
+      [receipts]="form.files"
+    >
+      <ion-input
+        [formField]="form.name"
+        label="Nome no Passaporte"
+        placeholder="Digite o nome que consta no passaporte..."
+      />
+      <ion-input
+        [formField]="form.number"
+        label="Número do Passaporte"
+        placeholder="Digite o Número do Passaporte..."
+      />
+      <app-date-field
+        [formField]="form.dateOfIssue"
+        label="Data de Emissão"
+        placeholder="Selecione a Data de Emissão..."
+      />
+      <app-date-field
+        [formField]="form.dueDate"
+        label="Data de Vencimento"
+        placeholder="Selecione a Data de Vencimento..."
+        lastDay="2060-12-31"
+      />
+    </app-change-request-form>
+  `,
+})
+export class ErpUserProfilePassport {
+  readonly id = input<number>();
+  readonly statusString = input<string>();
+
+  protected readonly form = inject(ChangeRequest).edit(this, {
+    path: '/erp/users/passaporte',
+    // HR also wants to know which record changes.
+    value: { id: 0, name: '', number: '', dateOfIssue: '', dueDate: '' },
+    days: ['dateOfIssue', 'dueDate'],
+    receipts: 'receipts',
+    rules: (fields) => {
+      requireText(fields.name, {
+        message: 'Preencha Nome que consta no passaporte',
+        shortest: 3,
+        longest: 20,
+      });
+      requireText(fields.number, { message: 'Preencha o Número do Passaporte', shortest: 3, longest: 20 });
+      required(fields.dateOfIssue, { message: 'Preencha a Data de Emissão do Passaporte' });
+      required(fields.dueDate, { message: 'Preencha a Data de Vencimento do Passaporte' });
+      requireFiles(fields.files, 'É obrigatório ao menos um comprovante do Passaporte');
+    },
+    failures: {
+      waiting: 'Erro ao carregar dados do Passaporte',
+      load: 'Erro ao carregar dados do Passaporte',
+      save: 'Erro ao atualizar Passaporte',
+    },
+  });
+}

@@ -1,0 +1,62 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { Navigation } from '../../../navigation/navigation';
+import { AppEvents } from '../../../services/app-events';
+import { Choices } from '../../../services/choices';
+import { OwnRequests } from '../../../shared/change-request/own-requests';
+import { changeStatuses, type ErpRequestItemTO } from '../../../shared/change-request/records';
+
+/** The forms, in the order in which they are offered; `type` is what the server calls a request made with one. */
+const forms = [
+  { text: 'Dados Pessoais', type: 'Dados Pessoais', page: 'ErpUserProfilePersonalData' },
+  { text: 'RG', type: 'RG', page: 'ErpUserProfileRg' },
+  { text: 'Endereço', type: 'Endereço', page: 'ErpUserProfileAddress' },
+  { text: 'CNH', type: 'CNH', page: 'ErpUserProfileCnh' },
+  { text: 'CTPS', type: 'CTPS', page: 'ErpUserProfileCtps' },
+  { text: 'Título Eleitoral', type: 'Titulo de Eleitor', page: 'ErpUserProfileElectoralTitle' },
+  { text: 'Dependentes', type: 'Dependentes', page: 'ErpUserProfileDependentsForm' },
+] as const;
+
+/** The changes of their records that the user has asked HR for. */
+@Component({
+  selector: 'page-erp-user-profile-requests',
+  imports: [OwnRequests],
+  template: `
+    <app-own-requests
+      page="ErpUserProfileRequests"
+      listType="USER_PROFILE"
+      [statuses]="statuses"
+      hint="Você não realizou solicitações. Para realizar solicitações de alteração de dados pessoais, dependentes, RG, endereço, CNH, CTPS entre outras clique aqui ou no botão acima."
+      (wanted)="choose()"
+      (opened)="show($event)"
+    />
+  `,
+})
+export class ErpUserProfileRequests {
+  private readonly choices = inject(Choices);
+  private readonly navigation = inject(Navigation);
+  private readonly requests = viewChild.required(OwnRequests);
+
+  protected readonly statuses = changeStatuses;
+
+  constructor() {
+    inject(AppEvents).follow('doRefresh', () => this.requests().reload());
+  }
+
+  protected async choose(): Promise<void> {
+    const page = await this.choices.choose(
+      forms.map(({ text, page }) => ({ text, value: page })),
+      'Solicitações',
+    );
+    if (page === 'ErpUserProfileDependentsForm') await this.navigation.push('ErpUserProfileDependents');
+    else if (page) await this.open(page);
+  }
+
+  protected async show({ id, tipoString, statusString }: ErpRequestItemTO): Promise<void> {
+    const form = forms.find(({ type }) => type === tipoString);
+    if (form) await this.open(form.page, { id, dependentId: id, statusString });
+  }
+
+  private async open(page: (typeof forms)[number]['page'], request = {}): Promise<void> {
+    if (await this.navigation.openModal(page, request)) this.requests().reload();
+  }
+}

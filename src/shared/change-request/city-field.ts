@@ -1,0 +1,56 @@
+import { Component, inject, model } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { caretDown } from 'ionicons/icons';
+import { Navigation } from '../../navigation/navigation';
+import { FieldControl } from '../form/field-control';
+import { ui } from '../ui';
+
+addIcons({ caretDown });
+
+/** A city, found by its name. */
+@Component({
+  selector: 'app-city-field',
+  imports: [ui, TranslatePipe],
+  template: `
+    <ion-input
+      fill="outline"
+      labelPlacement="stacked"
+      [class.ion-invalid]="isWrong()"
+      [class.ion-touched]="isWrong()"
+      [class.required]="required()"
+      [readonly]="true"
+      [disabled]="disabled()"
+      [label]="'Cidade' | translate"
+      [placeholder]="'Selecione a Cidade...' | translate"
+      [errorText]="problem()"
+      [value]="value()"
+      (click)="choose()"
+      (keydown.enter)="$event.preventDefault(); choose()"
+      (keydown.space)="$event.preventDefault(); choose()"
+    >
+      <ion-icon slot="end" name="caret-down" aria-hidden="true" />
+    </ion-input>
+  `,
+  styles: `
+    ion-input {
+      cursor: pointer;
+    }
+    ion-icon {
+      font-size: 0.75rem;
+      color: var(--muted);
+    }
+  `,
+})
+export class CityField extends FieldControl implements FormValueControl<string> {
+  readonly value = model('');
+
+  private readonly navigation = inject(Navigation);
+
+  protected async choose(): Promise<void> {
+    if (this.disabled()) return;
+    const city: string | undefined = await this.navigation.openModal('ErpUserProfileSelectCity');
+    if (city) this.value.set(city);
+  }
+}

@@ -1,0 +1,74 @@
+import { Component, inject, input, output } from '@angular/core';
+import { DatePipe } from '@angular/common';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { add, documentTextOutline } from 'ionicons/icons';
+import type { PageName } from '../../navigation/page-registry';
+import { FooterPodsBar } from '../headers/footer-pods-bar';
+import { PodHeader } from '../headers/pod-header';
+import { EmptyCard } from '../lists/empty-card';
+import { ListContent } from '../lists/list-content';
+import { ALL, PagedList } from '../lists/paged-list';
+import { StatusBadge, type StatusTable } from '../status-badge';
+import { ui } from '../ui';
+import { type ErpRequestItemTO, requestStatuses } from './records';
+import { type ErpListType, RequestLists } from './request-lists';
+
+addIcons({ add, documentTextOutline });
+
+/** The whole of a pod that lists what the user has asked HR for, and lets them ask for more. */
+@Component({
+  selector: 'app-own-requests',
+  imports: [ui, DatePipe, EmptyCard, FooterPodsBar, ListContent, PodHeader, StatusBadge, TranslatePipe],
+  template: `
+    <app-pod-header [page]="page()">
+      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="wanted.emit()">
+        <ion-icon slot="icon-only" name="add" />
+      </ion-button>
+    </app-pod-header>
+    <app-list-content [list]="requests">
+      <ion-list class="card">
+        @for (request of requests.rows(); track request.id) {
+          <ion-item button [detail]="false" (click)="opened.emit(request)">
+            <ion-label class="ion-text-wrap">
+              <h3>{{ request.tipoString }}</h3>
+              <p>{{ request.createdOn | date: 'dd/MM/yyyy HH:mm' }}</p>
+            </ion-label>
+            <app-status-badge slot="end" [status]="request.statusString" [of]="statuses()" />
+          </ion-item>
+        }
+      </ion-list>
+      <app-empty-card icon="document-text-outline" [heading]="hint()">
+        <ion-button expand="block" (click)="wanted.emit()">{{ 'Solicitar' | translate }}</ion-button>
+      </app-empty-card>
+    </app-list-content>
+    <app-footer-pods-bar />
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    h3 {
+      font-weight: 600;
+    }
+  `,
+})
+export class OwnRequests {
+  readonly page = input.required<PageName>();
+  readonly listType = input.required<ErpListType>();
+  readonly statuses = input<StatusTable>(requestStatuses);
+  /** What can be asked for, while nothing has been. */
+  readonly hint = input.required<string>();
+  /** The user wants something of HR. */
+  readonly wanted = output();
+  readonly opened = output<ErpRequestItemTO>();
+
+  private readonly lists = inject(RequestLists);
+
+  protected readonly requests = new PagedList<ErpRequestItemTO>(ALL, () => this.lists.get(this.listType()));
+
+  /** Something was asked for, taken back or moved on. */
+  reload(): void {
+    this.requests.reload();
+  }
+}

@@ -1,0 +1,24 @@
+import { inject, Service } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import { Account } from '../../services/account';
+import { Api } from '../../services/api';
+import type { ErpRequestItemTO } from './records';
+
+/** Changes of the user's records, requests such as a badge, and benefits. */
+export type ErpListType = 'USER_PROFILE' | 'USER_REQUESTS' | 'USER_BENEFITS';
+
+/** What the user has asked HR for, the newest first. */
+@Service()
+export class RequestLists {
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+
+  /** Nothing until it is known who asks. */
+  get(listType: ErpListType): Observable<ErpRequestItemTO[]> | undefined {
+    const userId = this.account.loggedUser()?.id;
+    if (!userId) return undefined;
+    return this.api
+      .get<{ data?: { list?: ErpRequestItemTO[] } }>('/erp/users/list', { userId, listType })
+      .pipe(map(({ data }) => data?.list ?? []));
+  }
+}

@@ -1,0 +1,59 @@
+import { Component, computed, inject, input, model, type Signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import type { FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { catchError, of } from 'rxjs';
+import { Organisation } from '../../services/organisation';
+import { ui } from '../ui';
+import { FieldControl } from './field-control';
+
+const template = `
+  <ion-select
+    fill="outline"
+    labelPlacement="stacked"
+    interface="popover"
+    [class.ion-invalid]="isWrong()"
+    [class.ion-touched]="isWrong()"
+    [class.required]="required()"
+    [label]="label() | translate"
+    [placeholder]="placeholder() | translate"
+    [disabled]="disabled()"
+    [errorText]="problem()"
+    [value]="value()"
+    (ionChange)="value.set($event.detail.value)"
+  >
+    @for (option of options(); track option) {
+      <ion-select-option [value]="option">{{ option }}</ion-select-option>
+    }
+  </ion-select>
+`;
+
+/** One of several texts, each being its own name. */
+@Component({ selector: 'app-choice-field', imports: [ui, TranslatePipe], template })
+export class ChoiceField extends FieldControl implements FormValueControl<string> {
+  readonly value = model('');
+  readonly label = input('');
+  readonly placeholder = input('Selecione...');
+  readonly of = input<readonly string[]>([]);
+
+  protected readonly all: Signal<readonly string[]> = this.of;
+  /** What is stored may come from elsewhere, or before the rest. */
+  protected readonly options = computed(() => {
+    const [value, all] = [this.value(), this.all()];
+    return !value || all.includes(value) ? all : [value, ...all];
+  });
+}
+
+/** One of the country's states, by its abbreviation. */
+@Component({ selector: 'app-state-field', imports: [ui, TranslatePipe], template })
+export class StateField extends ChoiceField {
+  override readonly label = input('UF');
+  override readonly placeholder = input('Escolha a UF...');
+
+  protected override readonly all = toSignal(
+    inject(Organisation)
+      .getStatesAbbreviation()
+      .pipe(catchError(() => of([]))),
+    { initialValue: [] },
+  );
+}

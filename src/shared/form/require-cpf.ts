@@ -1,0 +1,11 @@
+import { type SchemaPath, validate } from '@angular/forms/signals';
+import { validaCPF } from '../../records/cpf';
+
+export const INVALID_CPF = 'Insira um CPF válido';
+
+/** A CPF with right check digits, or none. */
+export function requireCpf(field: SchemaPath<string>): void {
+  validate(field, ({ value }) =>
+    !value() || validaCPF(value()) ? undefined : { kind: 'cpf', message: INVALID_CPF },
+  );
+}
