@@ -30,7 +30,9 @@ addIcons({ caretDown });
       (keydown.enter)="$event.preventDefault(); choose()"
       (keydown.space)="$event.preventDefault(); choose()"
     >
-      <ion-icon slot="end" name="caret-down" aria-hidden="true" />
+      @if (!disabled()) {
+        <ion-icon slot="end" name="caret-down" aria-hidden="true" />
+      }
     </ion-input>
   `,
   styles: `
