@@ -68,6 +68,30 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 });
 
+test('a comment whose answer comes after Back is counted on its card', async ({ home, sandbox }) => {
+  const card = home.locator('page-nuvra').getByRole('article').first();
+  await card.getByText('Escreva um comentário...').click();
+  const detail = home.locator('page-nuvra-detail');
+  await detail.getByText('2 Comentaram').waitFor();
+  sandbox.faults.add({ call: 'POST /nuvra/comment', delay: 2_000, times: 1 });
+  await detail.getByRole('textbox').fill('Que vista!');
+  await detail.getByRole('textbox').press('Enter');
+  await home.goBack();
+  await detail.waitFor({ state: 'detached' });
+  await expect(card.getByRole('button', { name: '3 Comentaram' })).toBeVisible();
+});
+
+test('a server without headlines and likes, which it calls null, leaves the feed and the likers readable', async ({
+  page,
+  sandbox,
+}) => {
+  await page.route(/nuvraLastUpdates|nuvra\/likers/, (route) => route.fulfill({ json: null }));
+  await enter(page, sandbox);
+  await expect(page.getByText('Bom dia, pessoal!')).toBeVisible();
+  await page.getByRole('button', { name: 'Curtiram' }).first().click();
+  await expect(page.getByText('Ninguém curtiu ainda')).toBeVisible();
+});
+
 test('who comments on a much discussed post sees the new comment', async ({ home, sandbox }) => {
   const [ana, bruno] = sandbox.company.people;
   const [post] = sandbox.of(Posts).visibleTo(ana);

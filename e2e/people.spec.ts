@@ -51,6 +51,27 @@ test('a long list goes on to its end after a page that failed, in a high window,
   }).toPass();
 });
 
+test('the search takes letters however fast they come', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/directory');
+  const search = page.locator('page-directory').getByRole('searchbox');
+  await search.pressSequentially('fernanda oliveira da silva');
+  await expect(search).toHaveValue('fernanda oliveira da silva');
+});
+
+test('photos that failed without a network come with it', async ({ page, context, sandbox }) => {
+  const isPhoto = '**/media/medium/**';
+  await context.route(isPhoto, (route) => route.abort());
+  await enter(page, sandbox, demoUsers.ordinary, '/directory');
+  const photos = page.locator('page-directory app-avatar img');
+  const isDefault = () =>
+    photos.first().evaluate((photo: HTMLImageElement) => photo.src.includes('default_user'));
+  await expect.poll(isDefault).toBe(true);
+  await context.setOffline(true);
+  await context.unroute(isPhoto);
+  await context.setOffline(false);
+  await expect.poll(isDefault).toBe(false);
+});
+
 test('the team tree opens down to the last level, also below a team that nobody leads', async ({
   page,
   sandbox,

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { catalogue } from '../sandbox/families/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/families/service-desk/desk.ts';
 import { choose as chooseFiles, demoUsers, expect, file, test } from './fixtures';
 
@@ -31,6 +32,9 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await choose(home, 'Categoria 1', 'Notebook');
   await choose(home, 'Categoria 2', 'Novo equipamento');
   const form = home.locator('page-service-desk-form');
+  // A second tap on the chosen category leaves it, and what stands below it.
+  await choose(home, 'Categoria 1', 'Notebook');
+  await expect(form.locator('.select-text', { hasText: 'Novo equipamento' })).toBeVisible();
   await form
     .getByRole('textbox', { name: 'Descrição do chamado' })
     .fill('Prazo < 5 dias e valor > 10 <b>mil</b>');
@@ -115,6 +119,16 @@ test('the list shows what has become of a status, also when the user or others w
   await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('O status do chamado já tinha mudado.')).toBeVisible();
   await expect(list.locator('app-ticket-row', { hasText: String(asked.id) })).toContainText('Resolvido');
+});
+
+test('of very many tickets only those near the screen are drawn', async ({ home, sandbox }) => {
+  const tickets = sandbox.of(Desk);
+  const person = sandbox.company.named(demoUsers.ordinary);
+  for (let i = 0; i < 300; i++) tickets.open(catalogue[0], { creator: person, affected: person }, '', []);
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  const rows = home.locator('page-service-desk app-ticket-row');
+  await rows.first().waitFor();
+  expect(await rows.count()).toBeLessThan(60);
 });
 
 test('a desk that is down says so; a comment or a file that it refuses waits for another try', async ({

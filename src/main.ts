@@ -9,6 +9,7 @@ import { fetchFirstScreen } from './navigation/first-screen';
 import { provideFramework } from './app/framework';
 import { AuthInterceptor } from './services/auth-interceptor';
 import { TextFiles } from './services/text-files';
+import { answerWithoutNulls } from './services/without-nulls';
 
 fetchFirstScreen();
 registerLocaleData(localePt);
@@ -21,7 +22,10 @@ bootstrapApplication(AppComponent, {
     provideHttpClient(
       // Tells how far an upload is, which the browser's newer way does not.
       withXhr(),
-      withInterceptors([(request, next) => inject(AuthInterceptor).intercept(request, next)]),
+      withInterceptors([
+        (request, next) => inject(AuthInterceptor).intercept(request, next),
+        answerWithoutNulls,
+      ]),
     ),
     provideFramework({
       backButtonText: '',

@@ -38,7 +38,7 @@ export class Live {
   }
 
   private loadWelcomeScreen(): void {
-    this.api.get<WelcomeScreenTO[]>('/userdata/welcomeScreen/MOBILE/unseen').subscribe({
+    this.api.getList<WelcomeScreenTO>('/userdata/welcomeScreen/MOBILE/unseen').subscribe({
       next: (welcomeList) => {
         if (welcomeList.length)
           void this.navigation.openModal('WelcomeScreenPage', { welcomeList, podId: 0 }, { insistent: true });

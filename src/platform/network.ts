@@ -1,6 +1,6 @@
-import { Service } from '@angular/core';
+import { Service, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { distinctUntilChanged, fromEvent, map, merge, Observable } from 'rxjs';
+import { distinctUntilChanged, filter, fromEvent, map, merge, Observable } from 'rxjs';
 
 export interface NetworkChange {
   connected: boolean;
@@ -46,6 +46,15 @@ export class Network {
   readonly moves = this.all.pipe(
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
+
+  /** How often it has come back: what could not be fetched is worth another try. */
+  readonly returns = signal(0);
+
+  constructor() {
+    this.changes
+      .pipe(filter(({ connected }) => connected))
+      .subscribe(() => this.returns.update((count) => count + 1));
+  }
 
   /** Whether the page could be loaded anew. A phone has it on the device. */
   async reachesApp(): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { HttpClient, type HttpEvent } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { settings } from '../settings/settings';
 
 export type Query = Record<string, string | number | boolean>;
@@ -16,6 +16,11 @@ export class Api {
 
   get<Answer>(path: string, params: Query = {}): Observable<Answer> {
     return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
+  }
+
+  /** Servers may answer `null` where there are none. */
+  getList<Row>(path: string, params?: Query): Observable<Row[]> {
+    return this.get<Row[] | null>(path, params).pipe(map((rows) => rows ?? []));
   }
 
   getText(path: string, params: Query = {}): Observable<string> {

@@ -7,7 +7,7 @@ import { Api, path } from './api';
 export class Keywords {
   private readonly api = inject(Api);
 
-  getKeywords = () => this.api.get<KeywordTO[]>('/keyword/list');
+  getKeywords = () => this.api.getList<KeywordTO>('/keyword/list');
   getKeywordsPagination = (start: number, text: string) =>
     this.api.get<{ data: KeywordTO[] }>('/keyword/list/pagination', {
       start,

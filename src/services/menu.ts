@@ -19,7 +19,7 @@ export class Menu {
 
   getServerLeftMenu(): Observable<MenuGroupTO[]> {
     const date = `${this.getDateString()} ${this.getHourAndMinuteString()}`;
-    return this.api.get<MenuGroupTO[]>('/userdata/menuMobile', { date }).pipe(
+    return this.api.getList<MenuGroupTO>('/userdata/menuMobile', { date }).pipe(
       map((groups) =>
         groups
           .map((group) => ({ ...group, podTOs: this.shown(group.podTOs) }))
@@ -30,7 +30,7 @@ export class Menu {
   }
 
   getFavoritePods(): Observable<PodTO[]> {
-    return this.api.get<PodTO[]>('/pod/list/favorite').pipe(
+    return this.api.getList<PodTO>('/pod/list/favorite').pipe(
       map((pods) => this.shown(pods)),
       tap((pods) => this.favoritePods.set(pods)),
     );

@@ -9,12 +9,12 @@ export class Organisation {
   private readonly api = inject(Api);
   private readonly store = inject(NativeStore);
 
-  getStates = () => this.api.get<unknown[]>('/system/states');
-  getStatesAbbreviation = () => this.api.get<string[]>('/system/states/abbreviation');
+  getStates = () => this.api.getList<unknown>('/system/states');
+  getStatesAbbreviation = () => this.api.getList<string>('/system/states/abbreviation');
 
-  getCompanies = () => this.api.get<CompanyTO[]>('/system/company');
-  getTeams = () => this.api.get<TeamTO[]>('/team/list');
-  getJobTitles = () => this.api.get<JobTitleTO[]>('/system/jobtitle');
+  getCompanies = () => this.api.getList<CompanyTO>('/system/company');
+  getTeams = () => this.api.getList<TeamTO>('/team/list');
+  getJobTitles = () => this.api.getList<JobTitleTO>('/system/jobtitle');
 
   storeCompanies = (companies: CompanyTO[]) => this.keep('companies', companies);
   storeTeams = (teams: TeamTO[]) => this.keep('teams', teams);

@@ -15,7 +15,7 @@ export class ReportingLine {
   readonly myManager = () =>
     this.api.get<{ id?: number } | null>('/timeCard/myManager').pipe(map((manager) => manager?.id ?? 0));
   readonly loadTimeCardManagerTeam = () =>
-    this.api.get<ManagerTeamTO[] | null>('/timeCard/loadTimeCardManagerTeam');
+    this.api.getList<ManagerTeamTO>('/timeCard/loadTimeCardManagerTeam');
 
   /** An odd answer grants nothing. */
   private ask(address: string): Observable<boolean> {

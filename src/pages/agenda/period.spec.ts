@@ -1,11 +1,27 @@
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import { dayBlock, followStart, periodForServer, shownDate, startsToday, switchHours } from './period';
+import {
+  dayBlock,
+  endsLater,
+  followStart,
+  periodForServer,
+  shownDate,
+  startsToday,
+  switchHours,
+} from './period';
 
 it('shows a whole day as the same day in every time zone, in whatever form the server keeps it', () => {
   const { startDate } = periodForServer({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
   expect(startDate).toBe('2026-12-31T00:00:00-03:00');
   expect(shownDate({ id: 1, dayEvent: true }, new Date(startDate).toISOString())).toBe('2026-12-31');
+});
+
+it.each([
+  ['two hours', false, '2026-12-25T10:00:00-03:00', '2026-12-25T12:00:00-03:00', false],
+  ['a whole day', true, '2026-12-25T00:00:00-03:00', '2026-12-25T00:00:00-03:00', false],
+  ['two whole days', true, '2026-12-25T00:00:00-03:00', '2026-12-26T00:00:00-03:00', true],
+])('%s: whether it ends on another day', (_, dayEvent, startDateString, endDateString, isLater) => {
+  expect(endsLater({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
 });
 
 it('names the day of this device where it is another one than in the company', () => {

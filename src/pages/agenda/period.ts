@@ -12,6 +12,11 @@ export interface Period {
 export const shownDate = ({ dayEvent }: EventTO, date?: string): string =>
   dayEvent ? dayOf(date) : momentOf(date);
 
+/** Whether it ends on another day than it begins. */
+export const endsLater = (event: EventTO): boolean =>
+  !!event.endDateString &&
+  !dayjs(shownDate(event, event.endDateString)).isSame(shownDate(event, event.startDateString), 'day');
+
 /** The day and month of the start. The server's words hold unless it is another day here than in the company. */
 export function dayBlock(event: EventTO): { day?: string; month?: string } {
   const { startDateString, startDayString: day, startMonthString: month } = event;

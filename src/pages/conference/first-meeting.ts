@@ -4,10 +4,10 @@ import type { MeetingTO } from './records';
 
 /** What visitors see of a conference is that of its first meeting; nothing while there is none. */
 export const firstMeeting = (api: Api): Observable<MeetingTO | undefined> =>
-  api.get<{ id: number }[] | null>('/meeting/master/list').pipe(
+  api.getList<{ id: number }>('/meeting/master/list').pipe(
     switchMap((masters) => {
       const master = masters?.at(0);
-      return master ? api.get<MeetingTO[] | null>(path`/meeting/${master.id}/list`) : of([]);
+      return master ? api.getList<MeetingTO>(path`/meeting/${master.id}/list`) : of([]);
     }),
     map((meetings) => meetings?.at(0)),
   );

@@ -8,12 +8,10 @@ import { DeskTrouble, ServiceDeskGateway } from './gateway';
 const LIST = { type: 'SERVICE_DESK_GENERAL_LIST_FILTER', url: 'https://desk.invalid/list?q=' };
 
 function gateway(tables: object[][], result = '[]', externalCode?: string) {
-  const get = vi.fn((path: string, _query?: object) =>
-    path === '/serviceDesk/getUrls' ? of(tables.shift()) : of({ result }),
-  );
+  const get = vi.fn((_path: string, _query?: object) => of({ result }));
   TestBed.configureTestingModule({
     providers: [
-      { provide: Api, useValue: { get } },
+      { provide: Api, useValue: { get, getList: () => of(tables.shift()) } },
       { provide: Account, useValue: { loggedUser: () => ({ externalCode }) } },
     ],
   });

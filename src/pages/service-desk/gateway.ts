@@ -214,7 +214,7 @@ export class ServiceDeskGateway {
   categories(parentId: number): Observable<ServiceDeskCategoryTO[] | null> {
     return this.address('SERVICE_DESK_INSERT_REQUEST').pipe(
       switchMap(() =>
-        this.api.get<ServiceDeskCategoryTO[] | null>('/serviceDesk/listCategories', { id: parentId }),
+        this.api.getList<ServiceDeskCategoryTO>('/serviceDesk/listCategories', { id: parentId }),
       ),
     );
   }
@@ -334,8 +334,8 @@ export class ServiceDeskGateway {
   }
 
   private address(type: AddressType): Observable<string> {
-    this.addresses ??= this.api.get<ServiceDeskUrlTO[] | null>('/serviceDesk/getUrls').pipe(
-      map((entries) => new Map((entries ?? []).map(({ type, url }) => [type, url]))),
+    this.addresses ??= this.api.getList<ServiceDeskUrlTO>('/serviceDesk/getUrls').pipe(
+      map((entries) => new Map(entries.map(({ type, url }) => [type, url]))),
       // A request that hangs or fails begins anew with the next try.
       shareReplay({ bufferSize: 1, refCount: true }),
     );

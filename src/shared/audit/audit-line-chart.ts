@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { ChartConfiguration } from 'chart.js';
 import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
+import { dayOf } from '../../records/day';
 import type { AuditPointTO } from '../../records/records';
 
 /** How often something was read, day by day. */
@@ -24,7 +25,7 @@ export class AuditLineChart {
   protected readonly chart = computed<ChartConfiguration>(() => ({
     type: 'line',
     data: {
-      labels: this.points().map(({ date }) => this.dates.transform(date, 'longDate')),
+      labels: this.points().map(({ date }) => this.dates.transform(dayOf(date), 'longDate')),
       datasets: [
         {
           label: 'Leituras',

@@ -76,7 +76,7 @@ export class ReadAudit {
   protected readonly points = rxResource({
     params: () => ({ id: this.id(), resourceType: this.resourceType() }),
     stream: ({ params: { id, resourceType } }) =>
-      this.api.get<AuditPointTO[]>(path`/audit/analytic/${id}`, { resourceType }),
+      this.api.getList<AuditPointTO>(path`/audit/analytic/${id}`, { resourceType }),
   });
   protected readonly readers = new PagedList<AuditReaderTO>(10, (start, length) =>
     this.api

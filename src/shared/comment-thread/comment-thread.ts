@@ -1,19 +1,10 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  ElementRef,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, DestroyRef, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Api, path, type Query } from '../../services/api';
+import { AppEvents } from '../../services/app-events';
 import { Busy, isMissing } from '../../services/busy';
 import { orGone } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
@@ -96,12 +87,11 @@ export class CommentThread {
   readonly heading = input('Comentários');
   /** May remove anybody's comments. */
   readonly manager = input(false);
-  /** The server has taken or removed a comment. */
-  readonly changed = output();
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
+  private readonly events = inject(AppEvents);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly account = inject(Account);
   private readonly messages = inject(Messages);
@@ -171,9 +161,7 @@ export class CommentThread {
     const sending = {
       known,
       list: () =>
-        this.api
-          .get<CommentTO[] | null>(...this.source().list(id, 0))
-          .pipe(map((page) => this.ownOf(page ?? []))),
+        this.api.getList<CommentTO>(...this.source().list(id, 0)).pipe(map((page) => this.ownOf(page))),
       send: () => this.api.post<CommentTO>(this.source().create, { text, id }),
     };
     this.arrival.send(place, text, sending).subscribe({
@@ -181,7 +169,7 @@ export class CommentThread {
         const comment = 'row' in answer ? answer.row : answer;
         this.written.update((comments) => comments.map((row) => (row === placeholder ? comment : row)));
         this.steps.update((steps) => steps.map((other) => (other === step ? answered(1) : other)));
-        if (!this.isLeft) this.changed.emit();
+        this.events.publish('reloadPage');
       },
       error: () => {
         this.written.update((comments) => comments.filter((row) => row !== placeholder));
@@ -214,11 +202,11 @@ export class CommentThread {
     const before = this.comments();
     // One that is on its way would come back as another's.
     if (id === undefined || before.some((comment) => comment.id === undefined)) return;
-    this.api.get<CommentTO[] | null>(...this.source().list(id, 0)).subscribe({
+    this.api.getList<CommentTO>(...this.source().list(id, 0)).subscribe({
       next: (page) => {
         if (this.comments() !== before) return;
         const known = new Set(before.map((comment) => comment.id));
-        const added = (page ?? []).filter((comment) => !known.has(comment.id));
+        const added = page.filter((comment) => !known.has(comment.id));
         if (added.length) this.written.update((comments) => [...added, ...comments]);
       },
       error: console.error,
@@ -240,7 +228,7 @@ export class CommentThread {
     this.written.update((comments) => comments.filter((comment) => comment.id !== id));
     this.stored.remove((comment) => comment.id === id);
     this.steps.update((steps) => [...steps, answered(-1)]);
-    this.changed.emit();
+    this.events.publish('reloadPage');
   }
 
   /** The screen's end; of a long thread its beginning, where new comments stand. */

@@ -1,13 +1,16 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import { Clock } from './clock';
 
 /** "Hoje", "Ontem" or "segunda-feira, 12 de maio", for lists that are divided by days. */
 @Pipe({ name: 'dayMark', pure: false })
 export class DayMarkPipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
+  private readonly clock = inject(Clock);
 
   transform(time: number): string {
+    this.clock.minute();
     const language = this.texts.currentLang() ?? 'pt-BR';
     const daysAgo = dayjs().startOf('day').diff(dayjs(time).startOf('day'), 'day', true);
     if (Math.round(daysAgo) === 0) return this.texts.instant('Hoje') as string;

@@ -61,7 +61,7 @@ export class Mentions {
       this.dismiss();
     } else if (!text.endsWith('@')) {
       const name = text.slice(text.lastIndexOf('@') + 1);
-      this.requests.search(this.api.get<MentionUserTO[]>('/directory/mention', { text: name }));
+      this.requests.search(this.api.getList<MentionUserTO>('/directory/mention', { text: name }));
     }
   }
 

@@ -1,4 +1,5 @@
-import { Component, computed, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Network } from '../../platform/network';
 
 export const DEFAULT_USER_PICTURE = 'assets/img/default_user.jpg';
 
@@ -45,8 +46,12 @@ export class Avatar {
   readonly defaultPicture = input(DEFAULT_USER_PICTURE);
   readonly online = input(false);
 
-  /** The photo that failed to load; another one gets its own try. */
-  protected readonly broken = signal<string | undefined>(undefined);
+  private readonly network = inject(Network);
+  /** The photo that failed to load; another one gets its own try, and so does this one when the network is back. */
+  protected readonly broken = linkedSignal<number, string | undefined>({
+    source: this.network.returns,
+    computation: () => undefined,
+  });
   protected readonly source = computed(() => {
     const photo = this.photo();
     return photo && photo !== this.broken() ? photo : this.defaultPicture();

@@ -27,7 +27,6 @@ import { ui } from '../ui';
           [cancelButtonText]="'Cancelar' | translate"
           [debounce]="pause"
           [placeholder]="placeholder() | translate"
-          [value]="list().query()"
           enterkeyhint="search"
           (ionInput)="take($event.detail.value ?? '')"
           (keydown.enter)="searchNow()"

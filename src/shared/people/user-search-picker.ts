@@ -55,7 +55,7 @@ export class UserSearchPicker {
   readonly closed = output();
 
   protected readonly users = new SearchList((text) =>
-    this.api.get<UserTO[]>('/directory/list/generic', {
+    this.api.getList<UserTO>('/directory/list/generic', {
       first: 0,
       pagesize: this.pageSize(),
       text,

@@ -72,6 +72,6 @@ export class TeamTreeView {
 
   protected readonly more = contentChild(TeamNodeTemplate);
   protected readonly nodes = rxResource({
-    stream: () => this.line.loadTimeCardManagerTeam().pipe(map((teams) => teamTree(teams ?? []))),
+    stream: () => this.line.loadTimeCardManagerTeam().pipe(map((teams) => teamTree(teams))),
   });
 }

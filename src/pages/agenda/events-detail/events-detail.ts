@@ -35,7 +35,7 @@ import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { participationStatuses, recordAddress } from '../kinds';
-import { shownDate } from '../period';
+import { endsLater, shownDate } from '../period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
 
 addIcons({
@@ -104,6 +104,7 @@ export class EventsDetailPage {
 
   protected readonly statuses = participationStatuses;
   protected readonly shownDate = shownDate;
+  protected readonly endsLater = endsLater;
   protected readonly hasFavorites = computed(() => this.tenant.configuration()?.favoriteEvents === true);
   private isMarked = false;
 
@@ -205,7 +206,7 @@ export class EventsDetailPage {
       switchMap((event) => {
         if (!event.requireConfirmation || !address.startsWith('/events/')) return of(event);
         return this.api
-          .get<EventParticipantTO[] | null>(path`/events/${id}/participants`)
+          .getList<EventParticipantTO>(path`/events/${id}/participants`)
           .pipe(
             map((participants) =>
               participants?.length === 2 ? { ...event, participants, isMeetingConnection: true } : event,

@@ -109,7 +109,7 @@ export class EventsFormPage {
       const groupId = this.groupId();
       const today = !groupId && dayjs(startDate).isSame(dayjs(), 'day');
       return this.api
-        .get<EventTO[] | null>(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', { today })
+        .getList<EventTO>(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', { today })
         .pipe(
           idWhere(
             (event) =>

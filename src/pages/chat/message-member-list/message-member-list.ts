@@ -70,7 +70,7 @@ export class MessageMemberList {
       this.isUsersPostViewers()
         ? path`/chat/post/${this.postId()}/usersViews`
         : path`/chat/${this.chatId()}/listMembers`,
-    stream: ({ params: url }) => this.api.get<MemberTO[]>(url),
+    stream: ({ params: url }) => this.api.getList<MemberTO>(url),
   });
   protected readonly people = linkedSignal(() =>
     this.loaded.hasValue() ? this.loaded.value() : this.memberList(),

@@ -77,7 +77,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly typing = signal<ReadonlyMap<number, string>>(new Map());
 
   protected readonly online = new PagedList<UserTO>(ALL, () =>
-    this.range() === 'online' ? this.api.get<UserTO[]>('/chat/getOnlineUsers') : undefined,
+    this.range() === 'online' ? this.api.getList<UserTO>('/chat/getOnlineUsers') : undefined,
   );
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -204,7 +204,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private getChatList(): Observable<ChatTO[]> {
     return defer(() => {
       this.received = [];
-      return this.api.get<ChatTO[]>('/chat/list', { pageNumber: 0, pageSize: 1_000 });
+      return this.api.getList<ChatTO>('/chat/list', { pageNumber: 0, pageSize: 1_000 });
     }).pipe(
       map((chats) => {
         const userId = this.account.loggedUser()?.id;

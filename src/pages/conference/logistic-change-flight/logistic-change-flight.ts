@@ -55,9 +55,7 @@ export class ChangeFlight {
       this.api.get<LogisticTO>('/logistic/current').pipe(
         switchMap(({ id }) => {
           const list = (of: string) =>
-            this.api
-              .get<LogisticFilterOptionTO[] | null>(`/logistic/flight/${of}/going/list/` + path`${id}`)
-              .pipe(map((options) => options ?? []));
+            this.api.getList<LogisticFilterOptionTO>(`/logistic/flight/${of}/going/list/` + path`${id}`);
           return forkJoin({
             airports: list('arrival'),
             dates: list('arrivalTime'),

@@ -112,12 +112,12 @@ export class MeetingAvaliation {
   protected readonly evaluations = new PagedList<MeetingAvaliationTO>(
     ALL,
     () =>
-      this.api.get<MeetingTO[] | null>('/meeting/user/list').pipe(
+      this.api.getList<MeetingTO>('/meeting/user/list').pipe(
         switchMap((meetings) => {
           const meeting = meetings?.at(0);
           if (!meeting) return of([]);
           return this.api
-            .get<MeetingAvaliationTO[] | null>(path`/meeting/listMeetingAvaliation/${meeting.id}/all`)
+            .getList<MeetingAvaliationTO>(path`/meeting/listMeetingAvaliation/${meeting.id}/all`)
             .pipe(tap(() => this.meeting.set(meeting)));
         }),
       ),

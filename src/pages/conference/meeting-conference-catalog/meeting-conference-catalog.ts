@@ -59,9 +59,7 @@ export class MeetingConferenceCatalog {
       firstMeeting(this.api).pipe(
         tap((meeting) => this.meeting.set(meeting)),
         switchMap((meeting) =>
-          meeting
-            ? this.api.get<MeetingSlotDateTO[] | null>(path`/meeting/${meeting.id}/slot/date/list`)
-            : of([]),
+          meeting ? this.api.getList<MeetingSlotDateTO>(path`/meeting/${meeting.id}/slot/date/list`) : of([]),
         ),
       ),
     { key: ({ milliseconds }) => milliseconds },

@@ -91,7 +91,7 @@ export class MeetingHostFreeBusiness {
       this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
         tap((isClosed) => this.isClosed.set(isClosed === true)),
         switchMap((isClosed) =>
-          isClosed ? of([]) : this.api.get<MeetingFreeInviteeTO[] | null>('/meeting/host/invitee/list'),
+          isClosed ? of([]) : this.api.getList<MeetingFreeInviteeTO>('/meeting/host/invitee/list'),
         ),
       ),
     { strict: true },

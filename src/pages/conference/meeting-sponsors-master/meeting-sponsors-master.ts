@@ -44,9 +44,7 @@ export class MeetingSponsorsMaster {
     firstMeeting(this.api).pipe(
       switchMap((meeting) =>
         meeting
-          ? this.api.get<MeetingSponsorCategoryTO[] | null>(
-              path`/meeting/sponsor/category/list/${meeting.id}`,
-            )
+          ? this.api.getList<MeetingSponsorCategoryTO>(path`/meeting/sponsor/category/list/${meeting.id}`)
           : of([]),
       ),
     ),

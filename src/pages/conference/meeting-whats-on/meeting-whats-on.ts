@@ -60,15 +60,14 @@ export class MeetingWhatsOn {
   protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () => {
     const chosenId = this.chosenId();
     const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
-    return this.api.get<MeetingTO[] | null>('/meeting/whatson/meeting/list', { date }).pipe(
-      switchMap((answer) => {
-        const tracks = answer ?? [];
+    return this.api.getList<MeetingTO>('/meeting/whatson/meeting/list', { date }).pipe(
+      switchMap((tracks) => {
         const track = tracks.find(({ id }) => id === chosenId) ?? tracks.at(0);
         const address = track
           ? path`/meeting/whatson/${track.id}/conference/list`
           : '/meeting/whatson/conference/list';
         return this.api
-          .get<MeetingConferenceTO[] | null>(address, { date })
+          .getList<MeetingConferenceTO>(address, { date })
           .pipe(tap(() => this.on.set({ tracks, track })));
       }),
     );

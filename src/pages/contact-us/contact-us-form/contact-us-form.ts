@@ -107,7 +107,7 @@ export class ContactUsFormPage {
   protected readonly choices = rxResource({
     stream: () =>
       forkJoin({
-        texts: this.api.get<ContactUsConfigurationTO[]>('/contactUs/configuration/list'),
+        texts: this.api.getList<ContactUsConfigurationTO>('/contactUs/configuration/list'),
         types: this.api
           .get<ContactUsConfigurationTO>('/contactUs/configuration/CONTACTUSTYPE')
           .pipe(map(({ text = '' }) => JSON.parse(text) as ContactUsTypeItem[])),
@@ -127,7 +127,7 @@ export class ContactUsFormPage {
   protected readonly departments = rxResource({
     params: () => this.report().companyDepartmentId || undefined,
     stream: ({ params: companyDeparmentId }) =>
-      this.api.get<DepartmentTO[]>('/department/list', { concatusform: true, companyDeparmentId }),
+      this.api.getList<DepartmentTO>('/department/list', { concatusform: true, companyDeparmentId }),
   });
   private readonly hasDepartments = computed(
     () => !this.departments.hasValue() || this.departments.value().length > 0,

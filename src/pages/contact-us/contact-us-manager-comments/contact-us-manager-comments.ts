@@ -111,13 +111,13 @@ export class ContactUsManagerCommentsPage {
   protected async doComment(message: string): Promise<void> {
     const sending = {
       known: written(this.comments.rows()),
-      list: () => this.load().pipe(map((comments) => written(comments ?? []))),
+      list: () => this.load().pipe(map((comments) => written(comments))),
       send: () => this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
     };
     if (await this.draft.send(message, sending)) this.comments.reload();
   }
 
   private load() {
-    return this.api.get<ContactUsMessageTO[]>(path`/contactUs/messages/list/${this.id() ?? 0}`);
+    return this.api.getList<ContactUsMessageTO>(path`/contactUs/messages/list/${this.id() ?? 0}`);
   }
 }

@@ -78,7 +78,7 @@ export class AdfTeamManager {
 
   private loadTeam(id: number, status: string): Observable<{ id: number; team: readonly AdfControlTO[] }> {
     return this.api
-      .get<AdfControlTO[] | null>(path`/adf/${id}/team/listADFControlByManager`, { status })
-      .pipe(map((team) => ({ id, team: team ?? [] })));
+      .getList<AdfControlTO>(path`/adf/${id}/team/listADFControlByManager`, { status })
+      .pipe(map((team) => ({ id, team })));
   }
 }

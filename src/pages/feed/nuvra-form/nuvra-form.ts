@@ -74,7 +74,7 @@ export class NuvraFormPage {
         post.nuvraLinkTO?.url === link?.url &&
         isOfTyped(post.text, text);
       return this.api
-        .get<NuvraTO[]>(groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline', {
+        .getList<NuvraTO>(groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline', {
           pageNumber: 0,
           pageSize: 20,
         })

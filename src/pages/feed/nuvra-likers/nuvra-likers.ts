@@ -1,23 +1,30 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { addIcons } from 'ionicons';
+import { thumbsUpOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { JobLine } from '../../../shared/people/job-line';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PersonRow } from '../../../shared/people/person-row';
 import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 
+addIcons({ thumbsUpOutline });
+
 /** Who likes a post. */
 @Component({
   selector: 'page-nuvra-likers',
-  imports: [ui, DetailHeader, JobLine, LoadStatus, PersonRow, VirtualRow, VirtualRows],
+  imports: [ui, DetailHeader, EmptyCard, JobLine, LoadStatus, PersonRow, VirtualRow, VirtualRows],
   template: `
     <app-detail-header heading="Quem Curtiu" />
     <ion-content>
-      @if (likers.hasValue()) {
+      @if (likers.hasValue() && !likers.value().length) {
+        <app-empty-card icon="thumbs-up-outline" heading="Ninguém curtiu ainda" />
+      } @else if (likers.hasValue()) {
         <div class="card">
           <app-virtual-rows [rowHeight]="64">
             <app-person-row
@@ -43,7 +50,7 @@ export class NuvraLikers {
 
   protected readonly likers = rxResource({
     params: () => this.id(),
-    stream: ({ params: nuvraId }) => this.api.get<UserTO[]>('/nuvra/likers', { nuvraId }),
+    stream: ({ params: nuvraId }) => this.api.getList<UserTO>('/nuvra/likers', { nuvraId }),
   });
 
   protected openProfile(selectedUser: UserTO): void {

@@ -72,7 +72,7 @@ export class Nuvra {
       const url = groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline';
       const withLikes = this.actions.watchLikes();
       return this.api
-        .get<NuvraTO[]>(url, { pageNumber, pageSize })
+        .getList<NuvraTO>(url, { pageNumber, pageSize })
         .pipe(map((posts) => posts.map(withLikes)));
     },
     { storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
@@ -81,7 +81,7 @@ export class Nuvra {
   protected readonly isPostComing = signal(false);
   protected readonly headlines = rxResource({
     params: () => (this.groupId() ? undefined : true),
-    stream: () => this.api.get<HeadlineTO[]>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
+    stream: () => this.api.getList<HeadlineTO>('/nuvra/nuvraLastUpdates', { pageSize: 4 }),
   });
 
   constructor() {

@@ -96,7 +96,7 @@ export class WarehouseDatamartPage {
   protected readonly indicators = rxResource({
     params: () => ({ id: this.selectedDatamart().id, year: this.year() }),
     stream: ({ params: { id, year } }) =>
-      this.api.get<DashIndicatorTO[]>(path`/warehouse/datamart/${id}/indicator/chart`, {
+      this.api.getList<DashIndicatorTO>(path`/warehouse/datamart/${id}/indicator/chart`, {
         year: momentIn(year),
       }),
   });

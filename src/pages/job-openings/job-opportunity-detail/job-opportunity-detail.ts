@@ -88,7 +88,7 @@ export class JobOpportunityDetailPage {
 
   private find(id: number): Observable<JobOpportunityTO | null> {
     return this.api
-      .get<JobOpportunityTO[]>('/jobOpportunity/list')
+      .getList<JobOpportunityTO>('/jobOpportunity/list')
       .pipe(map((openings) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? null));
   }
 }

@@ -61,7 +61,7 @@ export class JobOpportunityFormPage {
     },
     arrived: ({ title, location }, since) =>
       this.api
-        .get<JobOpportunityTO[]>('/jobOpportunity/manager/list')
+        .getList<JobOpportunityTO>('/jobOpportunity/manager/list')
         .pipe(
           idWhere(
             (opening) =>

@@ -76,7 +76,7 @@ export class JobOpportunity {
       catchError(() => of(false)),
       switchMap((isManager) => {
         this.isManager.set(isManager);
-        return this.api.get<JobOpportunityTO[]>(`/jobOpportunity${isManager ? '/manager' : ''}/list`);
+        return this.api.getList<JobOpportunityTO>(`/jobOpportunity${isManager ? '/manager' : ''}/list`);
       }),
     ),
   );

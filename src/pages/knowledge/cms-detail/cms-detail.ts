@@ -91,19 +91,19 @@ export class CmsDetail {
     const [id, groupId] = [wholeId(this.id()), this.groupId()];
     if (id || !groupId) return of(id);
     return this.api
-      .get<{ folderId: number }[] | null>(path`/document/folder/group/${groupId}`)
+      .getList<{ folderId: number }>(path`/document/folder/group/${groupId}`)
       .pipe(map((folders) => folders?.[0]?.folderId));
   }
 
   private open(idFolder: number): Observable<Entry[]> {
     return forkJoin([
       this.api.get<CmsFolderTO>(path`/document/${idFolder}`),
-      this.api.get<CmsFolderTO[] | null>('/document/listFolder', { idFolder }),
-      this.api.get<CmsFileTO[] | null>('/document/listFile', { idFolder }),
+      this.api.getList<CmsFolderTO>('/document/listFolder', { idFolder }),
+      this.api.getList<CmsFileTO>('/document/listFile', { idFolder }),
     ]).pipe(
       map(([opened, folders, files]) => {
         this.folder.set(opened);
-        return [...(folders ?? []).map((folder) => ({ folder })), ...(files ?? []).map((file) => ({ file }))];
+        return [...folders.map((folder) => ({ folder })), ...files.map((file) => ({ file }))];
       }),
       catchError((error: unknown) => {
         if (!isMissing(error)) throw error;

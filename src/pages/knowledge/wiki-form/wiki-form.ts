@@ -87,7 +87,7 @@ export class WikiFormPage {
     },
     arrived: ({ title }, since) =>
       this.api
-        .get<WikiTO[] | null>('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' })
+        .getList<WikiTO>('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' })
         .pipe(
           idWhere((page) => page.title === title.trim() && !dayjs(page.lastUpdatedOnString).isBefore(since)),
         ),

@@ -51,7 +51,7 @@ export class WikiListPage {
   protected readonly searchQuery = signal('');
 
   private readonly locales = rxResource({
-    stream: () => this.api.get<LocaleGroupTO[] | null>('/group/list/locale').pipe(catchError(() => of(null))),
+    stream: () => this.api.getList<LocaleGroupTO>('/group/list/locale').pipe(catchError(() => of(null))),
   });
   private readonly listLocales = computed(() =>
     this.locales.hasValue() ? [allLanguages, ...(this.locales.value() ?? [])] : undefined,
@@ -79,8 +79,8 @@ export class WikiListPage {
     return (
       locale &&
       this.api
-        .get<WikiTO[] | null>('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) })
-        .pipe(map((pages) => (pages ?? []).map(withPlainDescription)))
+        .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) })
+        .pipe(map((pages) => pages.map(withPlainDescription)))
     );
   });
 

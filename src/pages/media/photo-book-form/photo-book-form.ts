@@ -63,7 +63,7 @@ export class PhotoBookFormPage {
       this.api.post<PhotoBookTO>('/photoBook/', { ...(stored && { id: stored.id }), ...album }),
     arrived: ({ title, location }, since) =>
       this.api
-        .get<PhotoBookTO[]>('/photoBook/list', { first: 0, pagesize: 10 })
+        .getList<PhotoBookTO>('/photoBook/list', { first: 0, pagesize: 10 })
         .pipe(
           idWhere(
             (album) =>

@@ -85,7 +85,7 @@ export class PhotoBookPictureDetail {
   }
 
   private countComments(pictureId: number): Promise<number | undefined> {
-    return firstValueFrom(this.api.get<CommentTO[]>(path`/photoBook/${pictureId}/comments`)).then(
+    return firstValueFrom(this.api.getList<CommentTO>(path`/photoBook/${pictureId}/comments`)).then(
       ({ length }) => length,
       () => undefined,
     );

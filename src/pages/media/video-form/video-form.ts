@@ -78,7 +78,7 @@ export class VideoFormPage {
     },
     arrived: ({ preTitle, title }, since) =>
       this.api
-        .get<VideoTO[]>('/video/list', { pageNumber: 0, pagesize: 10 })
+        .getList<VideoTO>('/video/list', { pageNumber: 0, pagesize: 10 })
         .pipe(
           idWhere(
             (video) =>

@@ -29,7 +29,7 @@ export class NotificationsPage {
   private readonly navigation = inject(Navigation);
 
   protected readonly notifications = new PagedList(10, (pageNumber, pageSize) =>
-    this.api.get<NotificationTO[]>('/notification/list', { pageNumber, pageSize }),
+    this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
   );
 
   /** The server keeps these unread until they are dealt with. */

@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { giftOutline } from 'ionicons/icons';
-import { map } from 'rxjs';
 import { Api } from '../../../services/api';
 import { Conversations } from '../../../navigation/conversations';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -37,8 +36,7 @@ export class BirthdayList {
   private readonly conversations = inject(Conversations);
 
   protected readonly people = rxResource({
-    stream: () =>
-      this.api.get<UserTO[] | null>('/directory/listTodayBirthdays').pipe(map((people) => people ?? [])),
+    stream: () => this.api.getList<UserTO>('/directory/listTodayBirthdays'),
   });
 
   protected send(person: UserTO): void {

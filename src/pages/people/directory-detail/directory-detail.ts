@@ -97,8 +97,8 @@ export class DirectoryDetail {
     params: () => this.userId(),
     stream: ({ params: id }) =>
       this.api
-        .get<ExpertiseBadgeUserTO[] | null>(path`/expertiseBadge/user/${id}`)
-        .pipe(map((badges) => (badges ?? []).filter(({ expertise }) => expertise))),
+        .getList<ExpertiseBadgeUserTO>(path`/expertiseBadge/user/${id}`)
+        .pipe(map((badges) => badges.filter(({ expertise }) => expertise))),
   });
 
   protected readonly myProfile = computed(() => {
@@ -167,7 +167,7 @@ export class DirectoryDetail {
   private async loadForForm(): Promise<{ selectedUser: FullUserTO; countries: CountryTO[] }> {
     const selectedUser = await this.loadProfile();
     const preferredLocale = selectedUser.preferredLocale || 'pt-BR';
-    const countries = this.api.get<CountryTO[]>('/system/countries', { preferredLocale });
+    const countries = this.api.getList<CountryTO>('/system/countries', { preferredLocale });
     return { selectedUser, countries: await firstValueFrom(countries) };
   }
 

@@ -45,7 +45,7 @@ export class PostsSegment {
   protected readonly posts = new PagedList<NuvraTO>(10, (pageNumber, pageSize) => {
     const withLikes = this.actions.watchLikes();
     return this.api
-      .get<NuvraTO[]>(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize })
+      .getList<NuvraTO>(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize })
       .pipe(map((posts) => posts.map(withLikes)));
   });
   protected readonly managerNuvra = inject(Rights).has('MANAGER_NUVRA');

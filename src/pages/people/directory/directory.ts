@@ -53,7 +53,7 @@ export class Directory {
   });
 
   protected readonly birthdayCount = toSignal(
-    this.api.get<UserTO[]>('/directory/listTodayBirthdays').pipe(
+    this.api.getList<UserTO>('/directory/listTodayBirthdays').pipe(
       map(({ length }) => length),
       catchError(() => of(0)),
     ),

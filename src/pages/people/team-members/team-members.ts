@@ -25,7 +25,7 @@ export class TeamMembersPage {
 
   protected readonly members = rxResource({
     params: () => this.selectedTeam().id,
-    stream: ({ params: id }) => this.api.get<UserTO[]>(path`/team/${id}/members`),
+    stream: ({ params: id }) => this.api.getList<UserTO>(path`/team/${id}/members`),
   });
 
   protected readonly groups = computed(() => {

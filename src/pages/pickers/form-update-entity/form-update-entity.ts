@@ -51,7 +51,7 @@ export class FormUpdateEntityPage {
       return;
     }
     this.entries.set(this.ticked());
-    this.requests.search(this.api.get<TargetAudienceTO[]>('/system/listWrapperEntities', { text }));
+    this.requests.search(this.api.getList<TargetAudienceTO>('/system/listWrapperEntities', { text }));
   }
 
   protected tick(changed: Entry, checked: boolean): void {

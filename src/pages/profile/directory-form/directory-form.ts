@@ -135,7 +135,7 @@ export class DirectoryFormPage {
         tap((value) => this.events.publish('changeLocale', { value })),
         tap(() => this.formatMobile()),
         switchMap((preferredLocale) =>
-          this.api.get<CountryTO[]>('/system/countries', { preferredLocale }).pipe(catchError(() => EMPTY)),
+          this.api.getList<CountryTO>('/system/countries', { preferredLocale }).pipe(catchError(() => EMPTY)),
         ),
       )
       .subscribe((countries) => this.translated.set(countries));

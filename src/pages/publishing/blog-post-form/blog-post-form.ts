@@ -81,7 +81,7 @@ export class BlogPostForm {
       }),
     arrived: (sent) =>
       this.api
-        .get<BlogPostTO[]>(path`/blog/${this.blogId() ?? 0}/list`, { first: 0, pageSize: 10 })
+        .getList<BlogPostTO>(path`/blog/${this.blogId() ?? 0}/list`, { first: 0, pageSize: 10 })
         .pipe(idWhere(({ title, publishDate: date }) => isSent({ title, date }, sent))),
     failure: 'Erro ao criar postagem',
   });

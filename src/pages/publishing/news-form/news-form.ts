@@ -114,7 +114,10 @@ export class NewsForm {
     arrived: (sent) => {
       const groupId = this.groupId();
       return this.api
-        .get<NewsTO[]>(groupId ? path`/news/list/group/${groupId}` : '/news/list', { first: 0, pageSize: 10 })
+        .getList<NewsTO>(groupId ? path`/news/list/group/${groupId}` : '/news/list', {
+          first: 0,
+          pageSize: 10,
+        })
         .pipe(
           idWhere(({ title, publishDateString: date }) => isSent({ title, date }, sent)),
           // A group's articles can't be changed.

@@ -73,7 +73,7 @@ export class SearchPage implements OnInit {
   protected readonly isFiltered = computed(() => this.category() !== EVERYTHING);
 
   protected readonly items = new SearchList((text) =>
-    this.api.get<SearchResultTO[]>('/search/list', {
+    this.api.getList<SearchResultTO>('/search/list', {
       first: 0,
       pagesize: 20,
       text,

@@ -143,11 +143,14 @@ export class ServiceDeskFormPage {
     })),
   );
 
-  /** A tap on the chosen option takes it back, which the framework's list leaves out. */
+  /** A tap on the chosen group or service takes it back, which the framework's list leaves out. */
   protected letTakeBack({ target }: Event): void {
     const alert = target as HTMLIonAlertElement;
-    if (!alert.matches('.select-alert')) return;
-    let chosen: unknown = alert.inputs.find(({ checked }) => checked)?.value;
+    const level = this.path
+      .levels()
+      .findIndex(({ chosen }) => alert.inputs?.some(({ checked, value }) => checked && value === chosen));
+    if (level < 0 || level >= CATEGORIES) return;
+    let chosen: unknown = this.path.levels()[level].chosen;
     const handler = (tapped: AlertInput) => {
       tapped.checked = tapped.value !== chosen;
       chosen = tapped.checked ? tapped.value : undefined;

@@ -81,7 +81,7 @@ export class KeywordScheduleMeetingPage {
         ),
     arrived: ({ title, start }) =>
       this.api
-        .get<MeetingTO[] | null>('/events/listAll', { today: dayjs(start).isSame(dayjs(), 'day') })
+        .getList<MeetingTO>('/events/listAll', { today: dayjs(start).isSame(dayjs(), 'day') })
         .pipe(idWhere((event) => event.title === title && dayjs(event.startDateString).isSame(start))),
     failure: reasonOr('Erro ao agendar reunião.'),
   });
@@ -91,8 +91,8 @@ export class KeywordScheduleMeetingPage {
     params: () => this.meeting().day || undefined,
     stream: ({ params: day }) => {
       const query = { dateConnect: Date.parse(day), userConnect: this.selectedUser().id };
-      return this.api.get<ConnectSlotTO[] | null>('/events/list/connect/date', query).pipe(
-        map((slots) => (slots ?? []).map((slot) => readSlot(day, slot))),
+      return this.api.getList<ConnectSlotTO>('/events/list/connect/date', query).pipe(
+        map((slots) => slots.map((slot) => readSlot(day, slot))),
         tap((slots) => {
           if (!slots.length)
             void this.messages.presentToast(

@@ -45,6 +45,6 @@ export class RankingRulesPage {
   protected readonly navigation = inject(Navigation);
 
   protected readonly rules = rxResource({
-    stream: () => this.api.get<RankingRuleTO[]>('/ranking/rules'),
+    stream: () => this.api.getList<RankingRuleTO>('/ranking/rules'),
   });
 }

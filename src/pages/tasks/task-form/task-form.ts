@@ -83,7 +83,7 @@ export class TaskFormPage {
     arrived: ({ title, limitDate }) => {
       const open = { first: 0, pagesize: 100, isTask: true, type: 'ALL', status: 'OPENINPROGRESS' };
       return this.api
-        .get<TaskTO[]>('/task/listManager', open)
+        .getList<TaskTO>('/task/listManager', open)
         .pipe(idWhere((task) => task.title === title && dayjs(task.limitDate).isSame(limitDate, 'minute')));
     },
     failure: reasonOr('Error'),

@@ -1,0 +1,22 @@
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { expect, it } from 'vitest';
+import { settings } from '../settings/settings';
+import { Api } from './api';
+import { answerWithoutNulls } from './without-nulls';
+
+it.each([
+  ['no list', null, []],
+  ['gaps between people', [null, { id: 1 }, null], [{ id: 1 }]],
+  ['a record without an author', [{ id: 1, user: null, tags: [null] }], [{ id: 1, tags: [] }]],
+  ['a gap among the values of a chart', [{ values: [3, null, 5] }], [{ values: [3, null, 5] }]],
+])('a server’s null is none: %s', async (_, body, records) => {
+  TestBed.configureTestingModule({
+    providers: [provideHttpClient(withInterceptors([answerWithoutNulls])), provideHttpClientTesting()],
+  });
+  const answer = firstValueFrom(TestBed.inject(Api).getList('/people'));
+  TestBed.inject(HttpTestingController).expectOne(`${settings.apiBaseUrl}/people`).flush(body);
+  expect(await answer).toEqual(records);
+});

@@ -1,0 +1,26 @@
+import { Component, input } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService, TranslatePipe } from '@ngx-translate/core';
+import type { ChartConfiguration } from 'chart.js';
+import dayjs from 'dayjs';
+import { afterEach, expect, it, vi } from 'vitest';
+import { AuditLineChart } from './audit-line-chart';
+
+@Component({ selector: 'app-chart', template: '{{ chart().data.labels }}' })
+class Labels {
+  readonly chart = input.required<ChartConfiguration>();
+  readonly label = input.required<string>();
+}
+
+afterEach(() => vi.unstubAllEnvs());
+
+it('names the company’s days west of it, too', () => {
+  vi.stubEnv('TZ', 'America/Los_Angeles');
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  TestBed.overrideComponent(AuditLineChart, { set: { imports: [Labels, TranslatePipe] } });
+  const fixture = TestBed.createComponent(AuditLineChart);
+  // Midnight in the company.
+  fixture.componentRef.setInput('points', [{ date: Date.parse('2026-12-25T03:00:00Z'), count: 3 }]);
+  fixture.detectChanges();
+  expect((fixture.nativeElement as HTMLElement).textContent).toBe(dayjs('2026-12-25').format('LL'));
+});
