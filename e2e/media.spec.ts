@@ -36,33 +36,38 @@ test('somebody fills an album over a bad connection and misses no picture', asyn
   expect(album.pictures).toHaveLength(8);
 });
 
-test('pictures go on after the app was closed under way, and none joins the album twice', async ({
-  page,
-  sandbox,
-}) => {
-  const album = sandbox.of(Albums).find(3);
-  await enter(page, sandbox, demoUsers.manager, '/photo-book');
-  await card(page, album.title).click();
-  sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
-  // The server does what it is asked for, but each second answer gets lost.
-  let asked = 0;
-  await page.context().route('**/photoBook/picture/', async (route) => {
-    const response = await route.fetch();
-    await (asked++ % 2 ? route.fulfill({ response }) : route.abort('connectionreset'));
-  });
-  await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
-  const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-  await choose(page, gallery, Array<string>(8).fill(file('photo.jpg')));
-  await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
+for (const shown of ['where they are stored', 'under addresses of their own'])
+  test(`pictures shown ${shown} go on after the app was closed, and none joins the album twice`, async ({
+    page,
+    sandbox,
+  }) => {
+    const albums = sandbox.of(Albums);
+    const album = albums.find(3);
+    const add = albums.addPicture.bind(albums);
+    if (shown !== 'where they are stored')
+      albums.addPicture = (album) => add(album, '/media/photo-book/bolo-2.jpg');
+    await enter(page, sandbox, demoUsers.manager, '/photo-book');
+    await card(page, album.title).click();
+    sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
+    // The server does what it is asked for, but each second answer gets lost.
+    let asked = 0;
+    await page.context().route('**/photoBook/picture/', async (route) => {
+      const response = await route.fetch();
+      await (asked++ % 2 ? route.fulfill({ response }) : route.abort('connectionreset'));
+    });
+    await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
+    const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
+    await choose(page, gallery, Array<string>(8).fill(file('photo.jpg')));
+    await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
-  const next = await page.context().newPage();
-  await page.close();
-  await next.goto(`${sandbox.url}/photo-book`);
-  await card(next, album.title).click();
-  await expect(next.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
-  await expect(next.getByText('Progresso do Upload')).toHaveCount(0);
-  expect(album.pictures).toHaveLength(8);
-});
+    const next = await page.context().newPage();
+    await page.close();
+    await next.goto(`${sandbox.url}/photo-book`);
+    await card(next, album.title).click();
+    await expect(next.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
+    await expect(next.getByText('Progresso do Upload')).toHaveCount(0);
+    expect(album.pictures).toHaveLength(8);
+  });
 
 test('a comment counts also when one goes back, and a picture that is gone leaves the album', async ({
   page,

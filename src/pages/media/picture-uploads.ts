@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { defer, firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
+import { defer, firstValueFrom, from, map, type Observable, of, switchMap } from 'rxjs';
 import type { GalleryFile } from '../../services/camera';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
@@ -22,6 +22,8 @@ interface WaitingPicture {
   file: File;
   /** The server's record of the file, once it has it. */
   stored?: FileTO;
+  /** The ids that the album had before this picture was to join it. */
+  before?: readonly number[];
 }
 
 const KIND = 'waitingPicture';
@@ -56,6 +58,8 @@ class AlbumUploads extends UploadList {
   private readonly unread = signal(0);
   /** How many have arrived since the last time that none was under way. */
   private readonly arrived = signal(0);
+  /** The album shows files under the addresses that the storage has given them. */
+  private keepsAddresses = false;
   /** Pictures join the album in the order in which they were chosen. */
   private former: Promise<unknown> = Promise.resolve();
 
@@ -145,7 +149,7 @@ class AlbumUploads extends UploadList {
       if (isFinal(answer.error)) this.forget(upload);
       return undefined;
     }
-    if (entry) await this.services.waiting.keep(entry.place, { ...entry.picture, stored: answer.value });
+    if (entry) await this.keep(entry, { stored: answer.value });
     return answer.value;
   }
 
@@ -155,6 +159,7 @@ class AlbumUploads extends UploadList {
     if (!file || !entry) return false;
     try {
       const picture = await firstValueFrom(this.register(entry, file).pipe(untilReached()));
+      this.keepsAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
       this.additions.update((additions) => [...additions, { picture, addedAt: performance.now() }]);
       this.arrived.update((count) => count + 1);
       return true;
@@ -168,28 +173,40 @@ class AlbumUploads extends UploadList {
   /** Looks first whether the picture is in the album already, where only the answer may have got lost. */
   private register(entry: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
     const { api } = this.services;
-    return defer(() => {
-      const former = entry.isAsked ? this.find(file) : of(undefined);
+    const album = api
+      .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
+      .pipe(map(({ pictures }) => pictures ?? []));
+    const join = defer(() => {
       entry.isAsked = true;
-      return former;
-    }).pipe(
-      switchMap((picture) =>
-        picture
-          ? of(picture)
-          : api.post<PhotoBookPictureTO>('/photoBook/picture/', {
-              picture: file.id,
-              photoBook: this.albumId,
-            }),
-      ),
+      return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
+        picture: file.id,
+        photoBook: this.albumId,
+      });
+    });
+    return defer(() => {
+      if (!entry.isAsked && this.keepsAddresses) return join;
+      return album.pipe(
+        switchMap((pictures) => {
+          const arrived = entry.isAsked && this.find(pictures, entry.picture, file);
+          if (arrived) return of(arrived);
+          const before = pictures.map(({ id }) => id);
+          return from(this.keep(entry, { before })).pipe(switchMap(() => join));
+        }),
+      );
+    });
+  }
+
+  /** By its address, or else, as nothing more is known of a picture, by being new in the album. */
+  private find(pictures: readonly PhotoBookPictureTO[], { before }: WaitingPicture, file: FileTO) {
+    const isNew = ({ id }: PhotoBookPictureTO) => !this.keepsAddresses && before?.includes(id) === false;
+    return (
+      pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url)) ?? pictures.find(isNew)
     );
   }
 
-  private find({ secureS3Url }: FileTO): Observable<PhotoBookPictureTO | undefined> {
-    return this.services.api
-      .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
-      .pipe(
-        map(({ pictures }) => pictures?.find(({ pictureLarge }) => isSameFile(pictureLarge, secureS3Url))),
-      );
+  private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {
+    entry.picture = { ...entry.picture, ...more };
+    await this.services.waiting.keep(entry.place, entry.picture);
   }
 
   private forget(upload: Upload): void {
