@@ -159,6 +159,17 @@ const cases: Case[] = [
   },
 ];
 
+/** The server does what it is asked for once, and nobody hears of it. */
+const loseAnswer = (page: Page, call: string) =>
+  page.route(
+    `**/api${call}`,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+
 for (const { screen, params, call, button = 'Publicar', fill, correct, stored } of cases) {
   const what = `${screen} ${params ? JSON.stringify(params) : ''}`;
   test(`${what}: what has arrived without an answer is there once, as it was written last`, async ({
@@ -168,14 +179,7 @@ for (const { screen, params, call, button = 'Publicar', fill, correct, stored } 
     const page = await open(screen, params, { as: 'dialog', user: demoUsers.manager });
     const form = page.locator('ion-modal').first();
     await fill(form);
-    await page.route(
-      `**/api${call}`,
-      async (route) => {
-        await route.fetch();
-        await route.abort();
-      },
-      { times: 1 },
-    );
+    await loseAnswer(page, call);
     const save = form.getByRole('button', { name: button, exact: true });
     await save.click();
     await expect(page.locator('ion-toast')).toBeVisible();
@@ -190,6 +194,41 @@ for (const { screen, params, call, button = 'Publicar', fill, correct, stored } 
 /** Opens the screen anew, as its user does after the app was closed. */
 const openAgain = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
   page.goto(`${url}/?${new URLSearchParams({ screen, with: JSON.stringify(params), as: 'dialog' })}`);
+
+test('a photo finds its post where the answer to that got lost', async ({ open, sandbox }) => {
+  const page = await open('NuvraFormPage', {}, { as: 'dialog' });
+  const form = page.locator('page-nuvra-form');
+  await choose(page, () => form.getByRole('button', { name: 'Abrir Galeria' }).click(), file('photo.jpg'));
+  await expect(form.getByRole('img', { name: 'Foto' })).toBeVisible();
+  const before = sandbox.of(Posts).all.length;
+  await loseAnswer(page, '/nuvra/createTextPost');
+  const share = form.getByRole('button', { name: 'Compartilhar' });
+  await share.click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await share.click();
+  await expect(form).toHaveCount(0);
+  expect(sandbox.of(Posts).all).toHaveLength(before + 1);
+  expect(sandbox.of(Posts).all[0].file).toBeDefined();
+});
+
+test("a new group does not take its own name for another's, and is found also after a reload", async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('page-work-group-form');
+  await write(form, { Nome: ONCE, Descrição: 'Com bolo' });
+  await loseAnswer(page, '/group/workgroup/');
+  const save = form.getByRole('button', { name: 'Publicar', exact: true });
+  await save.click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  const checked = page.waitForResponse(/checkName/);
+  await openAgain(page, sandbox, 'WorkGroupForm');
+  await checked;
+  await save.click();
+  await expect(form).toHaveCount(0);
+  expect(sandbox.company.groups.filter(({ name }) => name === ONCE)).toHaveLength(1);
+});
 
 test('a photo outlives a reload during its upload, and joins the post that stands already', async ({
   open,

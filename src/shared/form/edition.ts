@@ -1,4 +1,5 @@
 import {
+  computed,
   DestroyRef,
   effect,
   ElementRef,
@@ -111,7 +112,9 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private former: Value;
   private id?: number;
   private stored?: Stored;
-  private sent?: Sent<Value>;
+  private readonly sent = signal<Sent<Value> | undefined>(undefined);
+  /** It was sent, and nobody knows whether it has arrived. */
+  readonly isUnanswered = computed(() => !!this.sent());
   private saved?: SavedAs<Value, Answer>;
   /** Where the draft waits. */
   private place = '';
@@ -190,7 +193,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Nothing if the server has not taken it: the user then knows why. */
   async save(): Promise<Saved<Answer> | undefined> {
-    const { id, saved, sent } = this;
+    const { id, saved } = this;
+    const sent = this.sent();
     if (saved && !this.differsFrom(saved.value)) return saved;
     if (id) return (await this.catchUp(id)) ? this.send() : undefined;
     return sent ? this.sendAgain(sent) : this.send();
@@ -207,7 +211,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       // Nobody else has changed it yet, even if the server writes it in its own way.
       [this.id, this.former] = [arrival, stored];
     }
-    if (!this.differsFrom(sent.value)) return { answer: this.stored as Answer | undefined };
+    if (!this.differsFrom(sent.value)) {
+      this.settleAs({ value: sent.value, answer: (this.stored ?? { id: arrival }) as Answer });
+      this.keep();
+      return this.saved;
+    }
     const isSending =
       this.id || (await this.askToRepeat('O que você enviou já chegou, sem as últimas alterações.'));
     return isSending ? this.send() : undefined;
@@ -230,7 +238,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Takes over what others have changed since. Answers whether the form may be sent then. */
   private async catchUp(id: number): Promise<boolean> {
-    const { former, sent } = this;
+    const { former } = this;
+    const sent = this.sent();
     const stored = await this.load(id);
     if (!stored) return false;
     // What came from here is nobody else's, though its answer got lost.
@@ -243,9 +252,9 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   private async send(): Promise<Saved<Answer> | undefined> {
-    const [value, before] = [this.value(), this.sent];
+    const [value, before] = [this.value(), this.sent()];
     // The app may be closed before there is an answer, or before what follows it is done.
-    this.sent = { value, at: before?.at ?? Date.now() };
+    this.sent.set({ value, at: before?.at ?? Date.now() });
     this.keep();
     const answer = await this.busy.run(this.of.send(value, this.stored), (error) =>
       !this.id && isUnreachable(error) && this.of.arrived(value, 0) === 'unknown'
@@ -256,7 +265,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       this.former = value;
       this.settleAs({ value, answer: answer.value });
     }
-    if (!answer.ok && !isUnreachable(answer.error)) this.sent = before;
+    if (!answer.ok && !isUnreachable(answer.error)) this.sent.set(before);
     this.keep();
     return answer.ok ? this.saved : undefined;
   }
@@ -296,14 +305,15 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       saved && !this.id ? { value: written, conflicts: [] } : merge(former, written, current);
     // What others have changed too is asked about when it is saved.
     this.former = withFields(this.former, conflicts, former);
-    this.sent = sent;
+    this.sent.set(sent);
     if (saved) this.settleAs(saved as SavedAs<Value, Answer>);
     this.value.set(value);
     for (const field of differences(value, current)) this.field(field).markAsDirty();
   }
 
   private keep(): void {
-    const { former, sent, saved } = this;
+    const { former, saved } = this;
+    const sent = this.sent();
     const draft: Draft<Value> = { former, value: this.value(), sent, saved };
     this.drafts.write(this.place, sent || this.differsFrom(former) ? JSON.stringify(draft) : '');
   }

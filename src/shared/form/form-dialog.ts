@@ -39,6 +39,8 @@ export class FormDialog {
   readonly isReady = computed(() => this.edition?.isReady() !== false);
   /** It can't be saved yet. */
   readonly isWaiting = computed(() => !this.isReady() || this.work() > 0);
+  /** What was sent may be there already: it must not stand in its own way. */
+  readonly isUnanswered = () => !!this.edition?.isUnanswered();
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
 
   constructor() {

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { cameraOutline, imageOutline, linkOutline, videocamOutline } from 'ionicons/icons';
-import { map, type Observable } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
@@ -13,6 +13,7 @@ import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { Avatar } from '../../../shared/people/avatar';
 import { DateField } from '../../../shared/form/date-field';
+import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { RecordFile } from '../../../shared/form/record-file';
@@ -64,21 +65,22 @@ export class NuvraFormPage {
     },
     belongsTo: () => this.workGroupId(),
     send: (post) => this.send(post),
-    // A photo or video needs the post's own answer.
     arrived: ({ text, link }, since) => {
-      if (this.media()) return 'unknown';
       const groupId = this.workGroupId();
       const isSent = (post: NuvraTO) =>
         !!post.myNuvra &&
         !dayjs(post.dateString).isBefore(since) &&
-        post.nuvraLinkTO?.url === link?.url &&
+        // What is still to follow its post can't be in the feed yet.
+        post.nuvraType !== 'photo' &&
+        post.nuvraType !== 'video' &&
+        post.nuvraLinkTO?.url === (this.media() ? undefined : link?.url) &&
         isOfTyped(post.text, text);
       return this.api
         .getList<NuvraTO>(groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline', {
           pageNumber: 0,
           pageSize: 20,
         })
-        .pipe(map((posts) => posts.some(isSent)));
+        .pipe(idWhere(isSent));
     },
     failure: reasonOr('Erro ao publicar'),
   });

@@ -48,7 +48,9 @@ export class WorkGroupForm {
     rules: (fields) => {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
       validate(fields.name, () =>
-        this.isTaken() ? { kind: 'taken', message: 'Já existe um grupo com esse nome' } : undefined,
+        this.isTaken() && !this.dialog.isUnanswered()
+          ? { kind: 'taken', message: 'Já existe um grupo com esse nome' }
+          : undefined,
       );
       requireText(fields.description, { message: 'Preencha o campo da Descrição', longest: 500 });
       validate(fields.users, ({ value }) => (value().length ? undefined : { kind: 'required' }));
