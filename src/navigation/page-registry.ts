@@ -225,23 +225,28 @@ export const pages = {
   VacationsTeamPage: () => import('../pages/vacations/vacations-team/vacations-team'),
 
   // Time card and pay documents
-  Paycheck: toCome,
-  PaycheckDetailsPage: toCome,
-  PaycheckRendimentoPage: toCome,
-  TimeCard: { segment: 'timecard', load: toCome },
-  TimeCardAbonoDetailPage: toCome,
-  TimeCardAbonoForm: toCome,
-  TimeCardBatidaDetailPage: toCome,
-  TimeCardBatidaFormPage: toCome,
-  TimeCardGradeHorarioAtualDetailPage: toCome,
-  TimeCardGradeHorarioDetailPage: toCome,
-  TimeCardHome: toCome,
-  TimeCardManagerRequestsPage: toCome,
-  TimeCardMyRequestsPage: toCome,
-  TimeCardMyTeamDetailPage: toCome,
-  TimeCardMyTeamPage: toCome,
-  TimeCardPopover: toCome,
-  TimeCardTabs: toCome,
+  Paycheck: () => import('../pages/pay-documents/paycheck/paycheck'),
+  PaycheckDetailsPage: () => import('../pages/pay-documents/paycheck-details/paycheck-details'),
+  PaycheckRendimentoPage: () => import('../pages/pay-documents/paycheck-rendimento/paycheck-rendimento'),
+  TimeCard: { segment: 'timecard', load: () => import('../pages/time-card/timecard/timecard') },
+  TimeCardAbonoDetailPage: () => import('../pages/time-card/time-card-abono-detail/time-card-abono-detail'),
+  TimeCardAbonoForm: () => import('../pages/time-card/time-card-abono-form/time-card-abono-form'),
+  TimeCardBatidaDetailPage: () =>
+    import('../pages/time-card/time-card-batida-detail/time-card-batida-detail'),
+  TimeCardBatidaFormPage: () => import('../pages/time-card/time-card-batida-form/time-card-batida-form'),
+  TimeCardGradeHorarioAtualDetailPage: () =>
+    import('../pages/time-card/time-card-grade-horario-atual-detail/time-card-grade-horario-atual-detail'),
+  TimeCardGradeHorarioDetailPage: () =>
+    import('../pages/time-card/time-card-grade-horario-detail/time-card-grade-horario-detail'),
+  TimeCardHome: { load: () => import('../pages/time-card/time-card-home/time-card-home'), pod: 'TimeCard' },
+  TimeCardManagerRequestsPage: () =>
+    import('../pages/time-card/time-card-manager-requests/time-card-manager-requests'),
+  TimeCardMyRequestsPage: () => import('../pages/time-card/time-card-my-requests/time-card-my-requests'),
+  TimeCardMyTeamDetailPage: () =>
+    import('../pages/time-card/time-card-my-team-detail/time-card-my-team-detail'),
+  TimeCardMyTeamPage: () => import('../pages/time-card/time-card-my-team/time-card-my-team'),
+  TimeCardPopover: () => import('../pages/time-card/time-card-popover/time-card-popover'),
+  TimeCardTabs: { load: () => import('../pages/time-card/time-card-tabs/time-card-tabs'), pod: 'TimeCard' },
 
   // Performance evaluations, job openings and indicators
   Adf: () => import('../pages/evaluations/adf/adf'),

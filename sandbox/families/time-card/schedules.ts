@@ -1,0 +1,23 @@
+import type { GradeHorarioTO } from '../../../src/pages/time-card/records.ts';
+import type { Person } from '../../seed/people.ts';
+
+/** The hours that people can work, the same in each company. */
+export const schedules: readonly GradeHorarioTO[] = [
+  { id: 1, horario: '08:00 - 12:00 | 13:00 - 17:48', erpCode: '0001' },
+  { id: 2, horario: '07:30 - 11:30 | 12:30 - 17:18', erpCode: '0002' },
+  { id: 3, horario: '06:00 - 14:00 (1º turno)', erpCode: '0101' },
+  { id: 4, horario: '14:00 - 22:00 (2º turno)', erpCode: '0102' },
+];
+
+/** Who works when. */
+export class WorkingHours {
+  private readonly changed = new Map<number, GradeHorarioTO>();
+
+  of({ id }: Person): GradeHorarioTO {
+    return this.changed.get(id) ?? schedules[0];
+  }
+
+  set(userId: number, schedule: GradeHorarioTO): void {
+    this.changed.set(userId, schedule);
+  }
+}

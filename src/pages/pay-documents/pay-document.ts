@@ -1,0 +1,43 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Api } from '../../services/api';
+import { PdfPresenter } from '../../services/pdf-presenter';
+import type { Detail } from '../../shared/detail/detail';
+import { DetailStatus } from '../../shared/detail/detail-status';
+import { DetailHeader } from '../../shared/headers/detail-header';
+import { ui } from '../../shared/ui';
+
+/** The screen of a pay document, which people take along as a PDF; its figures are put inside. */
+@Component({
+  selector: 'app-pay-document',
+  imports: [ui, DetailHeader, DetailStatus, TranslatePipe],
+  template: `
+    <app-detail-header [heading]="heading()">
+      <ion-button color="primary" [disabled]="!detail().record()" (click)="export()">
+        {{ 'Exportar' | translate }}
+      </ion-button>
+    </app-detail-header>
+    <ion-content>
+      @if (detail().record()) {
+        <ng-content />
+      }
+      <app-detail-status [of]="detail()" gone="Este documento não existe mais" />
+    </ion-content>
+  `,
+  styles: ':host { display: contents }',
+})
+export class PayDocument<Content extends { id: number }> {
+  readonly heading = input.required<string>();
+  readonly detail = input.required<Detail<Content>>();
+  /** The call that makes the PDF of the record. */
+  readonly path = input.required<string>();
+  /** What the PDF is called where it is shared. */
+  readonly name = input.required<string>();
+
+  private readonly api = inject(Api);
+  private readonly pdfs = inject(PdfPresenter);
+
+  protected async export(): Promise<void> {
+    await this.pdfs.show(this.api.postForBlob(this.path(), this.detail().record()), this.name());
+  }
+}

@@ -1,0 +1,118 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { map } from 'rxjs';
+import { formatCpf } from '../../../records/cpf';
+import { Api, path } from '../../../services/api';
+import { Detail } from '../../../shared/detail/detail';
+import { FactRow } from '../../../shared/fact-row';
+import { SpanHtml } from '../../../shared/text/span-html';
+import { ui } from '../../../shared/ui';
+import { boxes, formatMoney } from '../boxes';
+import { PayDocument } from '../pay-document';
+import type { InformeRendimentoTO, PaycheckTO } from '../records';
+
+interface Box {
+  heading: string;
+  facts: readonly (readonly [label: string, value?: string | number])[];
+}
+
+/** A yearly statement of income, as the tax return asks for it. It has no words but those of its form. */
+@Component({
+  selector: 'page-paycheck-rendimento',
+  imports: [ui, FactRow, PayDocument, SpanHtml],
+  template: `
+    <app-pay-document
+      path="/timeCard/exportInformeRendimento"
+      name="Declaracao IR"
+      [heading]="heading()"
+      [detail]="detail"
+    >
+      @if (detail.record(); as statement) {
+        @for (box of facts(); track box.heading) {
+          <h2>{{ box.heading }}</h2>
+          <section class="card">
+            @for (fact of box.facts; track fact[0]) {
+              <app-fact-row [label]="fact[0]">{{ fact[1] }}</app-fact-row>
+            }
+          </section>
+        }
+        <h2>7. Informações Complementares</h2>
+        <section class="card more"><spanHTML [code]="statement.campo_7_01" /></section>
+      }
+    </app-pay-document>
+  `,
+  styles: `
+    h2 {
+      margin: 20px 16px 8px;
+      font-size: 0.9375rem;
+      font-weight: 600;
+    }
+    .more {
+      min-height: 48px;
+      padding: 12px 16px;
+      white-space: pre-wrap;
+    }
+  `,
+})
+export class PaycheckRendimentoPage {
+  readonly selectedPaycheck = input<PaycheckTO>();
+
+  private readonly api = inject(Api);
+
+  protected readonly detail = new Detail<InformeRendimentoTO>({
+    id: () => this.selectedPaycheck()?.id,
+    load: (id) =>
+      this.api
+        .get<InformeRendimentoTO>(path`/timeCard/ir/${id}`)
+        .pipe(
+          map((statement) =>
+            statement?.user?.cpf
+              ? { ...statement, user: { ...statement.user, cpf: formatCpf(statement.user.cpf) } }
+              : statement,
+          ),
+        ),
+    pod: 'Paycheck',
+  });
+
+  protected readonly heading = computed(() => {
+    const { anoExercicio = '', anoComp = '' } = this.detail.record() ?? {};
+    return `Exer.: ${anoExercicio}/${anoComp}`;
+  });
+
+  protected readonly facts = computed((): readonly Box[] => {
+    const statement = this.detail.record();
+    if (!statement) return [];
+    const { company, user } = statement;
+    return [
+      {
+        heading: '1. Fonte Pagadora Pessoa ou Pessoa Física Jurídica',
+        facts: [
+          ['CNPJ', company?.cnpj],
+          ['Nome', company?.razaoSocial || company?.name],
+        ],
+      },
+      {
+        heading: '2. Pessoa Física Beneficiária dos Rendimentos',
+        facts: [
+          ['CPF', user?.cpf],
+          ['Nome', user?.fullName],
+          ['Natureza', statement.natureza],
+        ],
+      },
+      ...boxes.map(({ box, heading, fields }) => ({
+        heading,
+        facts: [
+          ...(box === 6
+            ? ([
+                ['Número do processo', statement.campo_6_01_numero_processo],
+                ['Quantidade de meses', statement.campo_6_01_qtd_meses],
+                ['Natureza do rendimento', statement.campo_6_01_natureza_rendimento],
+              ] as const)
+            : []),
+          ...fields.map(
+            (label, i) => [label, formatMoney(statement[`campo_${box}_0${i + 1}` as const])] as const,
+          ),
+        ],
+      })),
+    ];
+  });
+}

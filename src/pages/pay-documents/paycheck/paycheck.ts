@@ -1,0 +1,76 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cashOutline } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { Notifications } from '../../../services/notifications';
+import { ReadMarks } from '../../../services/read-marks';
+import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { JobTitlePipe } from '../../../shared/people/name-pipes';
+import { ui } from '../../../shared/ui';
+import type { PaycheckTO } from '../records';
+
+addIcons({ cashOutline });
+
+/** The user's payslips and yearly statements. */
+@Component({
+  selector: 'page-paycheck',
+  imports: [ui, EmptyCard, FooterPodsBar, JobTitlePipe, ListContent, PodHeader, TranslatePipe],
+  template: `
+    <app-pod-header page="Paycheck" />
+    <app-list-content [list]="items">
+      <ion-list class="card">
+        @for (item of items.rows(); track item.id) {
+          <ion-item button [detail]="false" (click)="itemTapped(item)">
+            <ion-label class="ion-text-wrap">
+              <h3>{{ item.descricao | jobTitle }}</h3>
+            </ion-label>
+            @if (isNew(item)) {
+              <ion-badge slot="end" color="danger">{{ 'Novo' | translate }}</ion-badge>
+            }
+          </ion-item>
+        }
+      </ion-list>
+      <app-empty-card icon="cash-outline" heading="Não há registros" />
+    </app-list-content>
+    <app-footer-pods-bar />
+  `,
+})
+export class Paycheck {
+  private readonly api = inject(Api);
+  private readonly events = inject(AppEvents);
+  private readonly marks = inject(ReadMarks);
+  private readonly navigation = inject(Navigation);
+  private readonly notifications = inject(Notifications);
+
+  protected readonly items = new PagedList<PaycheckTO>(ALL, () => this.api.get('/timeCard/listUserPaycheck'));
+
+  protected readonly isNew = ({ lido }: PaycheckTO) => lido === 0 || lido === false;
+
+  protected itemTapped(selectedPaycheck: PaycheckTO): void {
+    this.markRead(selectedPaycheck.id);
+    void this.navigation.push(
+      selectedPaycheck.tipo === 'paycheck' ? 'PaycheckDetailsPage' : 'PaycheckRendimentoPage',
+      { selectedPaycheck },
+    );
+  }
+
+  private markRead(id: number): void {
+    this.notifications.readNotification('PAYCHECK', id).subscribe({
+      next: () => {
+        // Only the first of two taps finds it new.
+        if (this.items.rows().some((item) => item.id === id && this.isNew(item)))
+          this.marks.lowerCounts('paycheck');
+        this.items.change((items) => items.map((item) => (item.id === id ? { ...item, lido: true } : item)));
+        this.events.publish('updateNotificationCount');
+      },
+      error: console.error,
+    });
+  }
+}

@@ -1,0 +1,54 @@
+import type { UserTO } from '../../records/records';
+
+/** A line of a payslip. */
+export interface PaycheckItemTO {
+  codEventoString?: string;
+  descricao?: string;
+  refString?: string;
+  valorString?: string;
+  /** "P" is earned, "D" is deducted. */
+  provDescBase?: string;
+}
+
+/** A pay document: lists know its first fields, payslips all of them. Money comes written out. */
+export interface PaycheckTO {
+  id: number;
+  descricao?: string;
+  lido?: number | boolean;
+  /** "paycheck"; all others are yearly statements. */
+  tipo?: string;
+  nomeFantasia?: string;
+  cnpj?: string;
+  chapaString?: string;
+  matricula?: string | number;
+  name?: string;
+  cpf?: string;
+  descricaoSecao?: string;
+  jobTitle?: string;
+  detalhes?: (PaycheckItemTO | null)[] | null;
+  totalProventosString?: string;
+  totalDescontosString?: string;
+  totalLiquidoString?: string;
+  salarioString?: string;
+  baseInssString?: string;
+  baseFgtsString?: string;
+  fgtsMesString?: string;
+  baseIrrfString?: string;
+}
+
+/** The yearly statement of income and of the tax withheld, in the numbered boxes of its form. */
+export interface InformeRendimentoTO {
+  id: number;
+  anoExercicio?: string | number;
+  anoComp?: string | number;
+  company?: { cnpj?: string; razaoSocial?: string; name?: string } | null;
+  user?: (Pick<UserTO, 'fullName'> & { cpf?: string }) | null;
+  natureza?: string;
+  campo_6_01_numero_processo?: string;
+  campo_6_01_qtd_meses?: number;
+  campo_6_01_natureza_rendimento?: string;
+  /** Rich text. */
+  campo_7_01?: string;
+  /** The money of the boxes 3 to 6: "campo_3_01" and so on. */
+  [campo: `campo_${3 | 4 | 5 | 6}_${string}`]: number | string | null | undefined;
+}

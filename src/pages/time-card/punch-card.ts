@@ -1,0 +1,153 @@
+import { inject, linkedSignal } from '@angular/core';
+import { catchError, of } from 'rxjs';
+import { Navigation } from '../../navigation/navigation';
+import { Account } from '../../services/account';
+import { Api, path, type Query } from '../../services/api';
+import { AppEvents } from '../../services/app-events';
+import { Busy, serverMessageOr } from '../../services/busy';
+import { Messages } from '../../services/messages';
+import { ReportingLine } from '../../services/reporting-line';
+import { ALL, PagedList } from '../../shared/lists/paged-list';
+import type { TeamTreeNode } from '../../shared/requests/team-tree';
+import { whileOnShow } from '../../shared/while-on-show';
+import { dayOfRow, instantOf } from './month-day';
+import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
+
+/** Whether a duration says anything. */
+export const isSet = (time?: string | null): time is string => !!time && time !== '00:00';
+
+/**
+ * Somebody's time card, and what can be asked for its days: the user's own, or that of a member of the team that they
+ * lead. Make it where the screen is set up.
+ */
+export class PunchCard {
+  private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly line = inject(ReportingLine);
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
+  private readonly loggedUser = inject(Account).loggedUser;
+
+  readonly months = new PagedList<TimeCardMonthTO>(ALL, () =>
+    this.api.get('/timeCard/availableMonths', this.whose()),
+  );
+  readonly selectedMonth = linkedSignal<readonly TimeCardMonthTO[], TimeCardMonthTO | undefined>({
+    source: () => this.months.rows(),
+    computation: (months, previous) =>
+      months.find(({ date }) => date === previous?.value?.date) ?? months.at(0),
+  });
+  readonly days = new PagedList<TimeCardDayTO>(
+    ALL,
+    () => {
+      const month = this.selectedMonth();
+      return month && this.api.get('/timeCard/list', { date: month.date, ...this.whose() });
+    },
+    // A tap would ask for a day of another month.
+    { strict: true, key: ({ oficialDateStringMobile }) => oficialDateStringMobile },
+  );
+
+  constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
+    this.events.follow('updateCount', () => this.days.catchUp());
+    whileOnShow(() => this.days.catchUp());
+  }
+
+  async presentPopover(event: Event): Promise<void> {
+    const month = await this.navigation.openPopover<'TimeCardPopover', TimeCardMonthTO>(
+      'TimeCardPopover',
+      { availableMonths: this.months.rows() },
+      event,
+    );
+    if (month?.date === this.selectedMonth()?.date) this.days.reload();
+    else if (month) this.selectedMonth.set(month);
+  }
+
+  async showGradeHorario(): Promise<void> {
+    const [member, user] = [this.member(), this.loggedUser()];
+    if (!user) return;
+    const isSent = await this.navigation.openModal(
+      'TimeCardGradeHorarioAtualDetailPage',
+      member ? { user: member, managerId: user.id } : { user },
+    );
+    if (isSent) this.events.publish('updateCount');
+  }
+
+  /** An absence wins over a lateness. */
+  async canRequestAbono({ falta, atraso, oficialDateStringMobile }: TimeCardDayTO): Promise<void> {
+    const subject = this.member() ?? this.loggedUser();
+    const month = this.selectedMonth();
+    if (!subject || !month || !(await this.canRequest(month))) return;
+    const day = dayOfRow(oficialDateStringMobile, month.monthYearString);
+    const abono: AbonoDay = { type: isSet(falta) ? 'FALTA' : 'ATRASO', day, atraso };
+    const isFree = await this.ask(
+      path`/timeCard/canRequestAbono/${subject.id}`,
+      { type: abono.type, date: instantOf(day) },
+      'Já foi realizada uma solicitação para esta mesma data e tipo.',
+    );
+    if (isFree) await this.present('TimeCardAbonoForm', { abono, selectedUser: this.member() });
+  }
+
+  async canRequestAltBatida(day: TimeCardDayTO, ordemBatida: '1' | '2'): Promise<void> {
+    const [member, user] = [this.member(), this.loggedUser()];
+    const month = this.selectedMonth();
+    if (!user || !month || !(await this.canRequest(month))) return;
+    const batida: MissingPunch = {
+      userId: (member ?? user).id,
+      userManagerId: member ? user.id : await this.managerId(),
+      day: dayOfRow(day.oficialDateStringMobile, month.monthYearString),
+      ordemBatida,
+      other: (ordemBatida === '1' ? day.clockOut1 : day.clockIn1) ?? '',
+    };
+    const isFree = await this.ask(
+      '/timeCard/batida/alteracao/podeSolicitar',
+      { userId: batida.userId, date: instantOf(batida.day), ordem: ordemBatida },
+      'Já foi realizada uma solicitação para esta mesma batida',
+    );
+    if (isFree) await this.present('TimeCardBatidaFormPage', { batida, selectedUser: member });
+  }
+
+  private async present(
+    ...[form, params]:
+      | ['TimeCardAbonoForm', { abono: AbonoDay; selectedUser?: TeamTreeNode }]
+      | ['TimeCardBatidaFormPage', { batida: MissingPunch; selectedUser?: TeamTreeNode }]
+  ): Promise<void> {
+    if (await this.navigation.openModal(form, params)) this.events.publish('updateCount');
+  }
+
+  /** Whether the month is still open for requests; if not, the user is told. */
+  private canRequest({ date, monthYearString }: TimeCardMonthTO): Promise<boolean> {
+    return this.ask(
+      '/timeCard/limitDate/canRequest',
+      { date },
+      this.messages.translate('As solicitações para o período {{month}} estão encerradas.', {
+        month: monthYearString,
+      }),
+      'Erro ao consultar abertura da folha para solicitações',
+    );
+  }
+
+  private async ask(
+    address: string,
+    query: Query,
+    refusal: string,
+    failure = 'Não foi possível verificar se já existe uma solicitação',
+  ): Promise<boolean> {
+    const answer = await this.busy.run(this.api.get<unknown>(address, query), () => '');
+    if (answer.ok && answer.value === true) return true;
+    void this.messages.presentSimpleAlert(
+      'Atenção!',
+      answer.ok ? refusal : serverMessageOr(failure)(answer.error),
+    );
+    return false;
+  }
+
+  private async managerId(): Promise<number> {
+    const answer = await this.busy.run(this.line.myManager().pipe(catchError(() => of(0))), '');
+    return answer.ok ? answer.value : 0;
+  }
+
+  private whose(): Query {
+    const member = this.member();
+    return member ? { idUser: member.id } : {};
+  }
+}

@@ -1,0 +1,87 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Api, path } from '../../../services/api';
+import { calendarDay } from '../../../shared/dates/calendar-day';
+import { Detail } from '../../../shared/detail/detail';
+import { FileRow } from '../../../shared/files/file-row';
+import { RequestDetail } from '../../../shared/requests/request-detail';
+import type { RequestKind } from '../../../shared/requests/request-kind';
+import { badgeOf } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { detailStatuses, requesterOf, type TimeCardAbonoTO } from '../records';
+
+/** An allowance that was asked for, to the requester or to whoever decides. */
+@Component({
+  selector: 'page-time-card-abono-detail',
+  imports: [ui, FileRow, RequestDetail, TranslatePipe],
+  template: `
+    <app-request-detail [of]="kind" [detail]="detail" [forManager]="!!managerId()">
+      @if (detail.record()?.attachments; as attachments) {
+        @if (attachments.length) {
+          <ion-list-header>{{ 'Anexos' | translate }}</ion-list-header>
+          <ion-list class="card">
+            @for (file of attachments; track $index) {
+              <app-file-row [file]="file" />
+            }
+          </ion-list>
+        }
+      }
+    </app-request-detail>
+  `,
+})
+export class TimeCardAbonoDetailPage {
+  readonly id = input<number>();
+  /** Given to those who decide. */
+  readonly managerId = input<number>();
+
+  private readonly api = inject(Api);
+
+  protected readonly detail = new Detail<TimeCardAbonoTO>({
+    id: () => this.id(),
+    load: (id) => this.api.get(path`/timeCard/abono/${id}`),
+  });
+  protected readonly kind: RequestKind<TimeCardAbonoTO> = {
+    view: (request) => ({
+      user: requesterOf(request.requestUser),
+      isWaiting: request.statusString === 'Pendente',
+      sections: [
+        {
+          heading: this.managerId() ? 'Informações Gerais' : undefined,
+          facts: [
+            ['Tipo', request.typeString],
+            ['Motivo', request.motivo?.title],
+            ['Data do abono', calendarDay(request.requestStartDate)],
+            ['Deseja Abonar', request.typeString === 'Atrasou' ? request.hourInString : undefined],
+            ['Status', badgeOf(request.statusString, detailStatuses)],
+            ['Criado em', calendarDay(request.creationDate)],
+            ['Observações do Solicitante', request.comment],
+            ['Motivo da Recusa', request.statusString === 'Recusado' ? request.commentDecline : undefined],
+          ],
+        },
+      ],
+    }),
+    approve: {
+      question: 'Você tem certeza que deseja APROVAR a solicitação de abono?',
+      done: 'Solicitação aprovada com sucesso',
+      failure: 'Erro ao atualizar solicitação',
+      send: ({ id }) => this.decide(id, 'ACCEPTED', null),
+    },
+    refuse: {
+      question: 'Descreva o motivo da recusa do abono.',
+      done: 'Solicitação recusada com sucesso',
+      failure: 'Erro ao atualizar solicitação',
+      send: ({ id }, reason) => this.decide(id, 'DECLINED', reason),
+    },
+    withdraw: {
+      question: 'Você confirma a exclusão da solicitação de abono ?',
+      done: 'Solicitação excluída com Sucesso',
+      failure: 'Erro ao excluir abono',
+      send: ({ id }) => this.api.send('DELETE', path`/timeCard/deleteAbono/${id}`),
+    },
+    notices: { entityType: 'TIMECARDABONO', podType: 'timeCard' },
+  };
+
+  private decide(abonoId: number, status: 'ACCEPTED' | 'DECLINED', commentDecline: string | null) {
+    return this.api.send('POST', '/timeCard/status', { commentDecline }, { status, abonoId });
+  }
+}

@@ -1,0 +1,149 @@
+import { Component, computed, effect, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { applyWhen, required, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { map } from 'rxjs';
+import { dayForServer } from '../../../records/day';
+import type { FileTO } from '../../../records/records';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { Messages } from '../../../services/messages';
+import { FactRow } from '../../../shared/fact-row';
+import type { FileChoice } from '../../../services/file-picker';
+import { FileField } from '../../../shared/files/file-field';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { requireFiles } from '../../../shared/form/require-files';
+import { requireText } from '../../../shared/form/require-text';
+import type { TeamTreeNode } from '../../../shared/requests/team-tree';
+import { ui } from '../../../shared/ui';
+import { MemberCard } from '../member-card';
+import { instantOf } from '../month-day';
+import type { AbonoDay, TimeCardAbonoMotivoTO } from '../records';
+
+const twoDigits = (number: number) => String(number).padStart(2, '0');
+const upTo = (last: number) => Array.from({ length: last + 1 }, (_, number) => twoDigits(number));
+
+const photos: FileChoice = {
+  sources: ['camera', 'gallery'],
+  size: { width: 720, height: 540 },
+  quality: 100,
+};
+
+/** Asks for an absence or a lateness to be allowed; a manager enters it for a member of the team. */
+@Component({
+  selector: 'page-time-card-abono-form',
+  imports: [ui, formUi, FactRow, FileField, MemberCard, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './time-card-abono-form.html',
+})
+export class TimeCardAbonoForm {
+  readonly abono = input<AbonoDay>();
+  /** The member for whom the user enters it. */
+  readonly selectedUser = input<TeamTreeNode>();
+
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
+  private readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
+
+  protected readonly reasons = rxResource({
+    stream: () => this.api.get<TimeCardAbonoMotivoTO[] | null>('/timeCard/timeCardAbonoMotivo'),
+  });
+  protected readonly listMotivo = computed(() =>
+    this.reasons.hasValue() ? (this.reasons.value() ?? []) : [],
+  );
+  protected readonly day = computed(() => dayjs(this.abono()?.day).format('DD/MMM/YYYY'));
+  protected readonly isLate = computed(() => this.abono()?.type === 'ATRASO');
+  private readonly lateness = computed(() => {
+    const [hours = 0, minutes = 0] = (this.abono()?.atraso ?? '').split(':').map(Number);
+    return { hours, minutes };
+  });
+  protected readonly possibleHours = computed(() => upTo(this.lateness().hours));
+  protected readonly possibleMins = upTo(59);
+  protected readonly photos = photos;
+
+  protected readonly form = this.dialog.edit({
+    value: {
+      descontarEm: null as 'FOLHA_PAG' | 'BANCO_HORAS' | null,
+      motivoId: null as number | null,
+      abonoHour: null as string | null,
+      abonoMin: null as string | null,
+      comment: '',
+      attachments: [] as readonly FileTO[],
+    },
+    rules: (fields) => {
+      required(fields.descontarEm, { when: () => !!this.selectedUser() });
+      required(fields.motivoId);
+      required(fields.abonoHour, { when: () => this.isLate() });
+      required(fields.abonoMin, { when: () => this.isLate() });
+      validate(fields.abonoMin, ({ value, valueOf }) => {
+        const message = this.problemOf(valueOf(fields.abonoHour), value());
+        return message ? { kind: 'amount', message } : undefined;
+      });
+      requireText(fields.comment, { longest: 500 });
+      applyWhen(
+        fields.attachments,
+        ({ valueOf }) => this.needsFiles(valueOf(fields.motivoId)),
+        (attachments) =>
+          requireFiles(attachments, 'É obrigatório ao menos um anexo para este motivo de abono.'),
+      );
+    },
+    belongsTo: () => [this.userId(), this.abono()?.day, this.abono()?.type].join(' '),
+    send: (request) => {
+      const { type, day = '' } = this.abono() ?? {};
+      const requestDate = dayForServer(day);
+      const member = this.selectedUser();
+      return this.api.send(
+        'POST',
+        member ? path`/timeCard/insertTimeCardAbono/user/${member.id}` : '/timeCard/insertTimeCardAbono',
+        { type, requestStartDate: requestDate, requestEndDate: requestDate, ...request },
+      );
+    },
+    arrived: () => {
+      const { type = '', day = '' } = this.abono() ?? {};
+      return this.api
+        .get<unknown>(path`/timeCard/canRequestAbono/${this.userId()}`, { type, date: instantOf(day) })
+        .pipe(map((isFree) => isFree === false));
+    },
+    failure: 'Erro ao solicitar abono',
+  });
+
+  constructor() {
+    effect(() => {
+      if (!this.reasons.error()) return;
+      const failure = 'Erro ao carregar lista de motivos disponíveis. Tente novamente';
+      void this.messages.presentToast(failure, 'danger');
+      void this.dialog.close();
+    });
+  }
+
+  protected readonly save = async (): Promise<void> => {
+    const { abonoHour, abonoMin } = this.form().value();
+    const problem = this.problemOf(abonoHour, abonoMin) ?? 'Favor preencher os campos obrigatórios';
+    const done = this.selectedUser() ? 'Abono inserido com sucesso' : 'Solicitação concluída com Sucesso';
+    if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
+  };
+
+  /** What is wrong with the time that is to be allowed. */
+  private problemOf(hour: string | null, minute: string | null): string | undefined {
+    if (!this.isLate() || hour === null || minute === null) return undefined;
+    const { hours, minutes } = this.lateness();
+    if (Number(hour) * 60 + Number(minute) > hours * 60 + minutes)
+      return this.messages.translate(
+        'A quantidade de horas e minutos não pode passar de {{hours}}h e {{minutes}}min',
+        { hours, minutes },
+      );
+    if (!Number(hour) && !Number(minute)) return 'Insira uma quantidade de horas e minutos maior que zero';
+    return undefined;
+  }
+
+  private needsFiles(motivoId: number | null): boolean {
+    return !!this.listMotivo().find(({ id }) => id === motivoId)?.requeredAttachments;
+  }
+
+  private userId(): number {
+    return this.selectedUser()?.id ?? this.account.loggedUser()?.id ?? 0;
+  }
+}

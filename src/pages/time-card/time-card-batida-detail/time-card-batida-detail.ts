@@ -1,0 +1,66 @@
+import { Component, inject, input } from '@angular/core';
+import { Api, path } from '../../../services/api';
+import { calendarDay } from '../../../shared/dates/calendar-day';
+import { Detail } from '../../../shared/detail/detail';
+import { RequestDetail } from '../../../shared/requests/request-detail';
+import type { RequestKind } from '../../../shared/requests/request-kind';
+import { badgeOf } from '../../../shared/status-badge';
+import { type BatidaAlteracaoTO, detailStatuses, requesterOf } from '../records';
+
+/** A missing punch that was asked for, to the requester or to whoever decides. */
+@Component({
+  selector: 'page-time-card-batida-detail',
+  imports: [RequestDetail],
+  template: '<app-request-detail [of]="kind" [detail]="detail" [forManager]="!!managerId()" />',
+})
+export class TimeCardBatidaDetailPage {
+  readonly id = input<number>();
+  /** Given to those who decide. */
+  readonly managerId = input<number>();
+
+  private readonly api = inject(Api);
+
+  protected readonly detail = new Detail<BatidaAlteracaoTO>({
+    id: () => this.id(),
+    load: (id) => this.api.get(path`/timeCard/batida/alteracao/${id}`),
+  });
+  protected readonly kind: RequestKind<BatidaAlteracaoTO> = {
+    view: (request) => ({
+      user: requesterOf(request.user),
+      isWaiting: request.status === 'Pendente',
+      sections: [
+        {
+          heading: this.managerId() ? 'Informações Gerais' : undefined,
+          facts: [
+            ['Data da Batida', calendarDay(request.dataBatida)],
+            ['Ordem da Batida', { '1': 'Entrada', '2': 'Saída' }[request.ordemBatida ?? '']],
+            ['Hora da Batida', request.horario],
+            ['Status', badgeOf(request.status, detailStatuses)],
+            ['Criado em', calendarDay(request.createdOn)],
+            ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
+          ],
+        },
+      ],
+    }),
+    approve: {
+      question: 'Você tem certeza que deseja APROVAR a solicitação de batida?',
+      done: 'Solicitação aprovada com sucesso',
+      failure: 'Erro ao aprovar solicitação',
+      send: ({ id }) => this.api.send('PUT', path`/timeCard/batida/alteracao/aprovar/${id}`),
+    },
+    refuse: {
+      question: 'Descreva o motivo da recusa da batida.',
+      done: 'Solicitação recusada com sucesso',
+      failure: 'Erro ao recusar solicitação',
+      send: (request, message) =>
+        this.api.send('PUT', '/timeCard/batida/alteracao/rejeitar', { ...request, message }),
+    },
+    withdraw: {
+      question: 'Você confirma a exclusão da solicitação de batida ?',
+      done: 'Solicitação excluída com Sucesso',
+      failure: 'Erro ao excluir batida',
+      send: ({ id }) => this.api.send('DELETE', path`/timeCard/batida/alteracao/cancelar/${id}`),
+    },
+    notices: { entityType: 'TIMECARD_BATIDA_ALTERTACAO', podType: 'timeCard' },
+  };
+}

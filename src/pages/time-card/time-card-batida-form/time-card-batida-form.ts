@@ -1,0 +1,102 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { required, validate } from '@angular/forms/signals';
+import dayjs from 'dayjs';
+import { map } from 'rxjs';
+import { dayForServer } from '../../../records/day';
+import { Api } from '../../../services/api';
+import { Messages } from '../../../services/messages';
+import { FactRow } from '../../../shared/fact-row';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import type { TeamTreeNode } from '../../../shared/requests/team-tree';
+import { ui } from '../../../shared/ui';
+import { MemberCard } from '../member-card';
+import { instantOf } from '../month-day';
+import type { MissingPunch } from '../records';
+
+/** Asks for a punch that is missing in a day; a manager enters it for a member of the team. */
+@Component({
+  selector: 'page-time-card-batida-form',
+  imports: [ui, formUi, FactRow, MemberCard],
+  providers: [formDialog],
+  template: `
+    <app-form-header heading="Alt. na Batida" action="Salvar" [save]="save" />
+    <ion-content>
+      @if (selectedUser(); as member) {
+        <app-member-card heading="Solicitar para" [user]="member" />
+      }
+      <section class="card">
+        <app-fact-row label="Dia">{{ day() }}</app-fact-row>
+      </section>
+      <section class="card fields">
+        <ion-input
+          [formField]="form.horario"
+          type="time"
+          [label]="isEntry() ? 'Horário de entrada' : 'Horário de saída'"
+          placeholder="Selecione o horário da batida"
+        />
+      </section>
+    </ion-content>
+  `,
+})
+export class TimeCardBatidaFormPage {
+  readonly batida = input<MissingPunch>();
+  /** The member for whom the user enters it. */
+  readonly selectedUser = input<TeamTreeNode>();
+
+  private readonly api = inject(Api);
+  private readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
+
+  protected readonly day = computed(() => dayjs(this.batida()?.day).format('DD/MMM/YYYY'));
+  protected readonly isEntry = computed(() => this.batida()?.ordemBatida === '1');
+
+  protected readonly form = this.dialog.edit({
+    value: { horario: '' },
+    rules: (fields) => {
+      required(fields.horario);
+      validate(fields.horario, ({ value }) => {
+        const message = this.problemOf(value());
+        return message ? { kind: 'order', message } : undefined;
+      });
+    },
+    belongsTo: () => [this.batida()?.userId, this.batida()?.day, this.batida()?.ordemBatida].join(' '),
+    send: ({ horario }) => {
+      const { userId, userManagerId, day = '', ordemBatida } = this.batida() ?? {};
+      const [horaBatida, minutoBatida] = horario.split(':');
+      return this.api.send(
+        'POST',
+        this.selectedUser() ? '/timeCard/batida/alteracao/byManager/' : '/timeCard/batida/alteracao/',
+        { userId, userManagerId, dataBatida: dayForServer(day), ordemBatida, horaBatida, minutoBatida },
+      );
+    },
+    arrived: () => {
+      const { userId = 0, day = '', ordemBatida = '' } = this.batida() ?? {};
+      return this.api
+        .get<unknown>('/timeCard/batida/alteracao/podeSolicitar', {
+          userId,
+          date: instantOf(day),
+          ordem: ordemBatida,
+        })
+        .pipe(map((isFree) => isFree === false));
+    },
+    failure: 'Erro ao solicitar ajuste na batida',
+  });
+
+  protected readonly save = async (): Promise<void> => {
+    const problem = this.problemOf(this.form.horario().value()) ?? 'Favor preencher os campos obrigatórios';
+    const done = this.selectedUser() ? 'Batida inserida com sucesso' : 'Solicitação concluída com Sucesso';
+    if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
+  };
+
+  /** The entry comes before the exit. Times of the form "HH:mm" are in the order of their texts. */
+  private problemOf(time: string): string | undefined {
+    const { other = '' } = this.batida() ?? {};
+    if (!time || !other) return undefined;
+    if (this.isEntry() && time >= other)
+      return this.messages.translate('A hora da batida é maior que {{time}}', { time: other });
+    if (!this.isEntry() && time <= other)
+      return this.messages.translate('A hora da batida é menor que {{time}}', { time: other });
+    return undefined;
+  }
+}

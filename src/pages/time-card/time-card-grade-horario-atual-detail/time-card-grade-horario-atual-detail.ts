@@ -1,0 +1,115 @@
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { required } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { calendarOutline, createOutline, personRemoveOutline } from 'ionicons/icons';
+import { catchError, map, of, switchMap } from 'rxjs';
+import type { UserTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
+import { serverMessageOr } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
+import { ReportingLine } from '../../../services/reporting-line';
+import { FactRow } from '../../../shared/fact-row';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { LoadStatus } from '../../../shared/lists/load-status';
+import { ui } from '../../../shared/ui';
+import { MemberCard } from '../member-card';
+import type { GradeHorarioTO, UserGradeHorarioTO } from '../records';
+
+addIcons({ calendarOutline, createOutline, personRemoveOutline });
+
+/** The hours that somebody works, and the way to others: asked for, or set by whoever leads them. */
+@Component({
+  selector: 'page-time-card-grade-horario-atual-detail',
+  imports: [ui, formUi, DialogHeader, EmptyCard, FactRow, LoadStatus, MemberCard, TranslatePipe],
+  providers: [formDialog],
+  templateUrl: './time-card-grade-horario-atual-detail.html',
+})
+export class TimeCardGradeHorarioAtualDetailPage {
+  readonly user = input<UserTO & { companyId?: number }>();
+  /** Given to whoever leads the user. */
+  readonly managerId = input<number>();
+
+  private readonly api = inject(Api);
+  protected readonly dialog = inject(FormDialog);
+  private readonly line = inject(ReportingLine);
+  private readonly messages = inject(Messages);
+
+  protected readonly wantToRequest = signal(false);
+  protected readonly current = rxResource({
+    params: () => this.user()?.id,
+    stream: ({ params: id }) =>
+      this.api.get<UserGradeHorarioTO | null>(path`/timeCard/gradeHorario/user/${id}`),
+  });
+  protected readonly myGradeHorario = computed(() =>
+    this.current.hasValue() ? this.current.value()?.gradeHorario : undefined,
+  );
+
+  /** Those to choose from; null while a request of the user's waits. */
+  protected readonly offer = rxResource({
+    params: () => (this.wantToRequest() ? this.user() : undefined),
+    stream: ({ params: { id, companyId = 0 } }) =>
+      this.api
+        .get<boolean>(path`/timeCard/gradeHorario/canRequest/user/${id}`)
+        .pipe(
+          switchMap((canRequest) =>
+            canRequest === true
+              ? this.api
+                  .get<GradeHorarioTO[] | null>(path`/timeCard/gradeHorario/list/${companyId}`)
+                  .pipe(map((schedules) => schedules ?? []))
+              : of(null),
+          ),
+        ),
+  });
+  protected readonly canChoose = computed(() => this.offer.hasValue() && !!this.offer.value()?.length);
+
+  protected readonly form = this.dialog.edit({
+    value: { gradeHorarioId: null as number | null },
+    rules: (fields) => required(fields.gradeHorarioId),
+    belongsTo: () => this.user()?.id,
+    send: ({ gradeHorarioId }) =>
+      this.userManagerId().pipe(
+        switchMap((userManagerId) =>
+          this.api.send(
+            'POST',
+            this.managerId() ? '/timeCard/gradeHorario/user/byManager/' : '/timeCard/gradeHorario/user/',
+            { id: 0, userId: this.user()?.id, userManagerId, gradeHorarioId },
+          ),
+        ),
+      ),
+    arrived: () =>
+      this.managerId()
+        ? 'harmless'
+        : this.api
+            .get<boolean>(path`/timeCard/gradeHorario/canRequest/user/${this.user()?.id ?? 0}`)
+            .pipe(map((canRequest) => canRequest === false)),
+    failure: serverMessageOr('Erro ao solicitar alteração na Grade de Horário'),
+  });
+
+  constructor() {
+    const guard = effect(() => {
+      guard.destroy();
+      if (!this.user()?.id) void this.dialog.close();
+    });
+  }
+
+  protected readonly close = () => this.dialog.close();
+
+  protected readonly save = async (): Promise<void> => {
+    const done = this.managerId()
+      ? 'Grade de Horário inserida com sucesso'
+      : 'Solicitação concluída com Sucesso. Aguarde aprovação.';
+    if (await this.dialog.save('Favor selecionar o horário'))
+      void this.messages.presentToast(done, 'success');
+  };
+
+  /** Whoever decides; 0 for nobody. */
+  private userManagerId() {
+    const managerId = this.managerId();
+    return managerId ? of(managerId) : this.line.myManager().pipe(catchError(() => of(0)));
+  }
+}

@@ -1,0 +1,68 @@
+import { Component, inject, input } from '@angular/core';
+import dayjs from 'dayjs';
+import { Api, path } from '../../../services/api';
+import { Detail } from '../../../shared/detail/detail';
+import { RequestDetail } from '../../../shared/requests/request-detail';
+import type { RequestKind } from '../../../shared/requests/request-kind';
+import { badgeOf } from '../../../shared/status-badge';
+import { detailStatuses, requesterOf, type UserGradeHorarioTO } from '../records';
+
+/** Other working hours that were asked for, to the requester or to whoever decides. */
+@Component({
+  selector: 'page-time-card-grade-horario-detail',
+  imports: [RequestDetail],
+  template: '<app-request-detail [of]="kind" [detail]="detail" [forManager]="!!managerId()" />',
+})
+export class TimeCardGradeHorarioDetailPage {
+  readonly id = input<number>();
+  /** Given to those who decide. */
+  readonly managerId = input<number>();
+
+  private readonly api = inject(Api);
+
+  protected readonly detail = new Detail<UserGradeHorarioTO>({
+    id: () => this.id(),
+    load: (id) => this.api.get(path`/timeCard/gradeHorario/${id}`),
+  });
+  protected readonly kind: RequestKind<UserGradeHorarioTO> = {
+    view: (request) => ({
+      user: requesterOf(request.user),
+      isWaiting: request.status === 'Pendente',
+      sections: [
+        {
+          heading: this.managerId() ? 'Informações Gerais' : undefined,
+          facts: [
+            ['Grade de Horário solicitada', request.gradeHorario?.horario],
+            ['Código ERP da Grade', request.gradeHorario?.erpCode],
+            ['Status', badgeOf(request.status, detailStatuses)],
+            [
+              'Criado em',
+              request.createdOn ? dayjs(request.createdOn).format('DD/MM/YYYY HH:mm') : undefined,
+            ],
+            ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
+          ],
+        },
+      ],
+    }),
+    approve: {
+      question: 'Você tem certeza que deseja APROVAR a solicitação de alteração na Grade de Horário?',
+      done: 'Solicitação aprovada com sucesso',
+      failure: 'Erro ao aprovar solicitação',
+      send: ({ id }) => this.api.send('PUT', path`/timeCard/gradeHorario/aprovar/${id}`),
+    },
+    refuse: {
+      question: 'Descreva o motivo da recusa da alteração na Grade de Horário.',
+      done: 'Solicitação recusada com sucesso',
+      failure: 'Erro ao recusar solicitação',
+      send: (request, message) =>
+        this.api.send('PUT', '/timeCard/gradeHorario/rejeitar', { ...request, message }),
+    },
+    withdraw: {
+      question: 'Você confirma a exclusão da solicitação de alteração na grade de horário ?',
+      done: 'Solicitação excluída com Sucesso',
+      failure: 'Erro ao excluir solicitação',
+      send: ({ id }) => this.api.send('DELETE', path`/timeCard/gradeHorario/user/${id}`),
+    },
+    notices: { entityType: 'TIMECARD_GRADE_HORARIO_SOLICITACOES', podType: 'timeCard' },
+  };
+}

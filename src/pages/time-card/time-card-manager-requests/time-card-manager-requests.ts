@@ -1,0 +1,70 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { paperPlaneOutline, peopleOutline } from 'ionicons/icons';
+import { ReportingLine } from '../../../services/reporting-line';
+import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
+import { FilterButton } from '../../../shared/lists/filter-button';
+import { PersonRow } from '../../../shared/people/person-row';
+import { RequestListContent } from '../../../shared/requests/request-list-content';
+import { StatusBadge } from '../../../shared/status-badge';
+import { ui } from '../../../shared/ui';
+import { listStatuses, statusFilters, typeOf } from '../records';
+import { TimeCardRequests } from '../time-card-requests';
+
+addIcons({ paperPlaneOutline, peopleOutline });
+
+/** What the user's team has asked for about their time cards. */
+@Component({
+  selector: 'page-time-card-manager-requests',
+  imports: [
+    ui,
+    CalendarDayPipe,
+    EmptyCard,
+    FilterButton,
+    PersonRow,
+    PodHeader,
+    RequestListContent,
+    StatusBadge,
+    TranslatePipe,
+  ],
+  template: `
+    <app-pod-header page="TimeCard" [fixedTitle]="'Gerenciar Solicitações' | translate">
+      <app-filter-button [(value)]="requests.status" [of]="filters" />
+    </app-pod-header>
+    <app-request-list-content [list]="requests" icon="paper-plane-outline">
+      <ion-list class="card">
+        @for (request of requests.rows(); track request.typeString + request.id) {
+          <app-person-row
+            [user]="request.requestUser ?? nobody"
+            [name]="request.userName"
+            (click)="requests.open(request)"
+          >
+            <p>{{ typeOf(request)?.text ?? '' | translate }}</p>
+            @if (request.date) {
+              <p>{{ 'Data:' | translate }} {{ request.date | calendarDay }}</p>
+            }
+            <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
+          </app-person-row>
+        }
+      </ion-list>
+      <app-empty-card icon="people-outline" heading="Você não é gestor de nenhum usuário." />
+    </app-request-list-content>
+  `,
+})
+export class TimeCardManagerRequestsPage {
+  private readonly line = inject(ReportingLine);
+
+  protected readonly filters = statusFilters;
+  protected readonly statuses = listStatuses;
+  protected readonly typeOf = typeOf;
+  /** Has left the company. */
+  protected readonly nobody = { id: 0, name: '' };
+  protected readonly requests = new TimeCardRequests({
+    isOffered: this.line.isUserManager,
+    status: 'PENDING',
+    forManager: true,
+  });
+}

@@ -1,0 +1,30 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { Navigation } from '../../../navigation/navigation';
+import { Menu } from '../../../services/menu';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
+import type { TeamTreeNode } from '../../../shared/requests/team-tree';
+import { PunchCard } from '../punch-card';
+import { PunchCardButtons } from '../punch-card-buttons';
+import { PunchGrid } from '../punch-grid';
+
+/** The time card of somebody whom the user leads. */
+@Component({
+  selector: 'page-time-card-my-team-detail',
+  imports: [DialogHeader, PunchCardButtons, PunchGrid],
+  template: `
+    <app-dialog-header [heading]="heading()" cancelText="Fechar" (cancelled)="navigation.close()">
+      <app-punch-card-buttons [card]="card" />
+    </app-dialog-header>
+    <app-punch-grid [card]="card" />
+  `,
+})
+export class TimeCardMyTeamDetailPage {
+  readonly selectedUser = input.required<TeamTreeNode>();
+
+  private readonly menu = inject(Menu);
+  protected readonly navigation = inject(Navigation);
+  protected readonly card = new PunchCard(() => this.selectedUser());
+  protected readonly heading = computed(
+    () => this.card.selectedMonth()?.monthYearString ?? this.menu.getPod('TimeCard')?.title ?? '',
+  );
+}

@@ -1,0 +1,76 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Navigation } from '../../../navigation/navigation';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import type { TeamTreeNode } from '../../../shared/requests/team-tree';
+import { TeamNodeTemplate, TeamTreeView } from '../../../shared/requests/team-tree-view';
+import { ui } from '../../../shared/ui';
+
+/** The team that the user leads, with the hours that each has worked too many or too few. */
+@Component({
+  selector: 'page-time-card-my-team',
+  imports: [ui, PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],
+  template: `
+    <app-pod-header page="TimeCard" [fixedTitle]="'Minha Equipe' | translate" />
+    <app-team-tree-view>
+      <ng-container *teamNode="let node">
+        @if (node.saldoStringPositive) {
+          <dl>
+            <div>
+              <dt>{{ 'Equipe' | translate }}</dt>
+              <dt>{{ 'Saldo' | translate }}</dt>
+            </div>
+            <div class="more">
+              <dd>{{ counted(node.usersPositive, 'positivo') }}</dd>
+              <dd>{{ node.saldoStringPositive }}</dd>
+            </div>
+            <div class="less">
+              <dd>{{ counted(node.usersNegative, 'negativo') }}</dd>
+              <dd>{{ node.saldoStringNegative }}</dd>
+            </div>
+          </dl>
+        }
+        @if (node.saldoString) {
+          <ion-item button [detail]="false" lines="none" (click)="presentDetailModal(node)">
+            <ion-label color="primary">{{ 'Ajustar Ponto' | translate }}</ion-label>
+            <ion-note slot="end" [color]="(node.saldoLong ?? 0) < 0 ? 'danger' : 'primary'">
+              {{ node.saldoLong === undefined ? ('Não disponível' | translate) : node.saldoString }}
+            </ion-note>
+          </ion-item>
+        }
+      </ng-container>
+    </app-team-tree-view>
+  `,
+  styles: `
+    dl {
+      margin: 0;
+      padding: 4px 16px 12px;
+    }
+    div {
+      display: flex;
+      justify-content: space-between;
+    }
+    dt {
+      color: var(--muted);
+    }
+    dd {
+      margin: 0;
+      font-weight: 600;
+    }
+    .more {
+      color: var(--ion-color-primary);
+    }
+    .less {
+      color: var(--ion-color-danger);
+    }
+  `,
+})
+export class TimeCardMyTeamPage {
+  private readonly navigation = inject(Navigation);
+
+  protected readonly counted = (count = 0, word: string) => `${count} ${word}${count > 1 ? 's' : ''}`;
+
+  protected presentDetailModal(selectedUser: TeamTreeNode): void {
+    void this.navigation.openModal('TimeCardMyTeamDetailPage', { selectedUser });
+  }
+}

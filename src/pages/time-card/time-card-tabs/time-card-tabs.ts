@@ -1,0 +1,44 @@
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { addIcons } from 'ionicons';
+import { paperPlane, people, thumbsUp, time } from 'ionicons/icons';
+import { Api } from '../../../services/api';
+import { ReportingLine } from '../../../services/reporting-line';
+import { type Tab, Tabs } from '../../../shared/headers/tabs';
+import { liveCount } from '../../../shared/requests/live-count';
+
+addIcons({ paperPlane, people, thumbsUp, time });
+
+/** The user's time card and requests, and those of the team that they lead. */
+@Component({
+  selector: 'page-time-card-tabs',
+  imports: [Tabs],
+  template: '<app-tabs [tabs]="tabs()" />',
+})
+export class TimeCardTabs {
+  private readonly api = inject(Api);
+  private readonly line = inject(ReportingLine);
+
+  private readonly manager = rxResource({ stream: this.line.isUserManager });
+  private readonly isManager = computed(() => this.manager.hasValue() && this.manager.value());
+  private readonly own = liveCount(() => this.api.get('/timeCard/wrapper/countMyRequests'));
+  private readonly managed = liveCount(() =>
+    this.isManager() ? this.api.get('/timeCard/wrapper/countManagerRequests') : undefined,
+  );
+
+  protected readonly tabs = computed((): Tab[] => [
+    { page: 'TimeCardHome', title: 'Meu Ponto', icon: 'time' },
+    { page: 'TimeCardMyRequestsPage', title: 'Minhas Solicitações', icon: 'paper-plane', badge: this.own() },
+    ...(this.isManager()
+      ? [
+          { page: 'TimeCardMyTeamPage', title: 'Minha Equipe', icon: 'people' } as const,
+          {
+            page: 'TimeCardManagerRequestsPage',
+            title: 'Gestão Solicitações',
+            icon: 'thumbs-up',
+            badge: this.managed(),
+          } as const,
+        ]
+      : []),
+  ]);
+}
