@@ -110,6 +110,39 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
       'dialog',
     ],
   ],
+  vacations: [
+    ['VacationsHomePage', 'vacations-home', {}, 'root'],
+    ['VacationsManagerPage', 'vacations-manager', {}, 'root'],
+  ],
+  'the time card': [
+    ['TimeCardHome', 'time-card-home', {}, 'root'],
+    ['TimeCardMyRequestsPage', 'time-card-my-requests', {}, 'root'],
+    ['TimeCardMyTeamPage', 'time-card-my-team', {}, 'root'],
+    ['TimeCardManagerRequestsPage', 'time-card-manager-requests', {}, 'root'],
+    [
+      'TimeCardAbonoForm',
+      'time-card-abono-form',
+      { abono: { type: 'ATRASO', day: '2026-05-04', atraso: '01:20' } },
+      'dialog',
+    ],
+    [
+      'TimeCardBatidaFormPage',
+      'time-card-batida-form',
+      { batida: { userId: 2, userManagerId: 0, day: '2026-05-04', ordemBatida: '2', other: '08:00' } },
+      'dialog',
+    ],
+    [
+      'TimeCardGradeHorarioAtualDetailPage',
+      'time-card-grade-horario-atual-detail',
+      { user: { ...person, companyId: 1 } },
+      'dialog',
+    ],
+  ],
+  'pay documents': [
+    ['Paycheck', 'paycheck', {}, 'root'],
+    ['PaycheckDetailsPage', 'paycheck-details', { selectedPaycheck: { id: 200 } }],
+    ['PaycheckRendimentoPage', 'paycheck-rendimento', { selectedPaycheck: { id: 212 } }],
+  ],
   'a conference': [
     ['MeetingWhatsOn', 'meeting-whats-on', {}, 'root'],
     ['MeetingWhatsOnDetail', 'meeting-whats-on-detail', { conference: { id: 9, speakers: [person] } }],

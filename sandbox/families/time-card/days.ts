@@ -34,6 +34,7 @@ export interface Amendment {
   clockIn1?: string;
   clockOut1?: string;
   abono?: string;
+  falta?: string;
 }
 
 /** Everybody's punches of the last months. What is asked for and approved joins them. */

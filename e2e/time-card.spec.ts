@@ -1,0 +1,132 @@
+import type { Page } from '@playwright/test';
+import { PunchDays } from '../sandbox/families/time-card/days.ts';
+import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
+import { demoUsers, expect, test } from './fixtures';
+
+const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
+
+test('a missing exit is asked for, approved, and stands in the card', async ({
+  home,
+  sandbox,
+  colleague,
+}) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  await home.goto(`${sandbox.url}/timecard`);
+  // On a month's first days the missing exit is in the card before.
+  const list = home.waitForResponse(/timeCard\/list/);
+  if (
+    sandbox
+      .of(PunchDays)
+      .list(ana, sandbox.of(PunchDays).months()[0].date)
+      .every(({ clockIn1 }) => !clockIn1)
+  ) {
+    await list;
+    await home.getByRole('button', { name: 'Selecione o período' }).click();
+    await home.locator('ion-popover ion-item').nth(1).click();
+  }
+  const row = home.locator('tr', { has: missingExit(home) }).last();
+  const day = await row.locator('th').innerText();
+  await missingExit(home).click();
+  const form = home.locator('page-time-card-batida-form');
+  await form.getByLabel('Horário de saída').fill('07:00');
+  await form.getByRole('button', { name: 'Salvar' }).click({ force: true });
+  await expect(form.getByText('A hora da batida é menor que')).toBeVisible();
+  await form.getByLabel('Horário de saída').fill('12:05');
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
+  await missingExit(home).click();
+  await expect(home.getByText('Já foi realizada uma solicitação para esta mesma batida')).toBeVisible();
+  await home.getByRole('button', { name: 'OK' }).last().click();
+
+  const leader = sandbox.company.leaderOf(ana)!;
+  const manager = await colleague(leader.username, '/timecard');
+  await manager.getByRole('tab', { name: 'Gestão Solicitações' }).click();
+  await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
+  await expect(manager.locator('page-time-card-batida-detail').getByText('12:05')).toBeVisible();
+  await manager.getByRole('button', { name: 'Aprovar' }).click();
+  await yes(manager);
+  await expect(manager.getByText('Solicitação aprovada com sucesso')).toBeVisible();
+
+  await home.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(home.locator('tr', { hasText: day.split(/\s/)[0] })).toContainText('12:05');
+});
+
+test('an absence needs its receipt, and is refused with a reason', async ({ home, sandbox, colleague }) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const days = sandbox.of(PunchDays);
+  const [, month] = days.months();
+  const day = `${month.date.slice(0, 8)}10`;
+  // Whatever day of the week it was.
+  days.amend(ana.id, day, { abono: '00:00', falta: '08:48' });
+  await home.goto(`${sandbox.url}/timecard`);
+  await home.getByRole('button', { name: 'Selecione o período' }).click();
+  await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
+  await home
+    .locator('tr', { hasText: `10/${month.date.slice(5, 7)}` })
+    .getByRole('button', { name: 'abono' })
+    .click();
+
+  const form = home.locator('page-time-card-abono-form');
+  const choose = async (reason: string) => {
+    await form.locator('ion-select').click();
+    await home.locator('ion-popover ion-item', { hasText: reason }).click();
+  };
+  await choose('Consulta médica');
+  await expect(form.getByText('É obrigatório ao menos um anexo')).toBeVisible();
+  await choose('Compromisso pessoal');
+  await form.getByLabel('Justificativa').fill('Mudança de casa');
+  await form.getByRole('button', { name: 'Salvar' }).click();
+  await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
+  const [request] = sandbox.of(TimeCardRequests).of(ana);
+  expect(request).toMatchObject({ kind: 'TIMECARD_ABONO', type: 'FALTA', day, time: undefined });
+
+  const manager = await colleague(sandbox.company.leaderOf(ana)!.username, '/timecard');
+  await manager.getByRole('tab', { name: 'Gestão Solicitações' }).click();
+  await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
+  await manager.getByRole('button', { name: 'Recusar' }).click();
+  await manager.locator('ion-alert input').fill('Avise antes');
+  await manager.locator('ion-alert').getByRole('button', { name: 'Salvar' }).click();
+  await expect(manager.getByText('Solicitação recusada com sucesso')).toBeVisible();
+
+  await home.getByRole('tab', { name: 'Minhas Solicitações' }).click();
+  await home.locator('page-time-card-my-requests ion-item', { hasText: 'Abono' }).first().click();
+  await expect(home.locator('page-time-card-abono-detail').getByText('Avise antes')).toBeVisible();
+});
+
+test('a closed month takes no requests, and says so', async ({ home, sandbox }) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const month = sandbox.of(PunchDays).months()[3];
+  sandbox.of(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, { falta: '08:48', abono: '00:00' });
+  await home.goto(`${sandbox.url}/timecard`);
+  await home.getByRole('button', { name: 'Selecione o período' }).click();
+  await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
+  await home.locator('tr', { hasText: '10/' }).getByRole('button', { name: 'abono' }).click();
+  await expect(
+    home.getByText(`As solicitações para o período ${month.monthYearString} estão encerradas.`),
+  ).toBeVisible();
+});
+
+test('a payslip opens as a document with its figures, and nobody else’s does', async ({ home, sandbox }) => {
+  await home.goto(`${sandbox.url}/paycheck`);
+  const newest = home.locator('page-paycheck ion-item').first();
+  await expect(newest).toContainText('Novo');
+  await newest.click();
+  const slip = home.locator('page-paycheck-details');
+  const net = await slip
+    .locator('app-fact-row', { hasText: 'Valor Líquido' })
+    .locator('ion-text')
+    .innerText();
+  const answer = home.waitForResponse(/exportPaycheck/);
+  await slip.getByRole('button', { name: 'Exportar' }).click();
+  expect((await (await answer).body()).toString('latin1')).toContain(`Valor Líquido: ${net}`);
+  await home.goBack();
+  await expect(newest).not.toContainText('Novo');
+
+  const bruno = sandbox.company.named(demoUsers.manager);
+  const token = await home.evaluate(() => localStorage.getItem('jwt'));
+  const foreign = await home.request.get(`${sandbox.url}/api/timeCard/getPaycheckById/${bruno.id}00`, {
+    headers: { authorization: `Bearer ${token}` },
+  });
+  expect(foreign.status()).toBe(404);
+});
