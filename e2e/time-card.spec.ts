@@ -30,7 +30,7 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
   await missingExit(home).click();
   const form = home.locator('page-time-card-batida-form');
   await form.getByLabel('Horário de saída').fill('07:00');
-  await form.getByRole('button', { name: 'Salvar' }).click({ force: true });
+  await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(form.getByText('A hora da batida é menor que')).toBeVisible();
   await form.getByLabel('Horário de saída').fill('12:05');
   await form.getByRole('button', { name: 'Salvar' }).click();
@@ -73,9 +73,10 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
     await home.locator('ion-popover ion-item', { hasText: reason }).click();
   };
   await choose('Consulta médica');
+  await form.getByLabel('Justificativa').fill('Mudança de casa');
+  await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(form.getByText('É obrigatório ao menos um anexo')).toBeVisible();
   await choose('Compromisso pessoal');
-  await form.getByLabel('Justificativa').fill('Mudança de casa');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
   const [request] = sandbox.of(TimeCardRequests).of(ana);

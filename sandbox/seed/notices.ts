@@ -99,7 +99,7 @@ export const noticeKinds: Record<string, NoticeKind> = {
   },
   batidaAlteracao: {
     resourceType: 'entity.TimeCardBatidaAlteracao',
-    entityType: 'TIMECARDBATIDAALTERACAO',
+    entityType: 'TIMECARD_BATIDA_ALTERTACAO',
     podType: 'timeCard',
     icon: 'fa-clock',
     label: 'aprovou o seu <b>ajuste de batida</b>',
@@ -125,7 +125,7 @@ export const noticeKinds: Record<string, NoticeKind> = {
   },
   gradeHorario: {
     resourceType: 'entity.TimeCardGradeHorarioSolicitacoes',
-    entityType: 'TIMECARDGRADEHORARIO',
+    entityType: 'TIMECARD_GRADE_HORARIO_SOLICITACOES',
     podType: 'timeCard',
     icon: 'fa-clock',
     label: 'aprovou a sua <b>mudança de horário</b>',

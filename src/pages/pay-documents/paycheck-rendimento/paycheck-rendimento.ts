@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 import { formatCpf } from '../../../records/cpf';
 import { Api, path } from '../../../services/api';
@@ -15,10 +16,10 @@ interface Box {
   facts: readonly (readonly [label: string, value?: string | number])[];
 }
 
-/** A yearly statement of income, as the tax return asks for it. It has no words but those of its form. */
+/** A yearly statement of income, as the tax return asks for it. */
 @Component({
   selector: 'page-paycheck-rendimento',
-  imports: [ui, FactRow, PayDocument, SpanHtml],
+  imports: [ui, FactRow, PayDocument, SpanHtml, TranslatePipe],
   template: `
     <app-pay-document
       path="/timeCard/exportInformeRendimento"
@@ -28,14 +29,14 @@ interface Box {
     >
       @if (detail.record(); as statement) {
         @for (box of facts(); track box.heading) {
-          <h2>{{ box.heading }}</h2>
+          <h2>{{ box.heading | translate }}</h2>
           <section class="card">
             @for (fact of box.facts; track fact[0]) {
               <app-fact-row [label]="fact[0]">{{ fact[1] }}</app-fact-row>
             }
           </section>
         }
-        <h2>7. Informações Complementares</h2>
+        <h2>{{ '7. Informações Complementares' | translate }}</h2>
         <section class="card more"><spanHTML [code]="statement.campo_7_01" /></section>
       }
     </app-pay-document>

@@ -20,7 +20,7 @@ import type { MissingPunch } from '../records';
   imports: [ui, formUi, FactRow, MemberCard],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Alt. na Batida" action="Salvar" [save]="save" />
+    <app-form-header heading="Alt. na Batida" action="Salvar" explains [save]="save" />
     <ion-content>
       @if (selectedUser(); as member) {
         <app-member-card heading="Solicitar para" [user]="member" />
