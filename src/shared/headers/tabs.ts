@@ -89,6 +89,12 @@ export interface Tab {
     ion-tab-button {
       --padding-start: 2px;
       --padding-end: 2px;
+      min-width: 0;
+    }
+    /* Two words stand below each other where four tabs share a phone's width. */
+    ion-tab-button ion-label {
+      white-space: normal;
+      line-height: 1.15;
     }
   `,
 })

@@ -57,6 +57,10 @@ import { ui } from '../../../shared/ui';
       margin: 0;
       font-weight: 600;
     }
+    ion-note {
+      font-size: 1rem;
+      font-weight: 600;
+    }
     .more {
       color: var(--ion-color-primary);
     }
