@@ -100,7 +100,7 @@ export class TimeCardRequests extends Requests<TimeCardRequest> {
 
   /** A manager's own entry counts at once; any other waits for the manager. */
   ask(owner: Person, asked: Asked, by = owner): TimeCardRequest {
-    const request = this.add(owner, asked as never);
+    const request = this.add(owner, asked);
     const leader = this.world.company.leaderOf(owner);
     if (by !== owner) this.decide(request.id, by, 'APPROVED');
     else if (leader)
