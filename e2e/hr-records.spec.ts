@@ -185,7 +185,7 @@ test('while a request waits there is no other; it can be taken back, but not onc
   ask();
   await page.reload();
   await row.click();
-  await expect(form.getByRole('button', { name: 'Excluir' })).toBeVisible();
+  await expect(form.getByLabel('Número')).toHaveValue('1234567');
   decide(sandbox, 'APPROVED');
   await form.getByRole('button', { name: 'Excluir' }).click();
   await confirm(page, 'Excluir');
