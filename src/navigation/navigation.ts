@@ -10,13 +10,11 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { Busy, reasonOr } from '../services/busy';
 import { Overlays } from '../services/overlays';
-import { Messages } from '../services/messages';
 import { MissingCode } from './missing-code';
 import {
   type ActiveScreen,
   type Entry,
   type InputsOf,
-  isPageName,
   loaderOf,
   loadPage,
   type PageName,
@@ -65,7 +63,6 @@ export class Navigation {
   private readonly busy = inject(Busy);
   private readonly overlays = inject(Overlays);
   private readonly sideMenu = inject(MenuController);
-  private readonly messages = inject(Messages);
   private readonly missingCode = inject(MissingCode);
 
   /** The app's own stack, then one for each open dialog. */
@@ -131,11 +128,10 @@ export class Navigation {
     this.trail = [];
   }
 
-  /** Whether a name, from the server too, has a screen. Users are told of one that is still to come. */
+  /** Whether a name, from the server too, has a screen. */
   has(name: string): name is PageName {
     if (loaderOf(name)) return true;
     console.error(`There is no page "${name}"`);
-    if (isPageName(name)) void this.messages.presentToast('Esta tela ainda não está disponível', 'info');
     return false;
   }
 

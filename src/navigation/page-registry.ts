@@ -4,18 +4,14 @@ import type { InputSignalWithTransform, Type } from '@angular/core';
 type Load = () => Promise<unknown>;
 
 type PageEntry =
-  | typeof toCome
   | Load
   | {
-      readonly load: Load | typeof toCome;
+      readonly load: Load;
       /** Where the screen's folder, and its place in the browser's address, is not named like the page. */
       readonly segment?: string;
       /** The pod that begins with this screen at times, and with its own at others. */
       readonly pod?: string;
     };
-
-/** A screen that is not built yet: the user is told so. */
-const toCome = null;
 
 /** Every screen by its page name. A screen's code is loaded the first time the screen is opened. */
 export const pages = {
@@ -328,7 +324,7 @@ type PageOf<Name extends PageName, Loaded = LoadedBy<(typeof pages)[Name]>> =
         : never
       : never;
 
-/** The parameters of a screen. One that is still to come takes any, and so does a name only known at run time. */
+/** The parameters of a screen. An entry takes any, and so does a name only known at run time. */
 export type ParamsOf<Name extends PageName> = PageName extends Name
   ? Params
   : [PageOf<Name>] extends [never]
@@ -338,7 +334,7 @@ export type ParamsOf<Name extends PageName> = PageName extends Name
 /** Page names also come from the server (menu, notices), so they are checked before use. */
 export const isPageName = (name: string): name is PageName => Object.hasOwn(pages, name);
 
-const find = (name: string): PageEntry => (isPageName(name) ? pages[name] : null);
+const find = (name: string): PageEntry | undefined => (isPageName(name) ? pages[name] : undefined);
 
 export interface ActiveScreen {
   name: PageName;
@@ -359,7 +355,7 @@ export const screen = <Name extends PageName>(name: Name, params?: ParamsOf<Name
 /** What brings the screen's code; nothing where there is no such screen. */
 export function loaderOf(name: string): Load | undefined {
   const entry = find(name);
-  return (typeof entry === 'function' ? entry : entry?.load) ?? undefined;
+  return typeof entry === 'function' ? entry : entry?.load;
 }
 
 /** The screen's class, or the entry in its place; its code comes now. */

@@ -1,38 +1,18 @@
-import {
-  afterNextRender,
-  Component,
-  computed,
-  ElementRef,
-  inject,
-  input,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
-import { addIcons } from 'ionicons';
-import { fileTrayOutline } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
-import { loaderOf, type PageName, type Params } from '../../navigation/page-registry';
-import { EmptyCard } from '../lists/empty-card';
+import type { PageName, Params } from '../../navigation/page-registry';
 import { LoadFailed } from '../lists/load-failed';
 import { ui } from '../ui';
 
-addIcons({ fileTrayOutline });
-
-/** A tab's own stack of pages. While its first page is not built, the tab says so. */
+/** A tab's own stack of pages. */
 @Component({
   selector: 'app-tab-stack',
-  imports: [ui, IonNav, EmptyCard, LoadFailed],
+  imports: [ui, IonNav, LoadFailed],
   template: `
-    @if (!isBuilt()) {
-      <ion-content>
-        <app-empty-card icon="file-tray-outline" heading="Esta tela ainda não está disponível" />
-      </ion-content>
-    } @else {
-      <ion-nav [hidden]="hasFailed()" />
-      @if (hasFailed()) {
-        <ion-content><app-load-failed (retry)="fill()" /></ion-content>
-      }
+    <ion-nav [hidden]="hasFailed()" />
+    @if (hasFailed()) {
+      <ion-content><app-load-failed (retry)="fill()" /></ion-content>
     }
   `,
   styles: `
@@ -52,7 +32,6 @@ export class TabStack {
 
   private readonly navigation = inject(Navigation);
   private readonly nav = viewChild<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, { read: ElementRef });
-  protected readonly isBuilt = computed(() => loaderOf(this.page()) !== undefined);
   protected readonly hasFailed = signal(false);
 
   constructor() {
