@@ -1,3 +1,4 @@
+import { Polls } from '../sandbox/families/poll/index.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, enter, expect, test } from './fixtures';
 import { walker, walks } from './tour';
@@ -33,4 +34,27 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await page.getByRole('searchbox').press('Tab');
   await expect(page.getByRole('button', { name: 'Selecione a categoria' })).toBeFocused();
+});
+
+test('the focus begins on the first screen, and stays near a button that has done its work', async ({
+  home,
+  open,
+  sandbox,
+}) => {
+  await expect(home.locator('page-nuvra ion-title')).toBeFocused();
+
+  await home.goto(`${sandbox.url}/events`);
+  await home.locator('app-agenda-row', { hasText: 'Como vocês medem' }).click();
+  await home.getByRole('button', { name: 'Aceitar Convite' }).press('Enter');
+  await home.getByText('O convite da reunião foi ACEITO').waitFor();
+  await expect(home.locator('page-events-detail ion-title')).toBeFocused();
+
+  sandbox.of(Polls).all[0].votes.clear();
+  await open('PollDetail', { id: 1 });
+  const form = home.locator('app-poll-form');
+  for (const answer of ['Feijoada', 'Segunda', 'Sexta'])
+    await form.getByText(answer, { exact: true }).click();
+  await form.getByRole('textbox').fill('Nhoque da nona');
+  await form.getByRole('button', { name: 'Salvar' }).press('Enter');
+  await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });

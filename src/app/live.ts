@@ -2,6 +2,7 @@ import { inject, injectAsync, Service } from '@angular/core';
 import { PLATFORM } from '../platform/platform';
 import { Api } from '../services/api';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
+import { FocusKeeper } from './focus-keeper';
 import { LatePictures } from './late-pictures';
 import { Navigation } from '../navigation/navigation';
 import { SocketDispatch } from './socket-dispatch';
@@ -10,6 +11,7 @@ import { SocketDispatch } from './socket-dispatch';
 @Service()
 export class Live {
   private readonly api = inject(Api);
+  private readonly focusKeeper = inject(FocusKeeper);
   private readonly latePictures = inject(LatePictures);
   private readonly navigation = inject(Navigation);
   private readonly socket = inject(SocketDispatch);
@@ -26,6 +28,7 @@ export class Live {
   /** Notices reach a phone from outside; a desk is watched for being left. */
   async start(): Promise<void> {
     this.latePictures.watch();
+    this.focusKeeper.watch();
     if (this.isDesktop) (await this.idleWatch()).reset();
     else (await this.pushNotices()).start();
   }
