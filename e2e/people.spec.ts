@@ -21,11 +21,10 @@ test('a long list goes on to its end after a page that failed, in a high window,
   page,
   sandbox,
 }) => {
-  const last = sandbox.company.people
+  const names = sandbox.company.people
     .filter(({ active }) => active)
     .map(({ fullName }) => fullName)
-    .sort((a, b) => a.localeCompare(b, 'pt-BR'))
-    .at(-1);
+    .sort((a, b) => a.localeCompare(b, 'pt-BR'));
   await page.setViewportSize({ width: 390, height: 6_000 });
   await enter(page, sandbox, demoUsers.ordinary, '/directory');
   const directory = page.locator('page-directory');
@@ -38,6 +37,7 @@ test('a long list goes on to its end after a page that failed, in a high window,
   await search.fill('silva');
   await expect(row(0)).toContainText('Silva');
   await search.fill('');
+  await expect(directory.getByText(names[0])).toBeVisible();
   sandbox.faults.add({ call: 'GET /directory/list/generic', status: 500, times: 1 });
   const toEnd = () =>
     directory.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
@@ -47,14 +47,20 @@ test('a long list goes on to its end after a page that failed, in a high window,
   }).toPass();
   await expect(async () => {
     await toEnd();
-    await expect(directory.getByText(last ?? '')).toBeVisible({ timeout: 500 });
+    await expect(directory.getByText(names[names.length - 1])).toBeVisible({ timeout: 500 });
   }).toPass();
 });
 
 test('the search takes letters however fast they come', async ({ page, sandbox }) => {
   await enter(page, sandbox, demoUsers.ordinary, '/directory');
   const search = page.locator('page-directory').getByRole('searchbox');
-  await search.pressSequentially('fernanda oliveira da silva');
+  await search.evaluate(async (input: HTMLInputElement) => {
+    for (const letter of 'fernanda oliveira da silva') {
+      input.value += letter;
+      input.dispatchEvent(new Event('input'));
+      await new Promise((next) => setTimeout(next));
+    }
+  });
   await expect(search).toHaveValue('fernanda oliveira da silva');
 });
 
