@@ -104,11 +104,11 @@ export class Events {
     this.next.reload(this.shown() === this.next ? refresher : undefined);
   }
 
-  protected itemTapped(selectedEvent: EventTO): void {
+  protected open(selectedEvent: EventTO): void {
     void this.navigation.push('EventsDetailPage', { selectedEvent });
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     if (await this.navigation.openModal('EventsFormPage', { workGroupId: this.groupId() ?? 0 }))
       this.doRefresh();
   }

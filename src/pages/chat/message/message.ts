@@ -149,7 +149,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     if (chat) this.open(Number(chat.id));
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     const chat: ChatTO | undefined = await this.navigation.openModal('MessageForm');
     if (!chat) return;
     this.doRefresh();

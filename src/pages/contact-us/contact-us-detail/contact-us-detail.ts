@@ -133,7 +133,7 @@ export class ContactUsDetail {
     this.events.publish('reloadPage');
   }
 
-  protected async presentFormModal(selectedContactUs: ContactUsTO): Promise<void> {
+  protected async edit(selectedContactUs: ContactUsTO): Promise<void> {
     const isClosed = await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
     // Perhaps somebody else has closed it meanwhile.
     if (!isClosed) this.detail.catchUp();

@@ -102,7 +102,7 @@ export class Contactus {
     else if (status) this.status.set(status);
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     if (await this.navigation.openModal('ContactUsFormPage')) this.reports.reload();
   }
 }

@@ -100,7 +100,7 @@ export class Nuvra {
     });
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     const isPosted = await this.navigation.openModal('NuvraFormPage', { workGroupId: this.groupId() ?? 0 });
     if (!isPosted) return;
     this.isPostComing.set(true);

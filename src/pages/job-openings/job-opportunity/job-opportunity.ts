@@ -24,7 +24,7 @@ addIcons({ createOutline, star, starOutline });
   template: `
     <app-pod-header page="JobOpportunity">
       @if (isManager()) {
-        <ion-button [attr.aria-label]="'Publicar vaga' | translate" (click)="presentFormModal()">
+        <ion-button [attr.aria-label]="'Publicar vaga' | translate" (click)="create()">
           <ion-icon slot="icon-only" name="create-outline" />
         </ion-button>
       }
@@ -89,7 +89,7 @@ export class JobOpportunity {
     void this.navigation.push('JobOpportunityDetailPage', { selectedJob });
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     if (await this.navigation.openModal('JobOpportunityFormPage')) this.openings.reload();
   }
 }

@@ -88,7 +88,7 @@ export class WikiListPage {
     this.searchQuery.set(text?.trim() ? text : '');
   }
 
-  protected itemTapped(selectedWiki: WikiTO): void {
+  protected open(selectedWiki: WikiTO): void {
     void this.navigation.push('WikiDetailPage', { selectedWiki });
   }
 

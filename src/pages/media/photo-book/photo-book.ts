@@ -47,7 +47,7 @@ export class PhotoBook {
     if (this.albums.state() === 'loaded') this.albums.renew();
   }
 
-  protected itemTapped({ id, newEntity, read }: PhotoBookTO): void {
+  protected open({ id, newEntity, read }: PhotoBookTO): void {
     if (newEntity || !read) this.menu.decrementPodCount('photoBook');
     this.albums.change((albums) =>
       albums.map((album) => (album.id === id ? { ...album, newEntity: false, read: true } : album)),
@@ -55,7 +55,7 @@ export class PhotoBook {
     void this.navigation.push('PhotoBookDetail', { id });
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     const album: PhotoBookTO | undefined = await this.navigation.openModal('PhotoBookFormPage');
     if (!album) return;
     await this.navigation.push('PhotoBookDetail', { id: album.id });

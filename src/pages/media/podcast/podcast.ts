@@ -52,11 +52,11 @@ export class Podcast {
     return isCut ? `${beginning}…` : description;
   }
 
-  protected itemTapped({ id }: PodcastTO): void {
+  protected open({ id }: PodcastTO): void {
     void this.navigation.push('PodcastDetail', { id });
   }
 
-  protected presentFormModal(): void {
+  protected create(): void {
     void this.navigation.openModal('PodcastFormPage');
   }
 }

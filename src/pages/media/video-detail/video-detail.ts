@@ -79,7 +79,7 @@ export class VideoDetail {
         icon: 'stats-chart-outline',
         run: () => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video }),
       },
-      { text: 'Editar', icon: 'create-outline', run: () => this.presentFormModal(video) },
+      { text: 'Editar', icon: 'create-outline', run: () => this.edit(video) },
       {
         text: 'Excluir',
         icon: 'trash',
@@ -102,7 +102,7 @@ export class VideoDetail {
     if (video.newEntity && !video.read) this.readMarks.mark('VIDEO', 'video', video.id);
   }
 
-  private async presentFormModal({ id }: VideoTO): Promise<void> {
+  private async edit({ id }: VideoTO): Promise<void> {
     if (await this.navigation.openModal('VideoFormPage', { id })) this.detail.reload();
   }
 }

@@ -44,11 +44,11 @@ export class Video {
     if (this.videos.state() === 'loaded') this.videos.renew();
   }
 
-  protected itemTapped(selectedVideoDetail: VideoTO): void {
+  protected open(selectedVideoDetail: VideoTO): void {
     void this.navigation.push('VideoDetail', { selectedVideoDetail });
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     if (await this.navigation.openModal('VideoFormPage')) this.videos.reload();
   }
 }

@@ -27,7 +27,7 @@ addIcons({ cashOutline });
     <app-list-content [list]="items">
       <ion-list class="card">
         @for (item of items.rows(); track item.id) {
-          <ion-item button [detail]="false" (click)="itemTapped(item)">
+          <ion-item button [detail]="false" (click)="open(item)">
             <ion-label class="ion-text-wrap">
               <h3>{{ item.descricao | jobTitle }}</h3>
             </ion-label>
@@ -53,7 +53,7 @@ export class Paycheck {
 
   protected readonly isNew = ({ lido }: PaycheckTO) => lido === 0 || lido === false;
 
-  protected itemTapped(selectedPaycheck: PaycheckTO): void {
+  protected open(selectedPaycheck: PaycheckTO): void {
     this.markRead(selectedPaycheck.id);
     void this.navigation.push(
       selectedPaycheck.tipo === 'paycheck' ? 'PaycheckDetailsPage' : 'PaycheckRendimentoPage',

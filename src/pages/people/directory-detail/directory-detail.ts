@@ -136,7 +136,7 @@ export class DirectoryDetail {
       { text: 'Atualizar Perfil', value: 'profile' },
       { text: 'Atualizar Senha', value: 'password' },
     ]);
-    if (choice === 'profile') await this.presentFormModal();
+    if (choice === 'profile') await this.edit();
     if (choice === 'password') await this.presentUpdatePasswordModal();
   }
 
@@ -150,7 +150,7 @@ export class DirectoryDetail {
     this.profile.update((profile) => profile && { ...profile, keywords, keywordsId });
   }
 
-  private async presentFormModal(): Promise<void> {
+  private async edit(): Promise<void> {
     const loaded = await this.busy.run(this.loadForForm(), 'Não foi possível carregar');
     if (!loaded.ok) return;
     await this.navigation.openModal('DirectoryFormPage', loaded.value);

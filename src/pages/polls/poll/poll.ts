@@ -75,7 +75,7 @@ export class Poll {
     return type !== 'CONFERENCE_TYPE_QUIZ' && !!newEntity && !answered;
   }
 
-  protected itemTapped({ id, type }: PollTO): void {
+  protected open({ id, type }: PollTO): void {
     if (type === 'CONFERENCE_TYPE_QUIZ') void this.messages.presentToast('Quiz de conteúdo', 'danger');
     else void this.navigation.push('PollDetail', { id });
   }

@@ -69,7 +69,7 @@ export class BlogDetail {
     });
   }
 
-  protected async presentFormModal(blogId: number): Promise<void> {
+  protected async create(blogId: number): Promise<void> {
     if (!(await this.navigation.openModal('BlogPostForm', { blogId }))) return;
     this.detail.reload();
     this.posts.reload();

@@ -75,7 +75,7 @@ export class BlogPostDetail {
     const post = this.detail.record();
     if (!post || !(this.detail.isManager() || post.blog?.userOwner === true)) return [];
     return [
-      { text: 'Editar', icon: 'create-outline', run: () => this.presentFormModal(post) },
+      { text: 'Editar', icon: 'create-outline', run: () => this.edit(post) },
       {
         text: 'Excluir',
         icon: 'trash',
@@ -89,7 +89,7 @@ export class BlogPostDetail {
     ];
   });
 
-  private async presentFormModal({ id }: BlogPostTO): Promise<void> {
+  private async edit({ id }: BlogPostTO): Promise<void> {
     if (await this.navigation.openModal('BlogPostForm', { blogId: this.blogId(), id })) this.detail.renew();
   }
 }

@@ -63,7 +63,7 @@ export class NewsDetail {
   protected readonly actions = computed<Action[]>(() => {
     const news = this.detail.record();
     if (!news || !this.detail.isManager()) return [];
-    const edit: Action = { text: 'Editar', icon: 'create-outline', run: () => this.presentFormModal(news) };
+    const edit: Action = { text: 'Editar', icon: 'create-outline', run: () => this.edit(news) };
     return [
       {
         text: 'Auditoria',
@@ -81,7 +81,7 @@ export class NewsDetail {
     ];
   });
 
-  private async presentFormModal({ id }: NewsTO): Promise<void> {
+  private async edit({ id }: NewsTO): Promise<void> {
     if (await this.navigation.openModal('NewsFormPage', { id })) this.detail.renew();
   }
 }

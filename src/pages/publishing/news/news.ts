@@ -60,14 +60,14 @@ export class News {
     inject(AppEvents).follow('reloadPage', () => this.news.renew());
   }
 
-  protected itemTapped(selectedNews: NewsTO): void {
+  protected open(selectedNews: NewsTO): void {
     this.news.change((rows) =>
       rows.map((row) => (row.id === selectedNews.id ? { ...row, newEntity: false, read: true } : row)),
     );
     void this.navigation.push('NewsDetail', { selectedNews });
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     const workGroupId = this.groupId() ?? 0;
     if (await this.navigation.openModal('NewsFormPage', { workGroupId }, { insistent: true }))
       this.news.reload();

@@ -35,7 +35,7 @@ addIcons({ createOutline, fileTrayOutline });
   ],
   template: `
     <app-pod-header page="ServiceDesk" [fixedTitle]="'Meus Chamados' | translate">
-      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="presentFormModal()">
+      <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="create()">
         <ion-icon slot="icon-only" name="create-outline" />
       </ion-button>
       <ion-toolbar>
@@ -51,11 +51,7 @@ addIcons({ createOutline, fileTrayOutline });
     <app-list-content [list]="tickets" [failure]="failure">
       <ion-list class="card">
         <app-virtual-rows>
-          <app-ticket-row
-            *virtualRow="let ticket of tickets.rows()"
-            [ticket]="ticket"
-            (click)="presentDetailModal(ticket)"
-          >
+          <app-ticket-row *virtualRow="let ticket of tickets.rows()" [ticket]="ticket" (click)="open(ticket)">
             <app-status-badge [status]="ticket.status" [of]="statuses" />
             @if (isRatable(ticket)) {
               <ion-badge color="warning">{{ 'Avaliação disponível' | translate }}</ion-badge>
@@ -86,13 +82,13 @@ export class ServiceDeskHome {
     return isRated === false && status === CLOSED;
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     if (!(await this.navigation.openModal('ServiceDeskFormPage'))) return;
     this.search.set('');
     this.tickets.reload();
   }
 
-  protected async presentDetailModal(selectedService: Ticket): Promise<void> {
+  protected async open(selectedService: Ticket): Promise<void> {
     const page = this.isRatable(selectedService)
       ? await this.choices.choose<'ServiceDeskDetailPage' | 'ServiceDeskAvaliationPage'>(
           [

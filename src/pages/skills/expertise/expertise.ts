@@ -23,7 +23,7 @@ addIcons({ ribbon, ribbonOutline });
     <app-list-content [list]="badges">
       <ion-list class="card">
         @for (badge of badges.rows(); track badge.id) {
-          <ion-item button lines="inset" (click)="itemTapped(badge)">
+          <ion-item button lines="inset" (click)="open(badge)">
             <ion-icon
               slot="start"
               name="ribbon"
@@ -64,7 +64,7 @@ export class Expertise {
     },
   );
 
-  protected itemTapped(selectedExpertise: ExpertiseBadgeTO): void {
+  protected open(selectedExpertise: ExpertiseBadgeTO): void {
     void this.navigation.push('ExpertiseDetailPage', { selectedExpertise });
   }
 }

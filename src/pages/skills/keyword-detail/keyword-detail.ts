@@ -106,7 +106,7 @@ export class KeywordDetail {
     return Object.hasOwn(contents, podType) ? contents[podType] : undefined;
   }
 
-  protected itemTapped({ podType }: KeywordContentCountTO): void {
+  protected open({ podType }: KeywordContentCountTO): void {
     const type = this.content(podType)?.type;
     const selectedKeyWord = { ...this.selectedKeyWord(), podType: type };
     if (type) void this.navigation.push('KeywordResult', { selectedKeyWord });

@@ -33,7 +33,7 @@ const kinds: [word: string, kind: TargetKind][] = [
       @if (contents.hasValue()) {
         <ion-list class="card">
           @for (content of contents.value(); track $index) {
-            <ion-item button lines="inset" (click)="itemTapped(content)">
+            <ion-item button lines="inset" (click)="open(content)">
               @if (picture(content); as address) {
                 <ion-thumbnail slot="start"><img [src]="address" alt="" loading="lazy" /></ion-thumbnail>
               }
@@ -86,7 +86,7 @@ export class KeywordResult {
     return imageBanner ?? (podType === 'cms' ? 'assets/img/folder.jpg' : undefined);
   }
 
-  protected itemTapped({ id, resourceType = '' }: KeywordContentTO): void {
+  protected open({ id, resourceType = '' }: KeywordContentTO): void {
     const kind = kinds.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
     if (kind) void this.targets.open(kind, id);
   }

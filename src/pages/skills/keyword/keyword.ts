@@ -36,7 +36,7 @@ addIcons({ person, pricetagsOutline });
     <app-list-content [list]="keywords">
       <ion-list class="card">
         @for (keyword of keywords.rows(); track keyword.id) {
-          <ion-item button lines="inset" [detail]="false" (click)="itemTapped(keyword)">
+          <ion-item button lines="inset" [detail]="false" (click)="open(keyword)">
             <ion-label class="ion-text-wrap">{{ keyword.name }}</ion-label>
             <ion-badge slot="end" color="secondary">
               {{ keyword.countUsers ?? 0 }} <ion-icon name="person" aria-hidden="true" />
@@ -64,7 +64,7 @@ export class Labels {
     this.searchQuery.set(text?.trim() ?? '');
   }
 
-  protected itemTapped(selectedKeyWord: CountedKeywordTO): void {
+  protected open(selectedKeyWord: CountedKeywordTO): void {
     void this.navigation.push('KeywordDetail', { selectedKeyWord });
   }
 }

@@ -23,7 +23,7 @@ addIcons({ helpCircleOutline, trophyOutline });
     <app-segment-header heading="Ranking" [(range)]="range">
       <ion-segment-button value="general">{{ 'Geral' | translate }}</ion-segment-button>
       <ion-segment-button value="campains">{{ 'Campanhas' | translate }}</ion-segment-button>
-      <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="presentFormModal()">
+      <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="create()">
         <ion-icon slot="icon-only" name="help-circle-outline" />
       </ion-button>
     </app-segment-header>
@@ -35,7 +35,7 @@ addIcons({ helpCircleOutline, trophyOutline });
           }
         } @else {
           @for (campaign of campaigns.rows(); track campaign.id) {
-            <ion-item button lines="inset" [detail]="false" (click)="itemTapped(campaign)">
+            <ion-item button lines="inset" [detail]="false" (click)="open(campaign)">
               <app-campaign-summary [campaign]="campaign" />
             </ion-item>
           }
@@ -57,11 +57,11 @@ export class Ranking {
   protected readonly campaigns = new PagedList<RankingTO>(ALL, () => this.api.get('/ranking/list'));
   protected readonly list = computed(() => (this.range() === 'general' ? this.people : this.campaigns));
 
-  protected itemTapped(selectedRanking: RankingTO): void {
+  protected open(selectedRanking: RankingTO): void {
     void this.navigation.push('RankingDetailPage', { selectedRanking });
   }
 
-  protected presentFormModal(): void {
+  protected create(): void {
     void this.navigation.openModal('RankingRulesPage');
   }
 }

@@ -95,19 +95,19 @@ export class Task {
     whileOnShow(() => this.tasks().catchUp());
   }
 
-  protected itemTapped(selectedTask: TaskTO): void {
+  protected open(selectedTask: TaskTO): void {
     void this.navigation.push('TaskDetailPage', { selectedTask });
   }
 
   protected async presentActionSheet(): Promise<void> {
     const action = await this.choices.choose([
-      { text: 'Criar Tarefa', icon: 'add-outline', value: () => this.presentFormModal() },
+      { text: 'Criar Tarefa', icon: 'add-outline', value: () => this.create() },
       { text: 'Filtrar', icon: 'funnel-outline', value: () => this.presentFunnelActionSheet() },
     ]);
     await action?.();
   }
 
-  private async presentFormModal(): Promise<void> {
+  private async create(): Promise<void> {
     if (await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() })) this.catchUp();
   }
 

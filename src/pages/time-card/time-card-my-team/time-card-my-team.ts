@@ -31,7 +31,7 @@ import { ui } from '../../../shared/ui';
           </dl>
         }
         @if (node.saldoString) {
-          <ion-item button [detail]="false" lines="none" (click)="presentDetailModal(node)">
+          <ion-item button [detail]="false" lines="none" (click)="open(node)">
             <ion-label color="primary">{{ 'Ajustar Ponto' | translate }}</ion-label>
             <ion-note slot="end" [color]="(node.saldoLong ?? 0) < 0 ? 'danger' : 'primary'">
               {{ node.saldoLong === undefined ? ('Não disponível' | translate) : node.saldoString }}
@@ -74,7 +74,7 @@ export class TimeCardMyTeamPage {
 
   protected readonly counted = (count = 0, word: string) => `${count} ${word}${count > 1 ? 's' : ''}`;
 
-  protected presentDetailModal(selectedUser: TeamTreeNode): void {
+  protected open(selectedUser: TeamTreeNode): void {
     void this.navigation.openModal('TimeCardMyTeamDetailPage', { selectedUser });
   }
 }

@@ -67,12 +67,12 @@ export class WorkGroup {
     if (filter) this.filter.set(filter);
   }
 
-  protected itemTapped(group: WorkGroupTO): void {
+  protected open(group: WorkGroupTO): void {
     if (this.isPrivate(group)) alert(this.messages.translate('Esse Grupo é Fechado'));
     else void this.navigation.push('WorkGroupDetail', { id: group.id });
   }
 
-  protected async presentFormModal(): Promise<void> {
+  protected async create(): Promise<void> {
     const isSaved = await this.navigation.openModal('WorkGroupForm');
     if (isSaved) this.groups.reload();
   }
