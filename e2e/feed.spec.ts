@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { newComment } from '../sandbox/comments.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
 import { demoUsers, enter, expect, test } from './fixtures';
@@ -90,6 +91,20 @@ test('a server without headlines and likes, which it calls null, leaves the feed
   await expect(page.getByText('Bom dia, pessoal!')).toBeVisible();
   await page.getByRole('button', { name: 'Curtiram' }).first().click();
   await expect(page.getByText('Ninguém curtiu ainda')).toBeVisible();
+});
+
+test('two windows on the same post keep a comment each', async ({ open }) => {
+  const one = await open('NuvraDetail', { id: 1 });
+  const field = (page: Page) => page.locator('page-nuvra-detail').getByRole('textbox');
+  await field(one).fill('Um');
+  const other = await one.context().newPage();
+  await other.goto(one.url());
+  await expect(field(other)).toHaveValue('');
+  await field(other).fill('Dois');
+  await other.reload();
+  await expect(field(other)).toHaveValue('Dois');
+  await one.reload();
+  await expect(field(one)).toHaveValue('Um');
 });
 
 test('who comments on a much discussed post sees the new comment', async ({ home, sandbox }) => {

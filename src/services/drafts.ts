@@ -18,14 +18,20 @@ const take = (name: string): Promise<(() => void) | undefined> =>
     );
   });
 
+const keysOf = (place: string) => ['', ...WINDOWS].map((window) => STORED + place + window);
+
 /**
  * What people have written and not yet sent, by where it belongs: it waits there when they come back,
- * also after their session has ended or their phone has closed the app.
+ * also after their session has ended or their phone has closed the app. Each window of a browser has its own.
  */
 @Service()
 export class Drafts {
   private readonly store = inject(GeneralStore);
   private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
+  /** Where this window keeps the draft of a place, and how to leave that to others. */
+  private readonly slots = new Map<string, Promise<{ key: string; release: () => void }>>();
+  /** Where a draft was found or left. */
+  private readonly origins = new Map<string, string>();
   /** Until then nothing can be read. */
   readonly restored = this.restore();
 
@@ -36,49 +42,79 @@ export class Drafts {
   write(place: string, text: string): void {
     if (text === this.read(place)) return;
     this.texts.update((texts) => new Map(texts).set(place, text));
-    const key = STORED + place;
-    void this.restored
-      .then(() => (text ? this.store.set(key, text) : this.store.remove(key)))
+    void this.keyOf(place)
+      .then((key) => (text ? this.store.set(key, text) : this.store.remove(key)))
       .catch(console.error);
   }
 
-  /** A place that no other window writes to until it is released; one with a draft comes first. */
-  async claim(place: string): Promise<{ place: string; release: () => void }> {
-    await this.restored;
-    const places = [place, ...WINDOWS.map((window) => place + window)];
-    // Other windows may have written since this one began.
-    const texts = await Promise.all(
-      places.map((name) => this.store.get<string>(STORED + name).catch(() => '')),
-    );
-    this.texts.update((known) => new Map([...known, ...places.map((name, i) => [name, texts[i]] as const)]));
-    const [written, empty] = [true, false].map((isWritten) =>
-      places.filter((_, i) => !!texts[i] === isWritten),
-    );
-    for (const name of [...written, ...empty]) {
-      const release = await take(STORED + name);
-      if (release) return { place: name, release };
-    }
-    return { place, release: () => undefined };
+  /** Brings the newest draft that no other window is at, until it is released. */
+  async open(place: string): Promise<void> {
+    const slot = this.restored.then(async () => {
+      // Other windows may have written since this one began.
+      const texts = new Map<string, string>();
+      for (const key of keysOf(place)) texts.set(key, await this.store.get<string>(key).catch(() => ''));
+      const slot = await this.take(
+        [...keysOf(place)].sort((one, other) => +!texts.get(one) - +!texts.get(other)),
+      );
+      this.texts.update((known) => new Map(known).set(place, texts.get(slot.key) ?? ''));
+      return slot;
+    });
+    this.slots.set(place, slot);
+    await slot;
+  }
+
+  release(place: string): void {
+    void this.slots.get(place)?.then(({ key, release }) => {
+      // What is still to come of it goes there, too.
+      this.origins.set(place, key);
+      release();
+    });
+    this.slots.delete(place);
   }
 
   /** What belongs to a draft and is no text; nothing takes it away. */
   async keepFile(place: string, file: unknown): Promise<void> {
-    const key = FILE + place;
+    const key = FILE + (await this.keyOf(place));
     await (file ? this.store.set(key, file) : this.store.remove(key)).catch(console.error);
   }
 
-  readFile<Kept>(place: string): Promise<Kept | undefined> {
-    return this.store.get<Kept>(FILE + place).catch(() => undefined);
+  async readFile<Kept>(place: string): Promise<Kept | undefined> {
+    return this.store.get<Kept>(FILE + (await this.keyOf(place))).catch(() => undefined);
+  }
+
+  private async keyOf(place: string): Promise<string> {
+    let slot = this.slots.get(place);
+    if (!slot) {
+      slot = this.restored.then(async () => {
+        const written = new Set(await this.store.keys().catch(() => []));
+        const empty = keysOf(place).filter((key) => !written.has(key));
+        return this.take([this.origins.get(place) ?? empty[0], ...empty, ...keysOf(place)]);
+      });
+      this.slots.set(place, slot);
+    }
+    return (await slot).key;
+  }
+
+  /** The first key that no other window has. */
+  private async take(keys: readonly string[]): Promise<{ key: string; release: () => void }> {
+    for (const key of keys) {
+      const release = await take(key);
+      if (release) return { key, release };
+    }
+    return { key: keys[0], release: () => undefined };
   }
 
   private async restore(): Promise<void> {
+    const { held = [] } = (await navigator.locks?.query()) ?? {};
+    const others = new Set(held.map(({ name }) => name));
     const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(STORED));
-    const stored = await Promise.all(
-      keys.map(async (key) => {
-        const text = await this.store.get<string>(key).catch(() => '');
-        return [key.slice(STORED.length), text] as const;
-      }),
-    );
+    const stored = new Map<string, string>();
+    for (const key of keys.sort().reverse()) {
+      const place = key.slice(STORED.length).replace(/ #\d$/, '');
+      if (others.has(key)) continue;
+      stored.set(place, await this.store.get<string>(key).catch(() => ''));
+      this.origins.set(place, key);
+    }
     this.texts.update((texts) => new Map([...stored, ...texts]));
   }
 }

@@ -132,12 +132,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Brings the record to edit, and what was written before. Without the record there is nothing to edit. */
   async begin(): Promise<boolean> {
     this.id = wholeId(this.of.record?.id()) || undefined;
-    const claimed = await this.drafts.claim(
-      [this.screen, this.of.belongsTo?.() || '', this.id ?? ''].join(' '),
-    );
-    this.place = claimed.place;
-    if (this.destroyRef.destroyed) claimed.release();
-    else this.destroyRef.onDestroy(claimed.release);
+    this.place = [this.screen, this.of.belongsTo?.() || '', this.id ?? ''].join(' ');
+    await this.drafts.open(this.place);
+    const release = () => this.drafts.release(this.place);
+    if (this.destroyRef.destroyed) release();
+    else this.destroyRef.onDestroy(release);
     if (this.id) {
       const stored = await this.load(this.id);
       if (!stored) return false;
