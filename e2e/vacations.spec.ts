@@ -157,6 +157,9 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   await pick(page, 0, dayOf(sunday));
   const problem = 'A data de início não pode iniciar antes de finais de semana e feriados.';
   await expect(page.getByText(problem)).toBeVisible();
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Selecione o período que deseja tirar as férias').first()).toBeVisible();
+  await expect(page.getByText(problem)).toBeVisible();
   await pick(page, 0, startIn(45));
   await expect(page.getByText(problem)).toHaveCount(0);
 

@@ -47,6 +47,7 @@ import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { WrongField } from './form/wrong-field';
 import { BackButton } from './headers/back-button';
 import { HiddenIcon } from './hidden-icon';
 import { MenuButton } from './headers/menu-button';
@@ -109,4 +110,5 @@ export const ui = [
   ScreenTitle,
   IonToggle,
   IonToolbar,
+  WrongField,
 ] as const;

@@ -17,8 +17,7 @@ addIcons({ caretDown });
     <ion-input
       fill="outline"
       labelPlacement="stacked"
-      [class.ion-invalid]="isWrong()"
-      [class.ion-touched]="isWrong()"
+      [isWrong]="isWrong()"
       [class.required]="required()"
       [readonly]="true"
       [disabled]="disabled()"

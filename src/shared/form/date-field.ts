@@ -26,8 +26,7 @@ const wheelNames: Record<string, string | undefined> = {
     <ion-input
       fill="outline"
       labelPlacement="stacked"
-      [class.ion-invalid]="isWrong()"
-      [class.ion-touched]="isWrong()"
+      [isWrong]="isWrong()"
       [readonly]="true"
       [disabled]="disabled()"
       [label]="label() | translate"
