@@ -57,7 +57,8 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
     ['Links', 'links', {}, 'root'],
   ],
   'the handbook': [
-    ['Wiki', 'wiki', {}, 'root'],
+    // The pod begins with its home page.
+    ['Wiki', 'wiki-detail', {}, 'root'],
     ['WikiListPage', 'wiki-list', {}, 'root'],
     ['WikiDetailPage', 'wiki-detail', { id: 1 }],
     ['WikiFormPage', 'wiki-form', { id: 1 }, 'dialog'],
