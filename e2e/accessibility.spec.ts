@@ -1,4 +1,4 @@
-import { Polls } from '../sandbox/families/poll/index.ts';
+import { Polls } from '../sandbox/families/poll/polls.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, enter, expect, test } from './fixtures';
 import { walker, walks } from './tour';

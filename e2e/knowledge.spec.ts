@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Polls } from '../sandbox/families/poll/index.ts';
+import { Polls } from '../sandbox/families/poll/polls.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
 import { demoUsers, enter, expect, openMenu, test } from './fixtures';
 

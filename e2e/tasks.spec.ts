@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Tasks } from '../sandbox/families/task/index.ts';
+import { Tasks } from '../sandbox/families/task/tasks.ts';
 import { choose, demoUsers, expect, file, test } from './fixtures';
 
 const step = (page: Page, name: string) =>

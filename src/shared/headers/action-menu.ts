@@ -22,7 +22,7 @@ export interface Action {
   template: `
     @if (actions().length) {
       <ion-button [attr.aria-label]="'Opções' | translate" (click)="open()">
-        <ion-icon slot="icon-only" name="settings-outline" />
+        <ion-icon slot="icon-only" [name]="icon()" />
       </ion-button>
     }
   `,
@@ -30,6 +30,7 @@ export interface Action {
 })
 export class ActionMenu {
   readonly actions = input.required<readonly Action[]>();
+  readonly icon = input('settings-outline');
   private readonly choices = inject(Choices);
 
   protected async open(): Promise<void> {

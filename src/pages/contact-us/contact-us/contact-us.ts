@@ -8,16 +8,15 @@ import {
   checkmarkCircle,
   cog,
   createOutline,
-  funnelOutline,
   informationCircle,
 } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Choices } from '../../../services/choices';
 import { Rights } from '../../../services/rights';
 import { EmptyCard } from '../../../shared/lists/empty-card';
+import { FilterButton } from '../../../shared/lists/filter-button';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
@@ -35,11 +34,15 @@ addIcons({
   checkmarkCircle,
   cog,
   createOutline,
-  funnelOutline,
   informationCircle,
 });
 
 type Filter = 'ALL' | ContactUsStatus;
+
+const filters = [
+  { text: 'Todos os Status', value: 'ALL' as Filter },
+  ...Object.entries(reportStatuses).map(([value, { text }]) => ({ text, value: value as Filter })),
+];
 
 /** The reports of the signed-in user; managers of the channel see everybody's. */
 @Component({
@@ -47,6 +50,7 @@ type Filter = 'ALL' | ContactUsStatus;
   imports: [
     ui,
     EmptyCard,
+    FilterButton,
     FooterPodsBar,
     InfiniteScrollLoader,
     ListStatus,
@@ -61,13 +65,13 @@ type Filter = 'ALL' | ContactUsStatus;
 })
 export class Contactus {
   private readonly api = inject(Api);
-  private readonly choices = inject(Choices);
   private readonly rights = inject(Rights);
   protected readonly navigation = inject(Navigation);
 
   protected readonly manager = rxResource({
     stream: () => this.rights.getBasicOperation('MANAGER_CONTACTUS'),
   });
+  protected readonly filters = filters;
   protected readonly status = signal<Filter>('ALL');
   protected readonly statuses: StatusTable & Record<string, { icon: string }> = reportStatuses;
 
@@ -87,19 +91,10 @@ export class Contactus {
     inject(AppEvents).follow('reloadPage', () => this.reports.renew());
   }
 
-  protected async presentActionSheet(): Promise<void> {
-    const status = await this.choices.choose<Filter>(
-      [
-        { text: 'Todos os Status', value: 'ALL' },
-        ...Object.entries(reportStatuses).map(([value, { text }]) => ({
-          text,
-          value: value as ContactUsStatus,
-        })),
-      ],
-      'Filtro de status',
-    );
+  /** The filter on show, chosen again, brings what is new. */
+  protected filter(status: Filter): void {
     if (status === this.status()) this.reports.reload();
-    else if (status) this.status.set(status);
+    else this.status.set(status);
   }
 
   protected async create(): Promise<void> {

@@ -7,9 +7,9 @@ import { catchError, map, of } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
-import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
 import { Overlays } from '../../../services/overlays';
+import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { ListContent } from '../../../shared/lists/list-content';
@@ -35,14 +35,13 @@ const codeOf = ({ description }: LocaleGroupTO) => description ?? 'null';
 /** The pages of the wiki, in the user's language or in another. */
 @Component({
   selector: 'page-wiki-list',
-  imports: [ui, EmptyCard, FooterPodsBar, ListContent, TranslatePipe],
+  imports: [ui, ActionMenu, EmptyCard, FooterPodsBar, ListContent, TranslatePipe],
   templateUrl: './wiki-list.html',
   styleUrl: './wiki-list.scss',
 })
 export class WikiListPage {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
-  private readonly choices = inject(Choices);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly overlays = inject(Overlays);
@@ -92,33 +91,22 @@ export class WikiListPage {
     void this.navigation.push('WikiDetailPage', { selectedWiki });
   }
 
-  protected async presentActionSheet(): Promise<void> {
-    const home = this.home.hasValue() ? this.home.value() : undefined;
-    const hasHome = !!home?.homeWiki && !!this.selectedLocale()?.description;
-    const action = await this.choices.choose(
-      [
-        { text: 'Selecionar Idioma', icon: 'globe-outline', value: () => this.presentSelectLanguage() },
-        ...(hasHome
-          ? [
-              {
-                text: 'Ir para Wiki Home',
-                icon: 'home-outline',
-                value: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki: home }),
-              },
-            ]
-          : []),
-        {
-          text: 'Criar Wiki',
-          icon: 'create-outline',
-          value: () => this.navigation.openModal('WikiFormPage'),
-        },
-      ],
-      'Selecione uma opção',
-    );
-    await action?.();
-  }
+  protected readonly actions = computed<Action[]>(() => {
+    const selectedWiki = (this.home.hasValue() && this.home.value()) || undefined;
+    const hasHome = !!selectedWiki?.homeWiki && !!this.selectedLocale()?.description;
+    const toHome: Action = {
+      text: 'Ir para Wiki Home',
+      icon: 'home-outline',
+      run: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki }),
+    };
+    return [
+      { text: 'Selecionar Idioma', icon: 'globe-outline', run: () => this.selectLanguage() },
+      ...(hasHome ? [toHome] : []),
+      { text: 'Criar Wiki', icon: 'create-outline', run: () => this.navigation.openModal('WikiFormPage') },
+    ];
+  });
 
-  private async presentSelectLanguage(): Promise<void> {
+  private async selectLanguage(): Promise<void> {
     const locales = this.listLocales() ?? [];
     const alert = await (
       await this.overlays.alerts()

@@ -14,6 +14,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
+import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { Avatar } from '../../../shared/people/avatar';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -44,6 +45,7 @@ const PAGE_SIZE = 10;
   selector: 'page-task',
   imports: [
     ui,
+    ActionMenu,
     Avatar,
     EmptyCard,
     FooterPodsBar,
@@ -90,6 +92,11 @@ export class Task {
   );
   protected readonly tasks = computed(() => (this.range() === 'forMe' ? this.mine : this.requested));
 
+  protected readonly actions: Action[] = [
+    { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.create() },
+    { text: 'Filtrar', icon: 'funnel-outline', run: () => this.filter() },
+  ];
+
   constructor() {
     inject(AppEvents).follow('reloadPage', () => this.catchUp());
     whileOnShow(() => this.tasks().catchUp());
@@ -99,19 +106,11 @@ export class Task {
     void this.navigation.push('TaskDetailPage', { selectedTask });
   }
 
-  protected async presentActionSheet(): Promise<void> {
-    const action = await this.choices.choose([
-      { text: 'Criar Tarefa', icon: 'add-outline', value: () => this.create() },
-      { text: 'Filtrar', icon: 'funnel-outline', value: () => this.presentFunnelActionSheet() },
-    ]);
-    await action?.();
-  }
-
   private async create(): Promise<void> {
     if (await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() })) this.catchUp();
   }
 
-  private async presentFunnelActionSheet(): Promise<void> {
+  private async filter(): Promise<void> {
     const status = await this.choices.choose<TaskStatus>([
       { text: 'Abertas / Em Execução', icon: 'hammer-outline', value: 'OPENINPROGRESS' },
       { text: 'Finalizadas', icon: 'checkmark-circle-outline', value: 'FINISHED' },

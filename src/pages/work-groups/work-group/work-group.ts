@@ -1,17 +1,17 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { createOutline, funnel, funnelOutline, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
+import { createOutline, lockClosed, lockOpen, peopleOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { Avatar } from '../../../shared/people/avatar';
 import { EmptyCard } from '../../../shared/lists/empty-card';
+import { FilterButton } from '../../../shared/lists/filter-button';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
@@ -19,26 +19,29 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import type { WorkGroupTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
-addIcons({ createOutline, funnel, funnelOutline, lockClosed, lockOpen, peopleOutline });
+addIcons({ createOutline, lockClosed, lockOpen, peopleOutline });
 
-type Filter = 'ALL' | 'MEMBER';
+const filters = [
+  { text: 'Todos os Grupos', value: 'ALL' },
+  { text: 'Meus Grupos', value: 'MEMBER' },
+] as const;
 
 /** The company's work groups. Only members open a closed one. */
 @Component({
   selector: 'page-work-group',
-  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  imports: [ui, Avatar, EmptyCard, FilterButton, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   templateUrl: './work-group.html',
   styleUrl: './work-group.scss',
 })
 export class WorkGroup {
   private readonly api = inject(Api);
-  private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
   protected readonly menu = inject(Menu);
   private readonly messages = inject(Messages);
   private readonly rights = inject(Rights);
 
-  protected readonly filter = signal<Filter>('ALL');
+  protected readonly filters = filters;
+  protected readonly filter = signal<(typeof filters)[number]['value']>('ALL');
   protected readonly groups = new PagedList<WorkGroupTO>(10, (start, length) =>
     this.api
       .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start, length, type: this.filter() })
@@ -54,17 +57,6 @@ export class WorkGroup {
 
   protected isPrivate({ locked, member }: WorkGroupTO): boolean {
     return locked === true && member !== true;
-  }
-
-  protected async filterGroups(): Promise<void> {
-    const filter = await this.choices.choose<Filter>(
-      [
-        { text: 'Todos os Grupos', value: 'ALL' },
-        { text: 'Meus Grupos', value: 'MEMBER' },
-      ],
-      'Filtro',
-    );
-    if (filter) this.filter.set(filter);
   }
 
   protected open(group: WorkGroupTO): void {
