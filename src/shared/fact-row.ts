@@ -1,9 +1,10 @@
-import { Component, input } from '@angular/core';
+import { booleanAttribute, Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** One fact of a record in a card: what it is, and below it the value put inside. */
+/** One fact of a record in a card: what it is, and below it the value put inside. Sums stand `atEnd`. */
 @Component({
   selector: 'app-fact-row',
+  host: { '[class.at-end]': 'atEnd()' },
   imports: [TranslatePipe],
   template: `
     <span class="label">{{ label() | translate }}</span>
@@ -25,8 +26,23 @@ import { TranslatePipe } from '@ngx-translate/core';
       min-height: 1.2em;
       overflow-wrap: anywhere;
     }
+    :host(.at-end) {
+      display: flex;
+      grid-column: 1 / -1;
+      align-items: end;
+      justify-content: space-between;
+      gap: 16px;
+    }
+    :host(.at-end) .label {
+      margin: 0;
+    }
+    :host(.at-end) .value {
+      font-variant-numeric: tabular-nums;
+      white-space: nowrap;
+    }
   `,
 })
 export class FactRow {
   readonly label = input.required<string>();
+  readonly atEnd = input(false, { transform: booleanAttribute });
 }
