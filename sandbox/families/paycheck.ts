@@ -6,6 +6,7 @@ import { ById } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 import { random } from '../seed/random.ts';
 import type { World } from '../world.ts';
+import { monthName } from './time-card/days.ts';
 
 const MONTHS = 12;
 const YEARS = 2;
@@ -109,8 +110,7 @@ export class PayDocuments {
       return { id, descricao: `Informe de rendimentos ${this.yearOf(id)}`, lido, tipo: 'ir' };
     const now = new Date();
     const month = new Date(Date.UTC(now.getFullYear(), now.getMonth() - 1 - place, 1));
-    const name = `${String(month.getUTCMonth() + 1).padStart(2, '0')}/${month.getUTCFullYear()}`;
-    return { id, descricao: `Holerite ${name}`, lido, tipo: 'paycheck' };
+    return { id, descricao: monthName(month), lido, tipo: 'paycheck' };
   }
 
   private yearOf(id: number): number {
@@ -155,8 +155,9 @@ export const family: Family = {
     const documents = world.of(PayDocuments);
     api.get('/timeCard/listUserPaycheck', ({ user }) => documents.list(user));
     api.get('/timeCard/getPaycheckById/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const payslip = documents.payslip(params.id, user);
       documents.markRead(params.id);
-      return documents.payslip(params.id, user);
+      return payslip;
     });
     api.get('/timeCard/ir/:id', { schema: { params: ById } }, ({ user, params }) =>
       documents.statement(params.id, user),

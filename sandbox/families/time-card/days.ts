@@ -7,6 +7,8 @@ const names = [
   ...['Janeiro', 'Fevereiro', 'Março', 'Abril', 'Maio', 'Junho'],
   ...['Julho', 'Agosto', 'Setembro', 'Outubro', 'Novembro', 'Dezembro'],
 ];
+/** Such as "Maio/2026". */
+export const monthName = (month: Date): string => `${names[month.getUTCMonth()]}/${month.getUTCFullYear()}`;
 const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
 /** When people come, go to lunch, return and leave. */
 const [IN, LUNCH, BACK, OUT] = [8 * 60, 12 * 60, 13 * 60, 17 * 60 + 48];
@@ -45,10 +47,7 @@ export class PunchDays {
     const [year, month] = dayOfInstant(Date.now()).split('-').map(Number);
     return Array.from({ length: MONTHS }, (_, age) => {
       const first = new Date(Date.UTC(year, month - 1 - age, 1));
-      return {
-        date: first.toISOString().slice(0, 10),
-        monthYearString: `${names[first.getUTCMonth()]}/${first.getUTCFullYear()}`,
-      };
+      return { date: first.toISOString().slice(0, 10), monthYearString: monthName(first) };
     });
   }
 
@@ -107,8 +106,9 @@ export class PunchDays {
     this.amendments.set(key, { ...this.amendments.get(key), ...changes });
   }
 
-  private lastWorkday(): string {
-    let day = before(dayOfInstant(Date.now()));
+  /** The last working day before this one. */
+  lastWorkday(day = dayOfInstant(Date.now())): string {
+    day = before(day);
     while (!isWorkday(day)) day = before(day);
     return day;
   }

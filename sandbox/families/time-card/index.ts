@@ -59,10 +59,22 @@ export const family: Family = {
       return person;
     };
     const dayOf = (moment: string) => dayOfInstant(Date.parse(moment));
+    /** Something is missing in the day, and what is asked for fits it. */
+    const isRight = (person: Person, asked: Allowance | Punch): boolean => {
+      if (asked.day > dayOfInstant(Date.now())) return false;
+      const { clockIn1, clockOut1, falta, atraso = '' } = days.day(person, asked.day);
+      if (asked.kind === 'ALTERAR_BATIDA')
+        return asked.order === '1'
+          ? !clockIn1 && !!clockOut1 && asked.time < clockOut1
+          : !clockOut1 && !!clockIn1 && asked.time > clockIn1;
+      if (asked.type === 'FALTA') return !!falta && falta !== '00:00';
+      return !!asked.time && !!atraso && asked.time > '00:00' && asked.time <= atraso;
+    };
     const requireFree = (person: Person, asked: Allowance | Punch) => {
       if (!days.isOpen(asked.day)) throw new Refusal(409, 'As solicitações para o período estão encerradas');
       if (!requests.isFree(person.id, asked))
         throw new Refusal(409, 'Já existe uma solicitação para esta data');
+      if (!isRight(person, asked)) throw new Refusal(400, 'A solicitação não corresponde ao ponto deste dia');
     };
 
     api.get(
@@ -120,12 +132,16 @@ export const family: Family = {
       const reason = reasons.find(({ id }) => id === body.motivoId);
       if (!reason || (reason.requeredAttachments && !body.attachments.length))
         throw new Refusal(400, 'Falta um comprovante');
+      if (by !== owner && !body.descontarEm) throw new Refusal(400, 'Falta onde descontar o abono');
       const asked: Allowance = {
         kind: 'TIMECARD_ABONO',
         day: dayOf(body.requestStartDate),
         type: body.type,
         motivoId: body.motivoId,
-        time: body.type === 'ATRASO' ? `${body.abonoHour}:${body.abonoMin}` : undefined,
+        time:
+          body.type === 'ATRASO' && body.abonoHour && body.abonoMin
+            ? `${body.abonoHour}:${body.abonoMin}`
+            : undefined,
         comment: body.comment,
         attachments: body.attachments,
       };

@@ -63,7 +63,7 @@ const noticeKinds = {
 export class TimeCardRequests extends Requests<TimeCardRequest> {
   constructor(world: World) {
     super(world);
-    const day = dayOfInstant(Date.now() - 40 * 86_400_000);
+    const day = world.of(PunchDays).lastWorkday(dayOfInstant(Date.now() - 40 * 86_400_000));
     for (const person of world.company.people.filter(({ id }) => id % 4 === 0)) {
       this.add(person, { kind: 'ALTERAR_BATIDA', day, order: '1', time: '08:00' } as never);
       if (person.id % 8 === 0) this.all[0].status = 'APPROVED';

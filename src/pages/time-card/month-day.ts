@@ -21,5 +21,9 @@ export function dayOfRow(row: string, caption: string): string {
   return [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
 }
 
+/** When something happened, as the device's calendar has it. */
+export const momentText = (moment?: string | number | null, format = 'DD/MM/YYYY'): string =>
+  moment ? dayjs(moment).format(format) : '';
+
 /** The day's noon at the company's: the same day wherever it is read. */
 export const instantOf = (day: string): number => dayjs(dayForServer(day)).add(12, 'hour').valueOf();

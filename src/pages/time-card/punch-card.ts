@@ -1,4 +1,4 @@
-import { inject, linkedSignal } from '@angular/core';
+import { computed, inject, linkedSignal } from '@angular/core';
 import { catchError, of } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
@@ -36,7 +36,10 @@ export class PunchCard {
     source: () => this.months.rows(),
     computation: (months, previous) =>
       months.find(({ date }) => date === previous?.value?.date) ?? months.at(0),
+    equal: (month, other) => month?.date === other?.date,
   });
+  /** Can be broken after the month on a narrow phone. */
+  readonly caption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
   readonly days = new PagedList<TimeCardDayTO>(
     ALL,
     () => {
@@ -49,7 +52,11 @@ export class PunchCard {
 
   constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
     this.events.follow('updateCount', () => this.days.catchUp());
-    whileOnShow(() => this.days.catchUp());
+    whileOnShow(() => {
+      // A new one may have begun.
+      this.months.catchUp();
+      this.days.catchUp();
+    });
   }
 
   async presentPopover(event: Event): Promise<void> {

@@ -1,14 +1,34 @@
-import { Component, computed, inject, input } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  viewChildren,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { alertCircle, timeOutline } from 'ionicons/icons';
+import { today } from '../../records/day';
 import { Tenant } from '../../services/tenant';
 import { EmptyCard } from '../../shared/lists/empty-card';
 import { ListContent } from '../../shared/lists/list-content';
 import { ui } from '../../shared/ui';
+import { dayOfRow } from './month-day';
 import { isSet, type PunchCard } from './punch-card';
 
 addIcons({ alertCircle, timeOutline });
+
+const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
+
+/** Scrolls the content alone: the screen may still be on its way in. */
+async function scrollTo(line: HTMLElement): Promise<void> {
+  const scroller = await line.closest('ion-content')?.getScrollElement();
+  if (scroller)
+    scroller.scrollTop += line.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
+}
 
 /** The days of a time card, as the content of a screen. Where something is missing, a tap asks for it. */
 @Component({
@@ -23,23 +43,47 @@ export class PunchGrid {
   private readonly configuration = inject(Tenant).configuration;
   private readonly canAsk = computed(() => !!this.configuration()?.abonoControlInTimecard);
 
-  protected readonly rows = computed(() =>
-    this.card()
+  private readonly lines = viewChildren<ElementRef<HTMLElement>>('line');
+  /** The month on show, once its latest day has been in sight. */
+  private month?: string;
+
+  protected readonly rows = computed(() => {
+    const caption = this.card().selectedMonth()?.monthYearString ?? '';
+    return this.card()
       .days.rows()
       .map((day) => {
         const losses = [day.falta, day.atraso].filter(isSet);
-        const [date, weekday = ''] = day.oficialDateStringMobile.split(/ (.*)/);
+        const extra = isSet(day.extra) ? day.extra : undefined;
+        const [date, weekday = ''] = (day.oficialDateStringMobile ?? '').split(/ (.*)/);
+        const punches = [day.clockIn1, day.clockOut1, day.clockIn2, day.clockOut2];
+        const dateOf = dayOfRow(date, caption);
         return {
           day,
           date,
           weekday,
           losses,
-          extra: isSet(day.extra) ? day.extra : undefined,
+          extra,
+          isToday: dateOf === today(),
+          isPast: dateOf <= today(),
+          isFree: isWeekend(dateOf) && ![...punches, ...losses, extra].some(Boolean),
           lacksEntry: this.canAsk() && !day.clockIn1 && !!day.clockOut1,
           lacksExit: this.canAsk() && !!day.clockIn1 && !day.clockOut1,
           // Some time may have been allowed already.
           canAskAbono: this.canAsk() && day.abono === '00:00' && losses.length > 0,
         };
-      }),
-  );
+      });
+  });
+
+  constructor() {
+    // People come for yesterday, which stands at the end of a long list.
+    afterRenderEffect(() => {
+      const { months, selectedMonth } = this.card();
+      const month = selectedMonth()?.date;
+      // Some servers list the days to come, too.
+      const latest = this.lines()[this.rows().filter(({ isPast }) => isPast).length - 1];
+      if (!latest || month === this.month) return;
+      this.month = month;
+      if (month === months.rows().at(0)?.date) void scrollTo(latest.nativeElement);
+    });
+  }
 }

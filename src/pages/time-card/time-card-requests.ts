@@ -4,7 +4,13 @@ import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { RequestList } from '../../shared/requests/request-list';
+import { calendarDay } from '../../shared/dates/calendar-day';
+import { momentText } from './month-day';
 import { type TimeCardRequestWrapperTO, typeOf } from './records';
+
+/** The day that a request is about; other working hours are about none, and have the day when they were asked for. */
+export const dayOfRequest = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
+  typeString === 'GRADE_HORARIO' ? momentText(date) : calendarDay(date);
 
 interface Whose {
   isOffered: () => Observable<boolean>;

@@ -13,6 +13,9 @@ import { PersonRow } from '../people/person-row';
       @if (withJob() && user().jobTitle) {
         <p>{{ user().jobTitle | jobTitle }}</p>
       }
+      @if (withCompany() && user().company) {
+        <p>{{ user().company | jobTitle }}</p>
+      }
       @if (user().externalCode) {
         <p>{{ 'Matrícula:' | translate }} {{ user().externalCode }}</p>
       }
@@ -27,4 +30,5 @@ export class RequesterRow {
   readonly user = input.required<UserTO>();
   readonly button = input(true);
   readonly withJob = input(false, { transform: booleanAttribute });
+  readonly withCompany = input(false, { transform: booleanAttribute });
 }

@@ -11,9 +11,12 @@ import { boxes, formatMoney } from '../boxes';
 import { PayDocument } from '../pay-document';
 import type { InformeRendimentoTO, PaycheckTO } from '../records';
 
+type Fact = readonly [label: string, value?: string | number];
+
 interface Box {
   heading: string;
-  facts: readonly (readonly [label: string, value?: string | number])[];
+  facts: readonly Fact[];
+  sums?: readonly Fact[];
 }
 
 /** A yearly statement of income, as the tax return asks for it. */
@@ -33,6 +36,9 @@ interface Box {
           <section class="card">
             @for (fact of box.facts; track fact[0]) {
               <app-fact-row [label]="fact[0]">{{ fact[1] }}</app-fact-row>
+            }
+            @for (sum of box.sums; track sum[0]) {
+              <app-fact-row [label]="sum[0]" atEnd>{{ sum[1] }}</app-fact-row>
             }
           </section>
         }
@@ -75,7 +81,9 @@ export class PaycheckRendimentoPage {
   });
 
   protected readonly heading = computed(() => {
-    const { anoExercicio = '', anoComp = '' } = this.detail.record() ?? {};
+    const statement = this.detail.record();
+    if (!statement) return this.selectedPaycheck()?.descricao ?? '';
+    const { anoExercicio = '', anoComp = '' } = statement;
     return `Exer.: ${anoExercicio}/${anoComp}`;
   });
 
@@ -101,18 +109,17 @@ export class PaycheckRendimentoPage {
       },
       ...boxes.map(({ box, heading, fields }) => ({
         heading,
-        facts: [
-          ...(box === 6
+        facts:
+          box === 6
             ? ([
                 ['Número do processo', statement.campo_6_01_numero_processo],
                 ['Quantidade de meses', statement.campo_6_01_qtd_meses],
                 ['Natureza do rendimento', statement.campo_6_01_natureza_rendimento],
               ] as const)
-            : []),
-          ...fields.map(
-            (label, i) => [label, formatMoney(statement[`campo_${box}_0${i + 1}` as const])] as const,
-          ),
-        ],
+            : [],
+        sums: fields.map(
+          (label, i) => [label, formatMoney(statement[`campo_${box}_0${i + 1}` as const])] as const,
+        ),
       })),
     ];
   });

@@ -8,6 +8,7 @@ import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { badgeOf } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { momentText } from '../month-day';
 import { detailStatuses, requesterOf, type TimeCardAbonoTO } from '../records';
 
 /** An allowance that was asked for, to the requester or to whoever decides. */
@@ -53,7 +54,7 @@ export class TimeCardAbonoDetailPage {
             ['Data do abono', calendarDay(request.requestStartDate)],
             ['Deseja Abonar', request.typeString === 'Atrasou' ? request.hourInString : undefined],
             ['Status', badgeOf(request.statusString, detailStatuses)],
-            ['Criado em', calendarDay(request.creationDate)],
+            ['Criado em', momentText(request.creationDate)],
             ['Observações do Solicitante', request.comment],
             ['Motivo da Recusa', request.statusString === 'Recusado' ? request.commentDecline : undefined],
           ],

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { map } from 'rxjs';
 import { dayForServer } from '../../../records/day';
+import { Navigation } from '../../../navigation/navigation';
 import type { FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -47,6 +48,7 @@ export class TimeCardAbonoForm {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
 
   protected readonly reasons = rxResource({
     stream: () => this.api.get<TimeCardAbonoMotivoTO[] | null>('/timeCard/timeCardAbonoMotivo'),
@@ -115,13 +117,18 @@ export class TimeCardAbonoForm {
       if (!this.reasons.error()) return;
       const failure = 'Erro ao carregar lista de motivos disponíveis. Tente novamente';
       void this.messages.presentToast(failure, 'danger');
-      void this.dialog.close();
+      // What was written waits for the next try.
+      void this.navigation.close();
     });
   }
 
   protected readonly save = async (): Promise<void> => {
     const { abonoHour, abonoMin } = this.form().value();
-    const problem = this.problemOf(abonoHour, abonoMin) ?? 'Favor preencher os campos obrigatórios';
+    const isComplete = this.form()
+      .errorSummary()
+      .every(({ kind }) => kind === 'amount');
+    const problem =
+      (isComplete && this.problemOf(abonoHour, abonoMin)) || 'Favor preencher os campos obrigatórios';
     const done = this.selectedUser() ? 'Abono inserido com sucesso' : 'Solicitação concluída com Sucesso';
     if (await this.dialog.save(problem)) void this.messages.presentToast(done, 'success');
   };

@@ -5,6 +5,7 @@ import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { badgeOf } from '../../../shared/status-badge';
+import { momentText } from '../month-day';
 import { type BatidaAlteracaoTO, detailStatuses, requesterOf } from '../records';
 
 /** A missing punch that was asked for, to the requester or to whoever decides. */
@@ -36,7 +37,7 @@ export class TimeCardBatidaDetailPage {
             ['Ordem da Batida', { '1': 'Entrada', '2': 'Saída' }[request.ordemBatida ?? '']],
             ['Hora da Batida', request.horario],
             ['Status', badgeOf(request.status, detailStatuses)],
-            ['Criado em', calendarDay(request.createdOn)],
+            ['Criado em', momentText(request.createdOn)],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
         },

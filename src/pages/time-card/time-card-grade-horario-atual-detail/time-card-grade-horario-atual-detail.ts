@@ -45,9 +45,10 @@ export class TimeCardGradeHorarioAtualDetailPage {
     stream: ({ params: id }) =>
       this.api.get<UserGradeHorarioTO | null>(path`/timeCard/gradeHorario/user/${id}`),
   });
-  protected readonly myGradeHorario = computed(() =>
-    this.current.hasValue() ? this.current.value()?.gradeHorario : undefined,
-  );
+  protected readonly myGradeHorario = computed(() => {
+    const schedule = this.current.hasValue() ? this.current.value()?.gradeHorario : undefined;
+    return schedule?.horario ? schedule : undefined;
+  });
 
   /** Those to choose from; null while a request of the user's waits. */
   protected readonly offer = rxResource({

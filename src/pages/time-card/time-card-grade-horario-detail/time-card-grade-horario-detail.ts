@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
-import dayjs from 'dayjs';
 import { Api, path } from '../../../services/api';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
 import { badgeOf } from '../../../shared/status-badge';
+import { momentText } from '../month-day';
 import { detailStatuses, requesterOf, type UserGradeHorarioTO } from '../records';
 
 /** Other working hours that were asked for, to the requester or to whoever decides. */
@@ -35,10 +35,7 @@ export class TimeCardGradeHorarioDetailPage {
             ['Grade de Horário solicitada', request.gradeHorario?.horario],
             ['Código ERP da Grade', request.gradeHorario?.erpCode],
             ['Status', badgeOf(request.status, detailStatuses)],
-            [
-              'Criado em',
-              request.createdOn ? dayjs(request.createdOn).format('DD/MM/YYYY HH:mm') : undefined,
-            ],
+            ['Criado em', momentText(request.createdOn, 'DD/MM/YYYY HH:mm')],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],
         },

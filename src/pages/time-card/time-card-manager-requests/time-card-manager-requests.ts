@@ -1,9 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { paperPlaneOutline, peopleOutline } from 'ionicons/icons';
+import {
+  calendarNumberOutline,
+  calendarOutline,
+  paperPlaneOutline,
+  peopleOutline,
+  timeOutline,
+} from 'ionicons/icons';
 import { ReportingLine } from '../../../services/reporting-line';
-import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FilterButton } from '../../../shared/lists/filter-button';
@@ -12,16 +17,15 @@ import { RequestListContent } from '../../../shared/requests/request-list-conten
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { listStatuses, statusFilters, typeOf } from '../records';
-import { TimeCardRequests } from '../time-card-requests';
+import { dayOfRequest, TimeCardRequests } from '../time-card-requests';
 
-addIcons({ paperPlaneOutline, peopleOutline });
+addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutline, timeOutline });
 
 /** What the user's team has asked for about their time cards. */
 @Component({
   selector: 'page-time-card-manager-requests',
   imports: [
     ui,
-    CalendarDayPipe,
     EmptyCard,
     FilterButton,
     PersonRow,
@@ -42,9 +46,12 @@ addIcons({ paperPlaneOutline, peopleOutline });
             [name]="request.userName"
             (click)="requests.open(request)"
           >
-            <p>{{ typeOf(request)?.text ?? '' | translate }}</p>
+            <p>
+              <ion-icon [name]="typeOf(request)?.icon" aria-hidden="true" />
+              {{ typeOf(request)?.text ?? '' | translate }}
+            </p>
             @if (request.date) {
-              <p>{{ 'Data:' | translate }} {{ request.date | calendarDay }}</p>
+              <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
             }
             <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
           </app-person-row>
@@ -53,6 +60,7 @@ addIcons({ paperPlaneOutline, peopleOutline });
       <app-empty-card icon="people-outline" heading="Você não é gestor de nenhum usuário." />
     </app-request-list-content>
   `,
+  styles: 'ion-icon { vertical-align: -2px }',
 })
 export class TimeCardManagerRequestsPage {
   private readonly line = inject(ReportingLine);
@@ -60,6 +68,7 @@ export class TimeCardManagerRequestsPage {
   protected readonly filters = statusFilters;
   protected readonly statuses = listStatuses;
   protected readonly typeOf = typeOf;
+  protected readonly dayOfRequest = dayOfRequest;
   /** Has left the company. */
   protected readonly nobody = { id: 0, name: '' };
   protected readonly requests = new TimeCardRequests({

@@ -3,7 +3,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutline } from 'ionicons/icons';
 import { ReportingLine } from '../../../services/reporting-line';
-import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { FilterButton } from '../../../shared/lists/filter-button';
 import { NoManagerCard } from '../../../shared/requests/no-manager-card';
@@ -11,23 +10,14 @@ import { RequestListContent } from '../../../shared/requests/request-list-conten
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { listStatuses, statusFilters, typeOf } from '../records';
-import { TimeCardRequests } from '../time-card-requests';
+import { dayOfRequest, TimeCardRequests } from '../time-card-requests';
 
 addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutline });
 
 /** What the user has asked for about the time card. */
 @Component({
   selector: 'page-time-card-my-requests',
-  imports: [
-    ui,
-    CalendarDayPipe,
-    FilterButton,
-    NoManagerCard,
-    PodHeader,
-    RequestListContent,
-    StatusBadge,
-    TranslatePipe,
-  ],
+  imports: [ui, FilterButton, NoManagerCard, PodHeader, RequestListContent, StatusBadge, TranslatePipe],
   template: `
     <app-pod-header page="TimeCard" [fixedTitle]="'Minhas Solicitações' | translate">
       <app-filter-button [(value)]="requests.status" [of]="filters" />
@@ -40,7 +30,7 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutlin
             <ion-label class="ion-text-wrap">
               <h3>{{ typeOf(request)?.text ?? '' | translate }}</h3>
               @if (request.date) {
-                <p>{{ 'Data:' | translate }} {{ request.date | calendarDay }}</p>
+                <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
               }
             </ion-label>
             <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
@@ -57,5 +47,6 @@ export class TimeCardMyRequestsPage {
   protected readonly filters = statusFilters;
   protected readonly statuses = listStatuses;
   protected readonly typeOf = typeOf;
+  protected readonly dayOfRequest = dayOfRequest;
   protected readonly requests = new TimeCardRequests({ isOffered: this.line.hasManagerByUserId });
 }

@@ -25,6 +25,6 @@ export class TimeCardMyTeamDetailPage {
   protected readonly navigation = inject(Navigation);
   protected readonly card = new PunchCard(() => this.selectedUser());
   protected readonly heading = computed(
-    () => this.card.selectedMonth()?.monthYearString ?? this.menu.getPod('TimeCard')?.title ?? '',
+    () => this.card.caption() ?? this.menu.getPod('TimeCard')?.title ?? '',
   );
 }

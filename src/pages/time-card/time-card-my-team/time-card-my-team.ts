@@ -21,11 +21,17 @@ import { ui } from '../../../shared/ui';
               <dt>{{ 'Saldo' | translate }}</dt>
             </div>
             <div class="more">
-              <dd>{{ counted(node.usersPositive, 'positivo') }}</dd>
+              <dd>
+                {{ node.usersPositive }}
+                {{ ((node.usersPositive ?? 0) > 1 ? 'positivos' : 'positivo') | translate }}
+              </dd>
               <dd>{{ node.saldoStringPositive }}</dd>
             </div>
             <div class="less">
-              <dd>{{ counted(node.usersNegative, 'negativo') }}</dd>
+              <dd>
+                {{ node.usersNegative }}
+                {{ ((node.usersNegative ?? 0) > 1 ? 'negativos' : 'negativo') | translate }}
+              </dd>
               <dd>{{ node.saldoStringNegative }}</dd>
             </div>
           </dl>
@@ -33,9 +39,13 @@ import { ui } from '../../../shared/ui';
         @if (node.saldoString) {
           <ion-item button [detail]="false" lines="none" (click)="open(node)">
             <ion-label color="primary">{{ 'Ajustar Ponto' | translate }}</ion-label>
-            <ion-note slot="end" [color]="(node.saldoLong ?? 0) < 0 ? 'danger' : 'primary'">
-              {{ node.saldoLong === undefined ? ('Não disponível' | translate) : node.saldoString }}
-            </ion-note>
+            @if (node.saldoLong === undefined) {
+              <ion-note slot="end">{{ 'Não disponível' | translate }}</ion-note>
+            } @else {
+              <ion-note slot="end" [color]="node.saldoLong < 0 ? 'danger' : 'primary'">
+                {{ node.saldoString | translate }}
+              </ion-note>
+            }
           </ion-item>
         }
       </ng-container>
@@ -71,8 +81,6 @@ import { ui } from '../../../shared/ui';
 })
 export class TimeCardMyTeamPage {
   private readonly navigation = inject(Navigation);
-
-  protected readonly counted = (count = 0, word: string) => `${count} ${word}${count > 1 ? 's' : ''}`;
 
   protected open(selectedUser: TeamTreeNode): void {
     void this.navigation.openModal('TimeCardMyTeamDetailPage', { selectedUser });
