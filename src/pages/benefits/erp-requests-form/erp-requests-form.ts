@@ -32,7 +32,7 @@ addIcons({ cubeOutline, downloadOutline });
     @if (isInsurance()) {
       <app-dialog-header heading="Solicitação" (cancelled)="dialog.close()" />
       <ion-content>
-        <section class="card steps">
+        <section class="steps">
           <h2>{{ 'Atenção colaborador !!' | translate }}</h2>
           <strong>
             {{ 'Siga os passos abaixo para realizar a solicitação do seu Seguro de Vida:' | translate }}
@@ -85,8 +85,10 @@ addIcons({ cubeOutline, downloadOutline });
   `,
   styles: `
     .steps {
+      margin: var(--gap);
       padding: 16px;
-      background: var(--ion-color-danger-tint-pale, #fdecec);
+      border-radius: var(--radius-inner);
+      background: #fdecec;
       color: #7a1717;
     }
     h2 {
