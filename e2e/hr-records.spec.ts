@@ -170,7 +170,7 @@ test('while a request waits there is no other; it can be taken back, but not onc
   const form = page.locator('ion-modal');
   const row = page.locator('page-erp-user-profile-requests ion-item');
   await page.getByRole('button', { name: 'Solicitar' }).click();
-  await page.getByRole('button', { name: 'RG', exact: true }).click();
+  await page.getByRole('button', { name: 'RG', exact: true }).dblclick();
   await expect(form.getByText('Já Existe uma Solicitação')).toBeVisible();
   await expect(form.getByRole('button', { name: 'Salvar' })).toHaveCount(0);
   await form.getByRole('button', { name: 'Cancelar' }).click();

@@ -26,6 +26,15 @@ function besideButton(): string | undefined {
   return [above, across[0], below, across[1]].join(' ');
 }
 
+/** The second click of a double one would fall on what lies below the choices. */
+function swallowSecondClicks(): () => void {
+  const swallow = (event: MouseEvent) => {
+    if (event.detail > 1) event.stopPropagation();
+  };
+  document.addEventListener('click', swallow, { capture: true });
+  return () => setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 300);
+}
+
 /** Choices from the foot of the screen, or at their button. Texts are translated here. */
 @Service()
 export class Choices {
@@ -41,7 +50,10 @@ export class Choices {
     if (this.isOpening) return undefined;
     this.isOpening = true;
     const sheet = await this.open(choices, header).finally(() => (this.isOpening = false));
-    return (await sheet.onDidDismiss<Value>()).data;
+    const letClicksPass = swallowSecondClicks();
+    const { data } = await sheet.onDidDismiss<Value>();
+    letClicksPass();
+    return data;
   }
 
   /** Asks before something is removed. */
