@@ -143,7 +143,7 @@ test('sponsors take visits only at their hours, and count each one once', async 
   await expect(page.locator('app-empty-card')).toContainText('Você está fora da faixa de horário permitida');
 });
 
-test('a sponsor’s guests come and leave', async ({ page, sandbox }) => {
+test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague }) => {
   const [first, second] = sandbox.of(Conference).sponsors;
   const meetings = sandbox.of(Conference).sponsorMeetings;
   await enter(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
@@ -156,6 +156,17 @@ test('a sponsor’s guests come and leave', async ({ page, sandbox }) => {
   await arrivals.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
   await page.locator('ion-popover').getByText('Embalagens Araucária').click();
   await expect(arrivals.getByText('Embalagens Araucária')).toBeVisible();
+  const atOtherDesk = await colleague(demoUsers.administrator, '/meeting-host-appointment');
+  const otherArrivals = atOtherDesk.locator('page-meeting-host-appointment-check-in');
+  const firstGuest = otherArrivals.locator('app-staff-row').first();
+  await firstGuest.waitFor();
+  meetings.find(({ sponsorId }) => sponsorId === first.id)!.isPresent = true;
+  await expect(firstGuest).toContainText('Ausente');
+  await expect(async () => {
+    await atOtherDesk.evaluate(() => dispatchEvent(new Event('focus')));
+    await expect(firstGuest).toContainText('Presente', { timeout: 1_000 });
+  }).toPass();
+  meetings.find(({ sponsorId }) => sponsorId === first.id)!.isPresent = false;
   const guest = meetings.find(({ sponsorId, isPresent }) => sponsorId === second.id + 1 && !isPresent)!;
   const { firstName, lastName } = sandbox.company.person(guest.personId)!;
   const name = `${firstName} ${lastName}`;
@@ -200,6 +211,8 @@ test('a guest reaches the hotel before the airport desk knows of them', async ({
   await page.getByRole('searchbox').fill(fullName);
   const found = page.locator('app-staff-row');
   await expect(found).toHaveCount(1);
+  // A colleague is faster: the call only turns over what is there.
+  passenger.isConfirmed = true;
   await found.getByRole('button').click();
   await expect(found.getByRole('button', { name: 'Desfazer' })).toBeVisible();
   expect(passenger.isConfirmed).toBe(true);

@@ -21,8 +21,8 @@ export function whileOnShow(run: () => void): void {
     inject(PushClient).received,
   )
     .pipe(
-      // Another screen may stand on top of it.
-      filter(() => !document.hidden && host.offsetHeight > 0),
+      // Another screen may stand on top of it. What lays out only what it holds has no height of its own.
+      filter(() => !document.hidden && (host.closest<HTMLElement>('.ion-page') ?? host).offsetHeight > 0),
       takeUntilDestroyed(),
     )
     .subscribe(run);

@@ -98,8 +98,11 @@ function atSponsors(desk: Api, conference: Conference): void {
       );
       if (!found) throw new Refusal(404, 'Participante não encontrado');
       const isDone = params.change === 'confirm';
-      if (params.step === 'presence') found.isPresent = isDone;
-      else if (found.isPresent) found.leftOn = isDone ? Date.now() : undefined;
+      if (params.step === 'presence') {
+        found.isPresent = isDone;
+        // Who was never there has not left either.
+        if (!isDone) found.leftOn = undefined;
+      } else if (found.isPresent) found.leftOn = isDone ? Date.now() : undefined;
       else throw new Refusal(400, 'O participante não fez check-in');
       return {};
     },

@@ -18,7 +18,7 @@ import { ui } from '../ui';
         [online]="online()"
       />
       <ion-label class="ion-text-wrap">
-        <h3>{{ name() ?? user().name | personName }}</h3>
+        <h3>{{ name() ?? user().name ?? parts() | personName }}</h3>
         <ng-content />
       </ion-label>
       <ng-content select="[slot=end]" />
@@ -45,6 +45,8 @@ export class PersonRow {
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 
+  /** Some records have the name in its parts only. */
+  protected readonly parts = () => [this.user().firstName, this.user().lastName].filter(Boolean).join(' ');
   protected readonly online = computed(() =>
     this.presence.onlineUsers().some(({ id }) => id === this.user().id),
   );

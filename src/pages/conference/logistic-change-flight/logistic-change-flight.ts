@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { airplane, personOutline, time } from 'ionicons/icons';
-import { forkJoin, map, switchMap } from 'rxjs';
+import { forkJoin, map, of, switchMap } from 'rxjs';
 import { Api, path, type Query } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -13,6 +13,7 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
 import { StaffRow } from '../staff/staff-row';
 
@@ -106,9 +107,16 @@ export class ChangeFlight {
     return this.api.get(path`/logistic/user/confirmations/list/control/${this.options.value().id}`, query);
   });
 
-  protected async checkedUnChecked({ id }: LogisticUserConfirmationTO): Promise<void> {
+  constructor() {
+    // Other desks work on the same list.
+    whileOnShow(() => this.passengers.catchUp());
+  }
+
+  protected async checkedUnChecked({ id, confirmed: before }: LogisticUserConfirmationTO): Promise<void> {
+    const toggle = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
     const answer = await this.busy.run(
-      this.api.put<boolean>(path`/logistic/user/confirmations/${id}`),
+      // The call turns it over, whatever it was: a colleague who was faster would be undone.
+      toggle.pipe(switchMap((now) => (now === (before === true) ? toggle : of(now)))),
       'Erro ao realizar Check-In',
     );
     if (!answer.ok) return;

@@ -1,9 +1,9 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { checkboxOutline, qrCodeOutline } from 'ionicons/icons';
-import { firstValueFrom, tap } from 'rxjs';
+import { alertCircleOutline, checkboxOutline, qrCodeOutline } from 'ionicons/icons';
+import { firstValueFrom, tap, timeout } from 'rxjs';
 import type { QrBadgePayload } from '../../../records/badge';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
@@ -17,10 +17,10 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { LogisticTO } from '../records';
-import { CheckIn, outcome, type Outcome } from '../staff/check-in';
+import { CheckIn, outcome, type Outcome, PATIENCE } from '../staff/check-in';
 import { ScanBar } from '../staff/scan-bar';
 
-addIcons({ checkboxOutline, qrCodeOutline });
+addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
 /** How long a guest stays on show. */
 const GLANCE = 6_000;
@@ -38,9 +38,9 @@ const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
     <app-pod-header page="LogisticHost" [fixedTitle]="'Check-In Hotel' | translate" />
     <ion-content>
       <app-load-status [of]="logistic" />
-      @if (logistic.hasValue()) {
+      @if (current(); as current) {
         <section class="card">
-          <app-fact-row label="Logística atual:">{{ logistic.value()?.title }}</app-fact-row>
+          <app-fact-row label="Logística atual:">{{ current.title }}</app-fact-row>
         </section>
       }
       @if (guest(); as guest) {
@@ -50,6 +50,8 @@ const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
           </app-person-row>
         </section>
         <app-empty-card icon="checkbox-outline" heading="Check-In Confirmado !!" />
+      } @else if (logistic.hasValue() && !current()) {
+        <app-empty-card icon="alert-circle-outline" heading="Nenhuma logística atual" />
       } @else {
         <app-empty-card
           icon="qr-code-outline"
@@ -57,7 +59,7 @@ const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
         />
       }
     </ion-content>
-    <app-scan-bar [of]="checkIn" [disabled]="!logistic.hasValue()" (scan)="scan()" />
+    <app-scan-bar [of]="checkIn" [disabled]="!current()" (scan)="scan()" />
   `,
 })
 export class LogisticHost {
@@ -68,6 +70,10 @@ export class LogisticHost {
   protected readonly logistic = rxResource({
     stream: () => this.api.get<LogisticTO | null>('/logistic/current'),
   });
+  /** Nothing where no conference is on. */
+  protected readonly current = computed(() =>
+    this.logistic.hasValue() ? (this.logistic.value() ?? undefined) : undefined,
+  );
   /** Who has just been let in. */
   protected readonly guest = signal<UserTO | undefined>(undefined);
   private leaving?: ReturnType<typeof setTimeout>;
@@ -84,7 +90,7 @@ export class LogisticHost {
   private async doCheckInHotel(badge: QrBadgePayload, forceCheckIn: boolean): Promise<Outcome> {
     this.welcome(undefined);
     const name = badge.name ?? undefined;
-    const address = path`/logistic/${this.logistic.value()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
+    const address = path`/logistic/${this.current()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
     let isDone = false;
     const problem = await this.checkIn.send(
       this.api
@@ -97,10 +103,10 @@ export class LogisticHost {
       return outcome('info', 'O participante já realizou Check-In no Hotel', name);
     if (problem || !isDone) return outcome('danger', problem ?? FAILURE, name);
     // Who it is says the server, not the badge.
-    const guest = await firstValueFrom(this.api.get<UserTO>(path`/directory/${badge.id}`)).catch(
-      () => undefined,
-    );
-    this.welcome(guest);
+    const guest = await firstValueFrom(
+      this.api.get<UserTO | null>(path`/directory/${badge.id}`).pipe(timeout(PATIENCE)),
+    ).catch(() => undefined);
+    this.welcome(guest ?? undefined);
     return outcome('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }
 

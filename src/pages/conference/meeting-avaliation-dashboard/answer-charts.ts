@@ -42,6 +42,7 @@ const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
           <app-answer-pie isCloser [points]="closer.rows()" [label]="chosen() ?? ''" />
         }
       </section>
+      <app-list-status [list]="closer" />
       <ion-list-header>{{ peopleHeading() | translate }}</ion-list-header>
       <ion-list class="card">
         @for (person of people.rows(); track $index) {
@@ -50,7 +51,7 @@ const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
           </app-person-row>
         }
       </ion-list>
-    } @else if (points.rows().length && people.state() !== 'loading') {
+    } @else if (points.rows().length && ['idle', 'loaded'].includes(people.state())) {
       <ion-list-header>{{ 'Selecione uma Resposta' | translate }}:</ion-list-header>
       <section class="card hint">{{ 'Toque no Gráfico para o 2° nível de respostas' | translate }}</section>
     }

@@ -2,6 +2,7 @@ import { Component, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api } from '../../../services/api';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
+import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO } from '../records';
@@ -10,31 +11,34 @@ import { AnswerCharts } from './answer-charts';
 /** What guests and sponsors have said of their meetings, as charts. */
 @Component({
   selector: 'page-meeting-avaliation-dashboard',
-  imports: [ui, AnswerCharts, SegmentHeader, TranslatePipe],
+  imports: [ui, AnswerCharts, ListStatus, SegmentHeader, TranslatePipe],
   template: `
     <app-segment-header heading="Avaliações" [(range)]="range">
       <ion-segment-button value="myEval">{{ 'Avaliações' | translate }}</ion-segment-button>
       <ion-segment-button value="SponsorEval">{{ 'Avaliado' | translate }}</ion-segment-button>
     </app-segment-header>
     <ion-content>
-      <app-answer-charts
-        side="my"
-        heading="Avaliações"
-        none="Você não realizou avaliações"
-        peopleHeading="Patrocinadores avaliados"
-        [hidden]="range() !== 'myEval'"
-        [meetingId]="meetingId()"
-        [answers]="answers.rows()"
-      />
-      <app-answer-charts
-        side="users"
-        heading="Avaliado"
-        none="Não foram realizadas avaliações sobre você"
-        peopleHeading="Patrocinadores que avaliaram"
-        [hidden]="range() !== 'SponsorEval'"
-        [meetingId]="meetingId()"
-        [answers]="answers.rows()"
-      />
+      <app-list-status [list]="answers" />
+      @if (answers.state() === 'loaded') {
+        <app-answer-charts
+          side="my"
+          heading="Avaliações"
+          none="Você não realizou avaliações"
+          peopleHeading="Patrocinadores avaliados"
+          [hidden]="range() !== 'myEval'"
+          [meetingId]="meetingId()"
+          [answers]="answers.rows()"
+        />
+        <app-answer-charts
+          side="users"
+          heading="Avaliado"
+          none="Não foram realizadas avaliações sobre você"
+          peopleHeading="Patrocinadores que avaliaram"
+          [hidden]="range() !== 'SponsorEval'"
+          [meetingId]="meetingId()"
+          [answers]="answers.rows()"
+        />
+      }
     </ion-content>
   `,
 })

@@ -131,6 +131,7 @@ export class MeetingAvaliation {
     (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
 
   protected async navigate(evaluation: MeetingAvaliationTO): Promise<void> {
+    if (!Object.hasOwn(captions, evaluation.type)) return;
     const isSaved =
       evaluation.type === 'CONTENT'
         ? await this.navigation.openModal('MeetingConferenceAvaliationPage', {

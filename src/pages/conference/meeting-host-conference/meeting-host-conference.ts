@@ -13,11 +13,12 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import type {
-  MeetingAppointmentTO,
-  MeetingConferenceTO,
-  MeetingFreeInviteeTO,
-  MeetingSlotTO,
+import {
+  presenceOf,
+  type MeetingAppointmentTO,
+  type MeetingConferenceTO,
+  type MeetingFreeInviteeTO,
+  type MeetingSlotTO,
 } from '../records';
 import { CheckIn, outcome, type Outcome } from '../staff/check-in';
 import { firstOf } from '../staff/choice';
@@ -78,10 +79,11 @@ export class MeetingHostConference {
     () => (this.session() ? this.api.get('/meeting/host/invitee/list') : undefined),
     { strict: true },
   );
-  /** Before that, somebody with a seat could be taken for an extra. */
+  /** Before that, somebody with a seat could be taken for an extra. Those with a seat don't wait for a list that failed. */
   protected readonly isReady = computed(
-    () => this.scheduled.state() === 'loaded' && this.extras.state() === 'loaded',
+    () => this.scheduled.state() === 'loaded' && this.extras.state() !== 'loading',
   );
+  protected readonly presenceOf = presenceOf;
   protected readonly failures = {
     scheduled: () => 'Erro ao carregar lista de convidados. Tente novamente',
     extras: () => 'Erro ao carregar lista de convidados livres. Tente novamente',
@@ -92,18 +94,23 @@ export class MeetingHostConference {
     whileOnShow(() => this.scheduled.catchUp());
   }
 
-  protected async chooseSlot(): Promise<void> {
-    const slot: MeetingSlotTO | undefined = await this.navigation.openPopover('MeetingHostSlotPopoverPage');
+  protected async chooseSlot(event: Event): Promise<void> {
+    const slot: MeetingSlotTO | undefined = await this.navigation.openPopover(
+      'MeetingHostSlotPopoverPage',
+      {},
+      event,
+    );
     if (!slot) return;
     // The sessions of another hour are none of this one's.
     this.sessions.rows.set([]);
     this.slot.set(slot);
   }
 
-  protected async chooseSession(): Promise<void> {
+  protected async chooseSession(event: Event): Promise<void> {
     const session: MeetingConferenceTO | undefined = await this.navigation.openPopover(
       'MeetingHostConferencePopoverPage',
       { slot: this.slot() },
+      event,
     );
     if (session) this.session.set(session);
   }
@@ -114,10 +121,13 @@ export class MeetingHostConference {
     return this.checkIn.scan(async (badge) => {
       const isTheirs = belongsTo(badge);
       const appointment = scheduled.find(({ meetingInvitee }) => isTheirs(meetingInvitee?.user));
-      if (appointment) return this.mark(appointment, appointment.status !== 'COMPLETED');
-      const invitee = extras.find(({ user }) => isTheirs(user));
+      if (appointment && presenceOf(appointment))
+        return this.mark(appointment, appointment.status !== 'COMPLETED');
+      const invitee = !appointment && extras.find(({ user }) => isTheirs(user));
       if (invitee) return this.add(invitee);
-      return outcome('danger', 'O usuário não faz parte da lista de convidados', badge.name ?? undefined);
+      const isKnown = this.extras.state() === 'loaded';
+      const reason = isKnown ? 'O usuário não faz parte da lista de convidados' : this.failures.extras();
+      return outcome('danger', reason, badge.name ?? undefined);
     });
   }
 

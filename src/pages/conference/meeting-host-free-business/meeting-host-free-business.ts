@@ -32,8 +32,11 @@ const FAILURE = 'Erro ao realizar check-in. Tente novamente';
   imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
   template: `
     <app-pod-header page="MeetingHostFreeBusiness" [fixedTitle]="'Visitas de negócios' | translate">
-      @if (isReady()) {
-        <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor()">
+      @if (sponsor() && !isClosed()) {
+        <ion-button
+          [attr.aria-label]="'Selecione o Patrocinador' | translate"
+          (click)="chooseSponsor($event)"
+        >
           <ion-icon slot="icon-only" name="briefcase" />
         </ion-button>
       }
@@ -42,7 +45,7 @@ const FAILURE = 'Erro ao realizar check-in. Tente novamente';
       <app-list-status [list]="sponsors">
         <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
       </app-list-status>
-      @if (isReady()) {
+      @if (sponsor() && !isClosed()) {
         <section class="card">
           <app-fact-row label="Patrocinador:">{{ sponsor()?.user?.name }}</app-fact-row>
         </section>
@@ -98,9 +101,11 @@ export class MeetingHostFreeBusiness {
   );
   protected readonly isReady = computed(() => this.invitees.state() === 'loaded' && !this.isClosed());
 
-  protected async chooseSponsor(): Promise<void> {
+  protected async chooseSponsor(event: Event): Promise<void> {
     const sponsor: MeetingSponsorTO | undefined = await this.navigation.openPopover(
       'MeetingHostSponsorPopoverPage',
+      {},
+      event,
     );
     if (sponsor) this.sponsor.set(sponsor);
   }

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { calendar, time, tv } from 'ionicons/icons';
-import { interval, switchMap, tap } from 'rxjs';
+import { fromEvent, interval, merge, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Choices } from '../../../services/choices';
@@ -82,10 +82,12 @@ export class MeetingWhatsOn {
   });
 
   constructor() {
-    // Without a sign of it: its reader may be elsewhere.
-    interval(RELOAD)
+    // Without a sign of it: its reader may be elsewhere. A phone's clock stands still in a pocket.
+    merge(interval(RELOAD), fromEvent(window, 'focus'))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.sessions.catchUp());
+      .subscribe(() =>
+        this.sessions.state() === 'failed' ? this.sessions.reload() : this.sessions.catchUp(),
+      );
     effect((onCleanup) => {
       const [next, { track }] = [this.next(), this.on()];
       if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;

@@ -19,7 +19,7 @@ export const outcome = (
 ): Outcome => ({ kind, ok: kind === 'success', text, detail, undo });
 
 /** A queue does not wait for a network that has gone: the badge can be shown again. */
-const PATIENCE = 10_000;
+export const PATIENCE = 10_000;
 
 const FAILURE = 'Erro ao realizar check-in. Tente novamente';
 const UNREADABLE = 'Erro ao ler o QR Code. Por favor, tente novamente!';
@@ -49,9 +49,11 @@ export class CheckIn {
   }
 
   async tap(change: Promise<Outcome>): Promise<void> {
+    // What came of a badge before may no longer hold.
+    this.latest.set(undefined);
     const answer = await this.busy.run(change);
     if (!answer.ok) return;
-    const { kind, text, detail } = answer.value;
+    const { kind, text, detail = '' } = answer.value;
     const phrase = this.messages.translate(text);
     void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
   }

@@ -31,7 +31,8 @@ export interface DeskStep {
   isDone: (appointment: MeetingAppointmentTO) => boolean;
   /** How the appointment stands once that is recorded, or taken back. */
   mark: (isDone: boolean) => Partial<MeetingAppointmentTO>;
-  captions: { open: string; done: string };
+  /** How it stands in words; nothing where staff can't change it. */
+  caption: (appointment: MeetingAppointmentTO) => string;
   told: { done: string; undone: string; failure: string };
   /** Keeps a record of the change. */
   audit?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
@@ -43,11 +44,14 @@ export interface DeskStep {
   imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, StaffRow, TranslatePipe],
   template: `
     <app-pod-header page="MeetingHostAppointment" [fixedTitle]="'Presença Reuniões' | translate">
-      <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor()">
+      <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor($event)">
         <ion-icon slot="icon-only" name="briefcase" />
       </ion-button>
       @if (desk.sponsor(); as sponsor) {
-        <ion-button [attr.aria-label]="'Selecione o Horário' | translate" (click)="chooseSlot(sponsor)">
+        <ion-button
+          [attr.aria-label]="'Selecione o Horário' | translate"
+          (click)="chooseSlot(sponsor, $event)"
+        >
           <ion-icon slot="icon-only" name="time" />
         </ion-button>
       }
@@ -69,11 +73,12 @@ export interface DeskStep {
       <ion-list class="card">
         @for (appointment of appointments.rows(); track appointment.id) {
           @if (appointment.meetingInvitee?.user; as user) {
-            @let done = step().isDone(appointment);
+            @let caption = step().caption(appointment);
             <app-staff-row
               [user]="user"
-              [done]="done"
-              [caption]="done ? step().captions.done : step().captions.open"
+              [done]="step().isDone(appointment)"
+              [caption]="caption"
+              [canConfirm]="!!caption"
               (toggled)="checkIn.tap(toggle(appointment, user.name))"
             />
           }
@@ -109,17 +114,21 @@ export class DeskList {
     whileOnShow(() => this.appointments.catchUp());
   }
 
-  protected async chooseSponsor(): Promise<void> {
+  protected async chooseSponsor(event: Event): Promise<void> {
     const sponsor: MeetingSponsorTO | undefined = await this.navigation.openPopover(
       'MeetingHostSponsorPopoverPage',
+      {},
+      event,
     );
     if (sponsor) this.desk.serve(sponsor);
   }
 
-  protected async chooseSlot({ id }: MeetingSponsorTO): Promise<void> {
-    const slot: MeetingSlotTO | undefined = await this.navigation.openPopover('MeetingHostSlotPopoverPage', {
-      sponsorId: id,
-    });
+  protected async chooseSlot({ id }: MeetingSponsorTO, event: Event): Promise<void> {
+    const slot: MeetingSlotTO | undefined = await this.navigation.openPopover(
+      'MeetingHostSlotPopoverPage',
+      { sponsorId: id },
+      event,
+    );
     if (slot) this.desk.slot.set(slot);
   }
 

@@ -18,7 +18,7 @@ addIcons({ thumbsDown, thumbsUp });
       <p>{{ user().company }}</p>
       <ng-content />
       <ion-text [color]="done() ? 'secondary' : 'danger'">{{ caption() | translate }}</ion-text>
-      @if (!done() || canUndo()) {
+      @if (done() ? canUndo() : canConfirm()) {
         <ion-button
           slot="end"
           [fill]="done() ? 'outline' : 'solid'"
@@ -55,6 +55,8 @@ export class StaffRow {
   readonly name = input<string>();
   /** How it stands, in words. */
   readonly caption = input('');
+  /** A guest may stand otherwise than there or not. */
+  readonly canConfirm = input(true);
   /** Some things can't be taken back. */
   readonly canUndo = input(true);
   readonly disabled = input(false);
