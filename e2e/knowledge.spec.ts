@@ -145,14 +145,14 @@ test('of several pods that are one wiki page each, only the open one is marked',
 }) => {
   for (const [wikiId, title] of [
     [1, 'Viagens'],
-    [4, 'Benefícios'],
+    [4, 'Uniformes'],
   ] as const) {
     const pod = { podType: 'wikiPage', podTypeForMobile: 'WikiPage', wikiId, title, icon: 'fa-book' };
     sandbox.families.push({ pods: [{ ...pod, group: 'Empresa' }] });
   }
   await enter(page, sandbox);
   const menu = page.locator('ion-menu');
-  for (const title of ['Benefícios', 'Viagens']) {
+  for (const title of ['Uniformes', 'Viagens']) {
     await openMenu(page);
     await menu.getByText(title, { exact: true }).click();
     await expect(menu.locator('[aria-current]')).toHaveText([title]);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { enter, expect, openMenu, signIn, test } from './fixtures';
+import { demoUsers, enter, expect, openMenu, signIn, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
@@ -127,8 +127,8 @@ test('where a pod begins is decided before it opens, and Back leads past the dec
 });
 
 test('a popover hands back what was chosen in it', async ({ open }) => {
-  const page = await open('MeetingHostAppointment', {}, { as: 'root' });
-  await page.getByRole('button', { name: 'Patrocinador:' }).click();
+  const page = await open('MeetingHostAppointment', {}, { as: 'root', user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
   const second = page.locator('ion-popover ion-item').nth(1);
   const name = await second.innerText();
   await second.click();

@@ -84,7 +84,7 @@ export class Session {
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.data.loadUser()));
     this.events.on('updateNotificationCount').subscribe(() => this.notifications.refreshNotificationsCount());
-    // What came while the app slept was counted nowhere.
+    // No counter has risen while the app was in the background.
     this.events.on('doRefresh').subscribe(() => {
       this.data.renewPods();
       this.notifications.refreshNotificationsCount();
@@ -143,7 +143,7 @@ export class Session {
     const user = known ? Promise.resolve(known) : this.data.loadUser();
     await this.loadMenu();
     void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
-    // The first screen comes before the question.
+    // Only now, so that the question does not hold up the first screen.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     this.data.loadRest();

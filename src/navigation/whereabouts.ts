@@ -23,7 +23,7 @@ export class Whereabouts {
     if (!root) return undefined;
     const { name, params } = root;
     const pods = this.menu.pods();
-    // Several pods may each consist of one wiki page.
+    // Pods that are one wiki page each share a screen: only the page tells them apart.
     const isPage = ({ podTypeForMobile, wikiId }: PodTO) =>
       podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
     return pods.find(isPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));

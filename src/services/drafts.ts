@@ -11,7 +11,7 @@ const WINDOWS = [' #1', ' #2', ' #3'];
 /** Takes the lock if no window has it, and answers how to give it back. */
 const take = (name: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
-    // Only safe addresses have locks.
+    // `navigator.locks` is there only on https pages.
     if (!('locks' in navigator)) return resolve(() => undefined);
     void navigator.locks.request(name, { ifAvailable: true }, (lock) =>
       lock ? new Promise<void>((release) => resolve(release)) : resolve(undefined),

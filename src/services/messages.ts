@@ -122,7 +122,7 @@ export class Messages {
         { text: this.translate(no), role: 'cancel' },
         { text: this.translate(yes), role: 'yes', handler: take },
       ],
-      // What is typed must not go with a tap beside it.
+      // A tap beside the dialog would lose what was typed.
       backdropDismiss: false,
     });
     await alert.present();

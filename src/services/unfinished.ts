@@ -15,7 +15,7 @@ export class Unfinished {
   private count = 0;
 
   constructor() {
-    // Only pages that came safely have locks.
+    // `navigator.locks` is there only on https pages.
     void navigator.locks?.request(this.window, () => new Promise(() => undefined)).catch(console.error);
   }
 

@@ -14,7 +14,7 @@ export function whileOnShow(run: () => void): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   merge(
     interval(PAUSE),
-    // It has just loaded when it opens.
+    // The first time the screen has only just loaded.
     fromEvent(host, 'ionViewDidEnter').pipe(skip(1)),
     fromEvent(window, 'focus'),
     inject(AppEvents).on('doRefresh'),

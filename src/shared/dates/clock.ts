@@ -8,7 +8,7 @@ export class Clock {
   constructor() {
     const tick = () => this.minute.update((minute) => minute + 1);
     setInterval(tick, 60_000);
-    // While nobody looks, it may stand still.
+    // Browsers hold up the timers of hidden pages.
     document.addEventListener('visibilitychange', tick);
   }
 }

@@ -18,7 +18,7 @@ export class SlideShow {
         autoplay: isMoving && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
       });
-      // Its clock runs with every frame, also where nobody sees it.
+      // Autoplay costs time in every frame, also while the slides are out of sight.
       const watch = new IntersectionObserver(([{ isIntersecting }]) => {
         if (!isMoving) return;
         if (isIntersecting) slider.autoplay.start();

@@ -17,7 +17,7 @@ export function publicationRules({ preTitle, title, text }: PublicationFields): 
   requireText(preTitle, { message: 'Preencha o campo do Pre-Título', shortest: SHORTEST, longest: 100 });
   requireText(title, { message: 'Preencha o campo do Título', shortest: SHORTEST, longest: 500 });
   required(text, { message: 'Preencha o conteúdo' });
-  // Markup says nothing by itself.
+  // Markup without any text counts as empty.
   validate(text, ({ value }) =>
     PICTURED.test(value()) || striptags(value()).length >= SHORTEST
       ? undefined

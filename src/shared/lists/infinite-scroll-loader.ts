@@ -58,7 +58,7 @@ export class InfiniteScrollLoader {
     if (!scroller) return;
     const above = clientY - scroller.getBoundingClientRect().top + scroller.scrollTop;
     const below = Math.max(0, this.host.getBoundingClientRect().top - clientY);
-    // Rows that have come may not stand there yet.
+    // `rows()` may hold some already that are not drawn yet.
     list.reader = Math.floor((this.shownRows * above) / (above + below || 1));
   }
 }

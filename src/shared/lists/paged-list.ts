@@ -119,7 +119,7 @@ export class PagedList<Row> {
         if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
         this.change(() => rows);
         if (rows === recent) this.offset = length;
-        // The last ones may have made room for new ones.
+        // A full answer: there may be more rows behind it than before.
         if (recent.length >= length) this.hasMore.set(true);
       },
       error: console.error,

@@ -38,7 +38,7 @@ export class BarDraft {
     try {
       await firstValueFrom(this.arrival.send(place, text, sending), { defaultValue: undefined });
       this.drafts.write(place, '');
-      // The new text comes with the next answer.
+      // By then the list has been loaded again, with the new text.
       setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
       return true;
     } catch (error) {

@@ -48,7 +48,7 @@ export class TreeView {
     const rows = this.rows();
     const position = rows.indexOf(row);
     const canOpen = node.children.length > 0;
-    // The buttons in a card answer for themselves.
+    // A tap on a button in the card is not one on the card.
     const isOwn = event.target === event.currentTarget;
     switch (event.key) {
       case 'ArrowDown':
