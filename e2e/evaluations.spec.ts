@@ -51,7 +51,12 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
 
   // The phone closes the app, and the session ends.
   sandbox.sessions.close(sandbox.company.named(LEADER).id);
+  sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
   await openQuestionnaire();
+  // Whoever gives up before the questions are there, gives up none of the answers.
+  await expect(dialog(page).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  await dialog(page).getByRole('button', { name: 'Cancelar' }).click();
+  await page.locator('app-team-evaluations ion-item', { hasText: 'Ana Souza' }).click();
   await expect(dialog(page).getByText('30/50')).toBeVisible();
   await save();
   await expect(page.getByText('O comentário é obrigatório')).toBeVisible();

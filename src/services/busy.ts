@@ -9,7 +9,7 @@ import { Overlays } from './overlays';
 export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: unknown };
 
 /** The text to show for a failure: a fixed phrase, or one chosen by what went wrong. */
-type FailureText = string | ((error: unknown) => string);
+export type FailureText = string | ((error: unknown) => string);
 
 /** Calls that expect text get the record of a failure as text too. */
 function readBody(body: unknown): unknown {

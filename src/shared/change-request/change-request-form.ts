@@ -48,55 +48,53 @@ addIcons({ timerOutline });
     } @else {
       <app-form-header [heading]="heading()" action="Salvar" explains [save]="save" />
     }
-    @if (request.retry(); as retry) {
-      <ion-content><app-load-failed (retry)="retry()" /></ion-content>
-    } @else {
-      <ion-content>
-        @if (!request.isReady()) {
-          <app-loading-shape />
-        } @else if (request.waiting() && !staysOpen()) {
-          <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
-            @if (request.waiting()?.createdOn; as date) {
-              {{ sinceWhen(date | date: 'dd/MM/yyyy HH:mm') }}
-            } @else {
-              {{
-                'Foi realizada uma solicitação de Plano de Saúde ou Plano Odontológico para este dependente. Aguarde a conclusão para solicitar uma nova alteração.'
-                  | translate
-              }}
-            }
-          </app-empty-card>
-        } @else {
-          @if (request.refusal(); as refusal) {
-            <ion-list-header>{{ 'Informações da Reprovação' | translate }}</ion-list-header>
-            <section class="card">
-              @if (refusal.lastUpdatedBy; as user) {
-                <h3>{{ 'Reprovada Por' | translate }}</h3>
-                <app-person-row
-                  [user]="user"
-                  (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
-                >
-                  <p>{{ 'Data:' | translate }} {{ refusal.lastUpdatedOn | date: 'dd/MM/yyyy' }}</p>
-                </app-person-row>
-              }
-              @if (refusal.message) {
-                <h3>{{ 'Motivo' | translate }}</h3>
-                <ion-item lines="none"><spanHTML [code]="refusal.message" /></ion-item>
-              }
-            </section>
+    <ion-content>
+      @if (dialog.retry(); as retry) {
+        <app-load-failed (retry)="retry()" />
+      } @else if (!request.isReady()) {
+        <app-loading-shape />
+      } @else if (request.waiting() && !staysOpen()) {
+        <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
+          @if (request.waiting()?.createdOn; as date) {
+            {{ sinceWhen(date | date: 'dd/MM/yyyy HH:mm') }}
+          } @else {
+            {{
+              'Foi realizada uma solicitação de Plano de Saúde ou Plano Odontológico para este dependente. Aguarde a conclusão para solicitar uma nova alteração.'
+                | translate
+            }}
           }
-          <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
-          <section class="card fields" [class.facts]="request.isShown()"><ng-content /></section>
-          <ng-content select="[slot=after]" />
-          <app-file-field
-            heading="Comprovantes"
-            failure="Erro ao salvar o comprovante"
-            [formField]="receipts()"
-            [hint]="hint()"
-            [choice]="pictures"
-          />
+        </app-empty-card>
+      } @else {
+        @if (request.refusal(); as refusal) {
+          <ion-list-header>{{ 'Informações da Reprovação' | translate }}</ion-list-header>
+          <section class="card">
+            @if (refusal.lastUpdatedBy; as user) {
+              <h3>{{ 'Reprovada Por' | translate }}</h3>
+              <app-person-row
+                [user]="user"
+                (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
+              >
+                <p>{{ 'Data:' | translate }} {{ refusal.lastUpdatedOn | date: 'dd/MM/yyyy' }}</p>
+              </app-person-row>
+            }
+            @if (refusal.message) {
+              <h3>{{ 'Motivo' | translate }}</h3>
+              <ion-item lines="none"><spanHTML [code]="refusal.message" /></ion-item>
+            }
+          </section>
         }
-      </ion-content>
-    }
+        <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
+        <section class="card fields" [class.facts]="request.isShown()"><ng-content /></section>
+        <ng-content select="[slot=after]" />
+        <app-file-field
+          heading="Comprovantes"
+          failure="Erro ao salvar o comprovante"
+          [formField]="receipts()"
+          [hint]="hint()"
+          [choice]="pictures"
+        />
+      }
+    </ion-content>
     @if (request.waiting() && staysOpen()) {
       <ion-footer>
         <ion-toolbar>

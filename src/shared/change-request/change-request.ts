@@ -5,7 +5,6 @@ import { dayForServer, dayOf } from '../../records/day';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/api';
-import { Busy } from '../../services/busy';
 import type { FormState } from '../form/edition';
 import { FormDialog, formDialog } from '../form/form-dialog';
 import { INVALID_CPF } from '../form/require-cpf';
@@ -61,7 +60,6 @@ function mustBeThere(found: ChangeRequestTO | null): void {
 export class ChangeRequest {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
-  private readonly busy = inject(Busy);
   private readonly dialog = inject(FormDialog);
 
   readonly waiting = signal<ChangeRequestTO | undefined>(undefined);
@@ -70,8 +68,6 @@ export class ChangeRequest {
   readonly refusal = computed(() => (this.known()?.status === 'REJECTED' ? this.known() : undefined));
   /** It is known what there is to show or to fill in. */
   readonly isReady = signal(false);
-  /** Asks again for what could not be loaded. */
-  readonly retry = signal<(() => void) | undefined>(undefined);
 
   private form?: FormState;
   private opened?: Opened;
@@ -127,8 +123,9 @@ export class ChangeRequest {
         const load = () =>
           this.api.get<ChangeRequestTO | null>(address).pipe(tap(shown || id ? mustBeThere : undefined));
         const isNew = !shown && isOneMore();
-        if (!shown && !isNew) this.waiting.set(await this.insist(findWaiting, failures.waiting));
-        const known = isNew || this.waiting() ? undefined : await this.insist(load, failures.load);
+        if (!shown && !isNew) this.waiting.set(await this.dialog.insist(findWaiting, failures.waiting));
+        // Without it the form could blank what HR has.
+        const known = isNew || this.waiting() ? undefined : await this.dialog.insist(load, failures.load);
         if (known?.id) this.known.set(known);
         this.isReady.set(true);
         if (this.waiting()) return null;
@@ -180,16 +177,6 @@ export class ChangeRequest {
 
   private delete({ id, status }: Partial<ChangeRequestTO>) {
     return this.api.send('POST', `${this.path}/delete`, { id, status });
-  }
-
-  /** What has to be known before there is anything to fill in: a form without it could blank what HR has. */
-  private async insist<Answer>(ask: () => Observable<Answer>, failure: string): Promise<Answer> {
-    for (;;) {
-      const answer = await this.busy.run(ask(), failure);
-      if (answer.ok) return answer.value;
-      await new Promise<void>((resolve) => this.retry.set(resolve));
-      this.retry.set(undefined);
-    }
   }
 }
 

@@ -12,9 +12,10 @@ import {
   untracked,
 } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
+import type { Observable } from 'rxjs';
 import type { UploadList } from '../../services/uploader';
 import { Navigation } from '../../navigation/navigation';
-import { Busy } from '../../services/busy';
+import { Busy, type FailureText } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { errorsWhileTyping } from './errors-while-typing';
 import { type Editable, Edition, type FormState, type Saved, showErrors } from './edition';
@@ -42,12 +43,14 @@ export class FormDialog {
   /** What was sent may be there already: it must not stand in its own way. */
   readonly isUnanswered = () => !!this.edition?.isUnanswered();
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
+  /** Asks again for what could not be loaded. */
+  readonly retry = signal<(() => void) | undefined>(undefined);
 
   constructor() {
     afterNextRender(() => this.guard());
     // Typed into the empty field of a record that is still to come, a letter would take the place of its text.
     afterRenderEffect(() => {
-      const isComing = !this.isReady() && !!this.edition?.hasRecord;
+      const isComing = !this.isReady() && !this.retry() && !!this.edition?.hasRecord;
       this.host.querySelector('ion-content')?.toggleAttribute('inert', isComing);
     });
   }
@@ -144,6 +147,16 @@ export class FormDialog {
     return false;
   }
 
+  /** For `begin`: what has to be known before there is anything to fill in. The screen offers `retry` where it failed. */
+  async insist<Answer>(ask: () => Observable<Answer>, failure: FailureText): Promise<Answer> {
+    for (;;) {
+      const answer = await this.busy.run(ask(), failure);
+      if (answer.ok) return answer.value;
+      await new Promise<void>((resolve) => this.retry.set(resolve));
+      this.retry.set(undefined);
+    }
+  }
+
   /** Keeps the form from being saved until the work has ended. */
   async waitFor<Value>(work: Promise<Value>): Promise<Value> {
     this.work.update((count) => count + 1);
@@ -155,7 +168,8 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
-    this.edition?.forget();
+    // Whoever leaves before the form stands has not seen what they wrote earlier.
+    if (this.isReady()) this.edition?.forget();
     await this.leave(result);
   }
 

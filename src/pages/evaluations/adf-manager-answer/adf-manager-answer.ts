@@ -1,11 +1,11 @@
 import { Component, computed, ElementRef, inject, input, signal } from '@angular/core';
-import { rxResource, toObservable } from '@angular/core/rxjs-interop';
-import { validate } from '@angular/forms/signals';
+import { hidden, type SchemaPath, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { analyticsOutline } from 'ionicons/icons';
-import { filter, firstValueFrom, map } from 'rxjs';
+import { map } from 'rxjs';
 import { wholeId } from '../../../records/whole-id';
+import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -13,7 +13,8 @@ import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
-import { LoadStatus } from '../../../shared/lists/load-status';
+import { LoadFailed } from '../../../shared/lists/load-failed';
+import { LoadingShape } from '../../../shared/lists/loading-shape';
 import { isOfTyped, typedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
@@ -28,7 +29,7 @@ const unanswered: Answers = {};
 /** Somebody evaluates a member of their team. */
 @Component({
   selector: 'page-adf-manager-answer',
-  imports: [ui, formUi, DialogHeader, EmptyCard, EvaluationSummary, LoadStatus, TranslatePipe],
+  imports: [ui, formUi, DialogHeader, EmptyCard, EvaluationSummary, LoadFailed, LoadingShape, TranslatePipe],
   providers: [formDialog],
   templateUrl: './adf-manager-answer.html',
   styleUrl: './adf-manager-answer.scss',
@@ -39,31 +40,34 @@ export class AdfManagerAnswer {
 
   private readonly api = inject(Api);
   protected readonly dialog = inject(FormDialog);
+  protected readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly questionnaire = rxResource({
-    params: () => wholeId(this.id()),
-    stream: ({ params: id }) => this.load(id),
-  });
-  private readonly known = computed(() =>
-    this.questionnaire.hasValue() ? this.questionnaire.value() : undefined,
-  );
+  protected readonly known = signal<AdfRevaluationTO | undefined>(undefined);
   protected readonly evaluation = computed(() => this.known()?.adfControl);
   protected readonly questions = computed(() => this.known()?.adfQuestionTypeList ?? []);
   protected readonly isOpen = computed(() => {
     const { id, expired } = this.evaluation()?.adf ?? {};
     return !!id && !expired;
   });
-  private readonly opened = toObservable(this.isOpen).pipe(filter(Boolean));
 
   protected readonly form = this.dialog.edit({
     value: { answers: unanswered, comment: '' },
     rules: (fields) => {
+      hidden(fields as SchemaPath<unknown>, () => !this.isOpen());
       requireText(fields.comment);
       validate(fields.answers, () => (this.open().length ? { kind: 'required' } : undefined));
     },
     belongsTo: () => this.id(),
-    begin: () => firstValueFrom(this.opened.pipe(map(() => this.stored())), { defaultValue: undefined }),
+    begin: async () => {
+      this.known.set(
+        await this.dialog.insist(
+          () => this.load(wholeId(this.id()) ?? 0),
+          reasonOr('Erro ao carregar dados'),
+        ),
+      );
+      return this.isOpen() ? this.stored() : undefined;
+    },
     send: ({ answers, comment }) => {
       const body: AdfAnswerTO = {
         listQuestionTypeAnswer: this.questions().map(({ id }) => ({
