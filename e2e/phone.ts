@@ -24,6 +24,8 @@ declare global {
     codes?: string[];
     /** What its gallery hands over next. */
     chosen?: string[];
+    /** Android ends the app as soon as it opens the camera. */
+    isShort?: boolean;
     /** The errors that its abilities end with, by name. */
     failures?: Record<string, { code: string; message: string }>;
     webkit?: object;
@@ -55,6 +57,8 @@ export function nativeEnd(platform: Platform): void {
     },
     Browser: { open: () => undefined },
     Camera: {
+      // Android's, by which it hands over what was taken while the app was not running.
+      getPhoto: () => ({ ...file('photo.jpg'), path: file('photo.jpg').uri, format: 'jpeg' }),
       takePhoto: () => ({ type: 0, ...file('photo.jpg') }),
       recordVideo: () => ({ type: 1, ...file('video.mp4') }),
       chooseFromGallery: () => ({
@@ -93,7 +97,13 @@ export function nativeEnd(platform: Platform): void {
   window.nativeCalls = [];
   const receive = ({ callbackId, pluginId, methodName, options }: Call) => {
     window.nativeCalls.push([`${pluginId}.${methodName}`, options]);
-    if (methodName.includes('Listener')) return;
+    if (options?.eventName === 'appRestoredResult') {
+      const data = { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: file('photo.jpg') };
+      return setTimeout(() =>
+        window.Capacitor.fromNative?.({ callbackId, pluginId, methodName, success: true, data, save: true }),
+      );
+    }
+    if (methodName.includes('Listener') || (window.isShort && methodName === 'getPhoto')) return;
     const error = window.failures?.[`${pluginId}.${methodName}`];
     const data = error ? undefined : plugins[pluginId][methodName](options);
     setTimeout(() =>

@@ -225,6 +225,27 @@ test.describe('an Android phone', () => {
     await removed;
   });
 
+  test('gives a form the picture back for which it had ended the app', async ({ phone, sandbox }) => {
+    await signIn(phone);
+    for (const [screen, button, picture] of [
+      ['NuvraFormPage', 'Tirar Foto', 'img[alt="Foto"]'],
+      ['ContactUsFormPage', 'Adicionar', 'ion-thumbnail img'],
+    ] as const) {
+      const address = `${sandbox.url}/?screen=${screen}&as=dialog`;
+      await phone.goto(address);
+      const form = phone.locator('ion-modal').first();
+      const field = form.getByRole('textbox').last();
+      await field.fill('O chão escorrega.');
+      await phone.evaluate(() => (window.isShort = true));
+      await form.getByRole('button', { name: button }).click();
+      if (screen === 'ContactUsFormPage') await phone.getByRole('button', { name: 'Tirar Foto' }).click();
+      await expect.poll(() => calls(phone, 'Camera.getPhoto')).toHaveLength(1);
+      await phone.goto(address);
+      await expect(field).toHaveValue('O chão escorrega.');
+      await expect(form.locator(picture)).toBeVisible();
+    }
+  });
+
   test('hears that a podcast plays on with the screen off', async ({ phone, sandbox }) => {
     await signIn(phone);
     await phone.goto(`${sandbox.url}/podcast`);

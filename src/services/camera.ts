@@ -1,9 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import type { MediaResult } from '@capacitor/camera';
+import type { CameraResultType, CameraSource, MediaResult } from '@capacitor/camera';
 import { barePicture } from '../records/bare-picture';
 import { canvasFile } from '../records/canvas-file';
 import { fileKind } from '../records/file-kind';
+import { NativeStore } from '../platform/store';
 import { Overlays } from './overlays';
 
 /** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */
@@ -33,10 +34,17 @@ const refusals = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
 
 /** A device that was told "no" once may never ask again: then only its settings help. */
 export function recordingFailure(cause: unknown, device: keyof typeof phrases = 'camera'): MediaFailure {
-  const { name, code } = cause as { name?: string; code?: unknown };
-  const isRefused = [name, code].some((word) => refusals.test(String(word)));
+  const { name, code, message = '' } = cause as { name?: string; code?: unknown; message?: string };
+  const isRefused = [name, code].some((word) => refusals.test(String(word))) || /denied/i.test(message);
   return new MediaFailure(phrases[device][isRefused ? 1 : 0], { cause });
 }
+
+/** Where the device keeps who has opened its camera. */
+const ASKER = 'cameraAsker';
+/** Android may still be at work on the picture when the app is back. */
+const PATIENCE = 10_000;
+
+type Taken = Pick<MediaResult, 'uri' | 'webPath'>;
 
 /** The usual size of what is posted. */
 export const pictureBox = { width: 720, height: 540 };
@@ -50,19 +58,54 @@ export const isVideo = (file: File): boolean => fileKind(file) === 'video';
 @Service()
 export class Camera {
   private readonly overlays = inject(Overlays);
+  private readonly store = inject(NativeStore);
   private readonly isApp = Capacitor.isNativePlatform();
   /** A phone's browser hands over to its camera app; at a desk the camera is shown here. */
   private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
   /** One is on screen, or about to be: a double click must not open another. */
   isOpen = false;
 
-  async takePicture(size: PictureSize): Promise<File | undefined> {
+  /** `asker` names who gets the picture if Android ends the app meanwhile. */
+  async takePicture(size: PictureSize, asker = ''): Promise<File | undefined> {
     const picture = this.isApp
-      ? await fromDevice((device) => device.takePhoto({ quality: 100 }))
+      ? await this.askCamera(asker)
       : this.hasCameraApp
         ? await chooseFile('image/*', true)
         : await this.capture('picture');
     return picture && fit(picture, size);
+  }
+
+  /** The picture for which the asker had opened the camera when Android ended the app. */
+  async recoverPicture(size: PictureSize, asker: string): Promise<File | undefined> {
+    if (Capacitor.getPlatform() !== 'android' || !asker) return undefined;
+    if ((await this.store.get<string>(ASKER).catch(() => '')) !== asker) return undefined;
+    await this.store.remove(ASKER);
+    const { App } = await import('@capacitor/app');
+    const result = await new Promise<Taken | undefined>((resolve) => {
+      setTimeout(resolve, PATIENCE);
+      void App.addListener('appRestoredResult', ({ success, data }) =>
+        resolve(success ? (data as Taken) : undefined),
+      );
+    });
+    return result && fit(await readResult(result), size);
+  }
+
+  private async askCamera(asker: string): Promise<File | undefined> {
+    if (Capacitor.getPlatform() !== 'android')
+      return fromDevice((device) => device.takePhoto({ quality: 100 }));
+    await this.store.set(ASKER, asker);
+    try {
+      // The newer `takePhoto` forgets the picture when the app has been ended.
+      return await fromDevice((device) =>
+        device.getPhoto({
+          quality: 100,
+          source: 'CAMERA' as CameraSource,
+          resultType: 'uri' as CameraResultType,
+        }),
+      );
+    } finally {
+      await this.store.remove(ASKER);
+    }
   }
 
   /** One, or as many as are wanted. Pictures are scaled down; videos come as they are. */
@@ -157,7 +200,7 @@ const galleries = {
 
 type Device = (typeof import('@capacitor/camera'))['Camera'];
 
-async function fromDevice(ask: (device: Device) => Promise<MediaResult>): Promise<File | undefined> {
+async function fromDevice(ask: (device: Device) => Promise<Taken>): Promise<File | undefined> {
   const result = await askDevice(ask, recordingFailure);
   return result && readResult(result);
 }
@@ -176,9 +219,9 @@ async function askDevice<Result>(
   }
 }
 
-const nameOf = ({ uri, webPath = '' }: MediaResult): string => (uri ?? webPath).split('/').at(-1) ?? '';
+const nameOf = ({ uri, webPath = '' }: Taken): string => (uri ?? webPath).split('/').at(-1) ?? '';
 
-async function readResult(result: MediaResult): Promise<File> {
+async function readResult(result: Taken): Promise<File> {
   try {
     if (!result.webPath) throw new Error('The device hands over no file');
     const content = await (await fetch(result.webPath)).blob();

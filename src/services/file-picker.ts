@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { camera, document, images, mic, videocam } from 'ionicons/icons';
-import { Camera, type GalleryFile, MediaFailure, pictureBox } from './camera';
+import { Camera, type GalleryFile, MediaFailure, pictureBox, type PictureSize } from './camera';
 import type { FileTO } from '../records/records';
 import { Choices } from './choices';
 import { Messages } from './messages';
@@ -31,12 +31,16 @@ export interface FileChoice {
   galleryQuality?: number;
   /** How many files can be chosen at once, where that can be more than one. */
   most?: number;
+  /** Names who can `recover` the picture if the phone ends the app while its camera is open. */
+  asker?: string;
 }
 
 export interface ChosenFile<Answer> extends GalleryFile {
   /** Ready to be sent; nothing when it can't be read, of which the user is told. */
   prepare(): Promise<Upload<Answer> | undefined>;
 }
+
+const sizeOf = ({ size = pictureBox, quality = 100 }: FileChoice): PictureSize => ({ ...size, quality });
 
 const oneOf = (file?: File): GalleryFile[] =>
   file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
@@ -53,6 +57,18 @@ export class FilePicker {
   async choose<Answer = FileTO>(choice: FileChoice = {}): Promise<Upload<Answer> | undefined> {
     const [file] = await this.chooseSeveral<Answer>({ ...choice, most: 1 });
     return file?.prepare();
+  }
+
+  /** The picture that was taken while the phone had ended the app. */
+  async recover<Answer = FileTO>(
+    choice: FileChoice & { asker: string },
+  ): Promise<Upload<Answer> | undefined> {
+    try {
+      const picture = await this.camera.recoverPicture(sizeOf(choice), choice.asker);
+      return picture && this.prepare(picture, 'camera', choice);
+    } catch (error) {
+      return this.explain(error);
+    }
   }
 
   /** The gallery lets the user choose several files; each is still to be read. */
@@ -110,7 +126,8 @@ export class FilePicker {
   }
 
   private async take(source: Source, choice: FileChoice): Promise<GalleryFile[]> {
-    const { size = pictureBox, quality = 100, galleryQuality = quality } = choice;
+    const size = sizeOf(choice);
+    const { galleryQuality = size.quality } = choice;
     switch (source) {
       case 'gallery':
         return this.camera.chooseFromGallery(
@@ -119,9 +136,9 @@ export class FilePicker {
           choice.most ?? Infinity,
         );
       case 'videos':
-        return this.camera.chooseFromGallery('videos', { ...size, quality });
+        return this.camera.chooseFromGallery('videos', size);
       case 'camera':
-        return oneOf(await this.camera.takePicture({ ...size, quality }));
+        return oneOf(await this.camera.takePicture(size, choice.asker));
       case 'clip':
         return oneOf(await this.camera.recordVideo());
       case 'sound':

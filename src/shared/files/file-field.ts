@@ -1,4 +1,13 @@
-import { booleanAttribute, Component, computed, DestroyRef, inject, input, model } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  model,
+} from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -56,10 +65,19 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     super();
     this.dialog?.expect(this.uploads);
     inject(DestroyRef).onDestroy(() => this.uploads.release());
+    const beginning = effect(() => {
+      if (!this.dialog?.isReady()) return;
+      beginning.destroy();
+      void this.picker.recover(this.asking()).then((picture) => this.uploads.add(picture));
+    });
+  }
+
+  private asking() {
+    return { ...this.choice(), asker: `${this.dialog?.place} ${this.heading()}` };
   }
 
   protected async add(): Promise<void> {
-    const files = await this.picker.chooseSeveral({ ...this.choice(), most: this.free() });
+    const files = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
     for (const file of files) void this.uploads.add(await this.wait(file.prepare()));
   }
 

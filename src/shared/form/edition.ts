@@ -117,7 +117,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   readonly isUnanswered = computed(() => !!this.sent());
   private saved?: SavedAs<Value, Answer>;
   /** Where the draft waits. */
-  private place = '';
+  place = '';
 
   constructor(private readonly of: Editable<Value, Stored, Answer>) {
     this.former = of.value;

@@ -76,6 +76,11 @@ export class FormDialog {
     this.form.set(form);
   }
 
+  /** Names what is edited, also after a restart. */
+  get place(): string {
+    return this.edition?.place ?? '';
+  }
+
   /** A file that belongs to the draft. */
   keepFile(file: unknown): void {
     if (file) this.form()?.().markAsDirty();

@@ -47,7 +47,7 @@ export class RecordFile {
 
   async choose(choice: FileChoice): Promise<void> {
     this.isChoosing.set(true);
-    const chosen = await this.picker.choose<unknown>(choice);
+    const chosen = await this.picker.choose<unknown>({ ...choice, asker: this.dialog.place });
     this.isChoosing.set(false);
     if (chosen) this.chosen.set(chosen);
   }
@@ -79,5 +79,7 @@ export class RecordFile {
       this.waitingId.set(this.dialog.answer<NewRecord>()?.id);
     }
     this.isRestored.set(true);
+    const picture = await this.picker.recover<unknown>({ asker: this.dialog.place });
+    if (picture) this.chosen.set(picture);
   }
 }
