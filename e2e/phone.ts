@@ -99,9 +99,10 @@ export function nativeEnd(platform: Platform): void {
     window.nativeCalls.push([`${pluginId}.${methodName}`, options]);
     if (options?.eventName === 'appRestoredResult') {
       const data = { pluginId: 'Camera', methodName: 'getPhoto', success: true, data: file('photo.jpg') };
-      return setTimeout(() =>
+      setTimeout(() =>
         window.Capacitor.fromNative?.({ callbackId, pluginId, methodName, success: true, data, save: true }),
       );
+      return;
     }
     if (methodName.includes('Listener') || (window.isShort && methodName === 'getPhoto')) return;
     const error = window.failures?.[`${pluginId}.${methodName}`];

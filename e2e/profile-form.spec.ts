@@ -56,6 +56,34 @@ test('what people change of themselves is what everybody sees', async ({ open, s
   await expect(profile.getByText('Extension')).toBeVisible();
 });
 
+test('a photo fills its frame also when the phone is turned under way', async ({ open }) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  const form = await edit(home, 'Perfil');
+  const { width, height } = home.viewportSize()!;
+  await home.setViewportSize({ width: height, height: width });
+  await choosePhoto(home, 'photo.jpg');
+  const done = home.locator('app-photo-crop').getByRole('button', { name: 'Concluir' });
+  await expect(done).toBeEnabled();
+  await home.setViewportSize({ width, height });
+  await expect
+    .poll(() => home.locator('cropper-canvas').evaluate((canvas) => canvas.clientWidth))
+    .toBeGreaterThan(width - 10);
+  await done.click();
+  const photo = form.locator('app-avatar img');
+  await expect(photo).toHaveAttribute('src', /\/media\/files\//);
+  const corners = await photo.evaluate(async (image: HTMLImageElement) => {
+    const bitmap = await createImageBitmap(await (await fetch(image.src)).blob());
+    const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!;
+    context.drawImage(bitmap, 0, 0);
+    const end = bitmap.width - 2;
+    return [1, end].flatMap((x) =>
+      [1, end].map((y) => Math.max(...context.getImageData(x, y, 1, 1).data.slice(0, 3))),
+    );
+  });
+  // What the picture does not cover is black.
+  expect(Math.min(...corners)).toBeGreaterThan(50);
+});
+
 test('a refused save loses nothing, and a language that was only tried goes', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: ana });
   sandbox.faults.add({ call: 'PUT /directory/', status: 500 });

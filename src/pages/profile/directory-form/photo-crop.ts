@@ -113,8 +113,9 @@ export class PhotoCrop {
     this.destroyRef.onDestroy(() => URL.revokeObjectURL(address));
     image.setAttribute('src', address);
     const { naturalWidth, naturalHeight } = await image.$ready();
-    const side = await widthOf(this.canvas().nativeElement);
-    const least = side / Math.min(naturalWidth, naturalHeight);
+    const canvas = this.canvas().nativeElement;
+    let side = await widthOf(canvas);
+    let least = side / Math.min(naturalWidth, naturalHeight);
     /** The picture grows around its middle; neither of its edges may come into the window. */
     const place = (length: number, scale: number, shift: number) => {
       const grown = (length * (scale - 1)) / 2;
@@ -130,5 +131,24 @@ export class PhotoCrop {
     });
     image.$setTransform([least, 0, 0, least, (side - naturalWidth) / 2, (side - naturalHeight) / 2]);
     this.isReady.set(true);
+
+    // A phone that is turned has another window, and shows the same part in it.
+    const observer = new ResizeObserver(() => {
+      const ratio = canvas.offsetWidth / side;
+      if (!ratio || ratio === 1) return;
+      const [scale, , , , x, y] = image.$getTransform();
+      const shift = (length: number, at: number) => (ratio * (2 * at + length) - length) / 2;
+      [side, least] = [side * ratio, least * ratio];
+      image.$setTransform([
+        scale * ratio,
+        0,
+        0,
+        scale * ratio,
+        shift(naturalWidth, x),
+        shift(naturalHeight, y),
+      ]);
+    });
+    observer.observe(canvas);
+    this.destroyRef.onDestroy(() => observer.disconnect());
   }
 }
