@@ -65,6 +65,24 @@ async function signedClip(): Promise<Buffer> {
   return Buffer.from(target.buffer!);
 }
 
+test('a question that arrived without an answer is not called unsent', async ({ open, sandbox }) => {
+  const [report] = sandbox
+    .of(Reports)
+    .inStatus('INPROGRESS')
+    .filter(({ questions }) => !questions.length);
+  const desk = await open('ContactUsDetail', { id: report.id }, { user: demoUsers.manager });
+  const detail = desk.locator('page-contact-us-detail');
+  await desk.route('**/contactUs/questions/', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await detail.getByRole('textbox').fill('Em que dia foi?');
+  await detail.getByRole('button', { name: 'Enviar' }).click();
+  await expect(detail.getByText('Aguardando a resposta...')).toBeVisible();
+  await expect(detail.getByText('Em que dia foi?')).toHaveCount(1);
+  await expect(detail.getByText('Seu texto não foi enviado')).toHaveCount(0);
+});
+
 test('a manager and the author of an anonymous report talk it through to its end', async ({
   home,
   sandbox,

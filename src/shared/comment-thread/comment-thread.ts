@@ -140,6 +140,11 @@ export class CommentThread {
       const place = this.place();
       if (this.id() !== undefined) void this.bringBack(place);
     });
+    effect(() => {
+      const [draft, rows] = [this.draft(), this.stored.rows()];
+      const newest = this.source().paged ? rows.slice(0, PAGE_SIZE) : rows;
+      if (draft && this.arrival.settle(this.place(), this.ownOf(newest)) === draft) this.write('');
+    });
   }
 
   write(text: string): void {

@@ -27,6 +27,14 @@ export class BarDraft {
     this.drafts.write(this.place(), text);
   }
 
+  /** Takes the text away that stands among these rows, though nobody heard of its arrival. */
+  async settle(rows: readonly Written[]): Promise<void> {
+    await this.drafts.restored;
+    const place = this.place();
+    const text = this.arrival.settle(place, rows);
+    if (text !== undefined && text === this.drafts.read(place)) this.drafts.write(place, '');
+  }
+
   /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
   async send<Row extends Written>(
     text: string,

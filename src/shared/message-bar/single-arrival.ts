@@ -28,6 +28,12 @@ interface Sent {
   isBack?: boolean;
 }
 
+/** Whether it is what was sent, and was not there before. */
+const isArrivalOf =
+  ({ text, before }: Sent) =>
+  (row: Written): boolean =>
+    !before.includes(row.id) && isOfTyped(row.text, text);
+
 /** Sends what was written in a bar. Where the answer got lost, it is looked for before it goes out again. */
 @Service()
 export class SingleArrival {
@@ -53,7 +59,7 @@ export class SingleArrival {
       this.underWay.add(key);
       const request = isAgain
         ? list().pipe(
-            map((rows) => rows.find((row) => !before.includes(row.id) && isOfTyped(row.text, text))),
+            map((rows) => rows.find(isArrivalOf(earlier))),
             switchMap((arrived) => (arrived ? of(arrived) : send())),
           )
         : send();
@@ -78,6 +84,15 @@ export class SingleArrival {
     const sent = this.read(key);
     if (!sent || sent.isBack || this.underWay.has(key)) return undefined;
     this.drafts.write(key, JSON.stringify({ ...sent, isBack: true }));
+    return sent.text;
+  }
+
+  /** What was sent without an answer, if it stands among these rows: it need not wait any longer. */
+  settle(place: string, rows: readonly Written[]): string | undefined {
+    const key = `${place} sent`;
+    const sent = this.read(key);
+    if (!sent || this.underWay.has(key) || !rows.some(isArrivalOf(sent))) return undefined;
+    this.drafts.write(key, '');
     return sent.text;
   }
 

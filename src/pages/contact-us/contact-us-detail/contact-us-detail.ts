@@ -71,7 +71,10 @@ export class ContactUsDetail {
     known: () => this.selectedContactUs(),
     load: (id) => this.api.get(path`/contactUs/${id}`),
     manager: 'MANAGER_CONTACTUS',
-    loaded: ({ id, isReaded }) => this.markRead(id, isReaded),
+    loaded: (report) => {
+      this.markRead(report.id, report.isReaded);
+      void this.draft.settle(written(report));
+    },
   });
 
   protected readonly isComplaint = computed(() => this.detail.content()?.type === COMPLAIN);
