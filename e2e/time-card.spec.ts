@@ -24,7 +24,7 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
     await list;
     await home.getByRole('button', { name: 'Selecione o período' }).click();
     await home.locator('ion-popover ion-item').nth(1).click();
-  }
+  } else await expect(missingExit(home), 'the month begins at its latest day').toBeInViewport();
   const row = home.locator('tr', { has: missingExit(home) }).last();
   const day = await row.locator('th').innerText();
   await missingExit(home).click();

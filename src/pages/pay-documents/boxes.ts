@@ -1,8 +1,8 @@
-/** The money of the yearly statement's boxes, in its own words. */
-export const boxes: readonly { box: 3 | 4 | 5 | 6; heading: string; fields: readonly string[] }[] = [
+/** The money of the yearly statement's boxes. The tax return has the same words, in Portuguese only. */
+export const boxes: readonly { box: 3 | 4 | 5 | 6; name: string; fields: readonly string[] }[] = [
   {
     box: 3,
-    heading: '3. Rendimentos Tributáveis, Deduções e Imposto sobre a Renda Retido na Fonte',
+    name: '3. Rendimentos Tributáveis, Deduções e Imposto sobre a Renda Retido na Fonte',
     fields: [
       '1. Total dos rendimentos (inclusive férias)',
       '2. Contribuição previdenciária oficial',
@@ -13,7 +13,7 @@ export const boxes: readonly { box: 3 | 4 | 5 | 6; heading: string; fields: read
   },
   {
     box: 4,
-    heading: '4. Rendimentos Isentos e Não Tributáveis',
+    name: '4. Rendimentos Isentos e Não Tributáveis',
     fields: [
       '1. Parcela isenta dos proventos de aposentadoria, reserva remunerada, reforma e pensão (65 anos ou mais)',
       '2. Diárias e ajudas de custo',
@@ -26,7 +26,7 @@ export const boxes: readonly { box: 3 | 4 | 5 | 6; heading: string; fields: read
   },
   {
     box: 5,
-    heading: '5. Rendimentos Sujeitos à Tributação Exclusiva (rendimento líquido)',
+    name: '5. Rendimentos Sujeitos à Tributação Exclusiva (rendimento líquido)',
     fields: [
       '1. Décimo terceiro salário',
       '2. Imposto sobre a renda retido na fonte sobre 13º salário',
@@ -35,8 +35,7 @@ export const boxes: readonly { box: 3 | 4 | 5 | 6; heading: string; fields: read
   },
   {
     box: 6,
-    heading:
-      '6. Rendimentos Recebidos Acumuladamente - Art. 12-A da Lei nº 7.713, de 1988 (sujeitos à tributação exclusiva)',
+    name: '6. Rendimentos Recebidos Acumuladamente - Art. 12-A da Lei nº 7.713, de 1988 (sujeitos à tributação exclusiva)',
     fields: [
       '1. Total dos rendimentos tributáveis (inclusive férias e décimo terceiro salário)',
       '2. Exclusão: Despesas com a ação judicial',
@@ -47,6 +46,8 @@ export const boxes: readonly { box: 3 | 4 | 5 | 6; heading: string; fields: read
     ],
   },
 ];
+
+export const MORE = '7. Informações Complementares';
 
 const money = new Intl.NumberFormat('pt-BR', {
   minimumIntegerDigits: 3,

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 import { formatCpf } from '../../../records/cpf';
 import { Api, path } from '../../../services/api';
@@ -7,14 +6,14 @@ import { Detail } from '../../../shared/detail/detail';
 import { FactRow } from '../../../shared/fact-row';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { boxes, formatMoney } from '../boxes';
+import { boxes, formatMoney, MORE } from '../boxes';
 import { PayDocument } from '../pay-document';
 import type { InformeRendimentoTO, PaycheckTO } from '../records';
 
 type Fact = readonly [label: string, value?: string | number];
 
 interface Box {
-  heading: string;
+  name: string;
   facts: readonly Fact[];
   sums?: readonly Fact[];
 }
@@ -22,7 +21,7 @@ interface Box {
 /** A yearly statement of income, as the tax return asks for it. */
 @Component({
   selector: 'page-paycheck-rendimento',
-  imports: [ui, FactRow, PayDocument, SpanHtml, TranslatePipe],
+  imports: [ui, FactRow, PayDocument, SpanHtml],
   template: `
     <app-pay-document
       path="/timeCard/exportInformeRendimento"
@@ -31,8 +30,8 @@ interface Box {
       [detail]="detail"
     >
       @if (detail.record(); as statement) {
-        @for (box of facts(); track box.heading) {
-          <h2>{{ box.heading | translate }}</h2>
+        @for (box of facts(); track box.name) {
+          <h2>{{ box.name }}</h2>
           <section class="card">
             @for (fact of box.facts; track fact[0]) {
               <app-fact-row [label]="fact[0]">{{ fact[1] }}</app-fact-row>
@@ -42,7 +41,7 @@ interface Box {
             }
           </section>
         }
-        <h2>{{ '7. Informações Complementares' | translate }}</h2>
+        <h2>{{ more }}</h2>
         <section class="card more"><spanHTML [code]="statement.campo_7_01" /></section>
       }
     </app-pay-document>
@@ -64,6 +63,8 @@ export class PaycheckRendimentoPage {
   readonly selectedPaycheck = input<PaycheckTO>();
 
   private readonly api = inject(Api);
+
+  protected readonly more = MORE;
 
   protected readonly detail = new Detail<InformeRendimentoTO>({
     id: () => this.selectedPaycheck()?.id,
@@ -93,22 +94,22 @@ export class PaycheckRendimentoPage {
     const { company, user } = statement;
     return [
       {
-        heading: '1. Fonte Pagadora Pessoa ou Pessoa Física Jurídica',
+        name: '1. Fonte Pagadora Pessoa ou Pessoa Física Jurídica',
         facts: [
           ['CNPJ', company?.cnpj],
           ['Nome', company?.razaoSocial || company?.name],
         ],
       },
       {
-        heading: '2. Pessoa Física Beneficiária dos Rendimentos',
+        name: '2. Pessoa Física Beneficiária dos Rendimentos',
         facts: [
           ['CPF', user?.cpf],
           ['Nome', user?.fullName],
           ['Natureza', statement.natureza],
         ],
       },
-      ...boxes.map(({ box, heading, fields }) => ({
-        heading,
+      ...boxes.map(({ box, name, fields }) => ({
+        name,
         facts:
           box === 6
             ? ([
