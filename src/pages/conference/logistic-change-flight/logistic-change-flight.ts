@@ -40,6 +40,10 @@ const EVERYTHING = ['Todos', 'Todas'];
     p ion-icon {
       vertical-align: -2px;
     }
+    .none {
+      padding: 16px;
+      color: var(--muted);
+    }
     app-empty-card p {
       margin: 0;
     }
@@ -53,8 +57,10 @@ export class ChangeFlight {
   /** What the filters offer, and whose passengers they are. */
   protected readonly options = rxResource({
     stream: () =>
-      this.api.get<LogisticTO>('/logistic/current').pipe(
-        switchMap(({ id }) => {
+      this.api.get<LogisticTO | null>('/logistic/current').pipe(
+        switchMap((current) => {
+          if (!current) return of(undefined);
+          const { id } = current;
           const list = (of: string) =>
             this.api.getList<LogisticFilterOptionTO>(`/logistic/flight/${of}/going/list/` + path`${id}`);
           return forkJoin({

@@ -143,7 +143,11 @@ export class MeetingHostConference {
     if (problem) return outcome('danger', problem, name);
     const status = isPresent ? 'COMPLETED' : 'PENDING';
     this.scheduled.change((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
-    const undo = () => this.checkIn.show(this.mark(appointment, !isPresent));
+    const undo = async (): Promise<Outcome> => {
+      const told = await this.mark(appointment, !isPresent);
+      // Offered again only where it has failed: a double tap would let in anew who was just sent out.
+      return this.checkIn.show({ ...told, undo: told.kind === 'danger' ? undo : undefined });
+    };
     return isPresent ? outcome('success', CONFIRMED, name, undo) : outcome('info', CANCELLED, name, undo);
   }
 

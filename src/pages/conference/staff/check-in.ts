@@ -68,9 +68,9 @@ export class CheckIn {
     try {
       await this.scanner.scan(async (text) => {
         const badge = readBadge(text);
-        if (!badge) return this.show(Promise.resolve(outcome('danger', UNREADABLE)));
+        if (!badge) return this.show(outcome('danger', UNREADABLE));
         const id = String(badge.id);
-        const told = await this.show(Promise.resolve(done.get(id) ?? take(badge)));
+        const told = await this.show(done.get(id) ?? take(badge));
         if (told.ok && !told.undo) done.set(id, told);
         return told;
       });
@@ -87,7 +87,7 @@ export class CheckIn {
   }
 
   /** For what came of a badge, and of taking it back. */
-  async show(change: Promise<Outcome>): Promise<Outcome> {
+  async show(change: Outcome | Promise<Outcome>): Promise<Outcome> {
     const told = await change;
     this.latest.set(told);
     return told;

@@ -1,4 +1,4 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, effect, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { thumbsDown, thumbsUp } from 'ionicons/icons';
@@ -8,6 +8,9 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 
 addIcons({ thumbsDown, thumbsUp });
+
+/** Within that time a tap was meant for what the button did before. */
+const REACTION = 600;
 
 /** A guest as the staff see them: there or not, and the button that changes it, to be hit in passing. */
 @Component({
@@ -27,7 +30,7 @@ addIcons({ thumbsDown, thumbsUp });
           [attr.aria-label]="
             ((done() ? 'Desfazer' : 'Confirmar') | translate) + ': ' + (shownName() | personName)
           "
-          (click)="toggled.emit()"
+          (click)="press()"
         >
           <ion-icon slot="icon-only" [name]="done() ? 'thumbs-down' : 'thumbs-up'" />
         </ion-button>
@@ -66,4 +69,18 @@ export class StaffRow {
     const { firstName, lastName, name = '' } = this.user();
     return this.name() ?? (firstName ? `${firstName} ${lastName ?? ''}` : name);
   });
+  private changedAt = -REACTION;
+
+  constructor() {
+    let before: boolean | undefined;
+    effect(() => {
+      const done = this.done();
+      if (before !== undefined && done !== before) this.changedAt = performance.now();
+      before = done;
+    });
+  }
+
+  protected press(): void {
+    if (performance.now() - this.changedAt > REACTION) this.toggled.emit();
+  }
 }
