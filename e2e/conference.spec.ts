@@ -155,7 +155,7 @@ test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague })
   await expect(arrivals).toBeVisible();
   await arrivals.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
   await page.locator('ion-popover').getByText('Embalagens Araucária').click();
-  await expect(arrivals.getByText('Embalagens Araucária')).toBeVisible();
+  await expect(arrivals.locator('app-fact-row').first()).toContainText('Embalagens Araucária');
   const atOtherDesk = await colleague(demoUsers.administrator, '/meeting-host-appointment');
   const otherArrivals = atOtherDesk.locator('page-meeting-host-appointment-check-in');
   const firstGuest = otherArrivals.locator('app-staff-row').first();
