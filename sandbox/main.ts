@@ -11,7 +11,13 @@ const { values } = parseArgs({
   },
 });
 
-const { url, company } = await start({ ...values, port: Number(values.port) });
+const { url, company } = await start({ ...values, port: Number(values.port) }).catch((error: unknown) => {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+  console.error(
+    `Port ${values.port} is taken. Choose another: npm start -- --port=${Number(values.port) + 1}`,
+  );
+  process.exit(1);
+});
 const { email, cpf, externalCode, birthday } = company.people[0];
 console.log(`
   ${url}

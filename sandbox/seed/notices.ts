@@ -91,12 +91,6 @@ export const noticeKinds: Record<string, NoticeKind> = {
     icon: 'fa-image',
     label: 'comentou uma foto do álbum <b>Festa junina</b>',
   },
-  podcast: {
-    resourceType: 'entity.PodcastEpisode',
-    entityType: 'PODCAST',
-    icon: 'fa-headphones',
-    label: 'publicou o episódio <b>Segurança começa em casa</b>',
-  },
   batidaAlteracao: {
     resourceType: 'entity.TimeCardBatidaAlteracao',
     entityType: 'TIMECARD_BATIDA_ALTERTACAO',

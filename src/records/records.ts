@@ -160,6 +160,7 @@ export interface FileTO {
   secureS3Url?: string;
   /** The address of a picture in a publication. */
   path?: string;
+  preTitle?: string;
   title?: string;
   /** The picture that stands for its publication. */
   pictureHeadline?: boolean;

@@ -43,6 +43,8 @@ export interface Item {
   guests?: { name: string; photoS3?: string }[];
   /** Companies, by id. */
   sponsors?: number[];
+  /** The address of their picture. */
+  banner?: string;
 }
 
 /** All that people are invited to: the company's events, those of its groups, and meetings between two. */
@@ -166,6 +168,7 @@ export class Agenda extends Contents<Item> {
       workGroupEntity: item.groupId !== undefined,
       keywords: some(keywords),
       sponsors: some(sponsors.map(({ name, logo }) => ({ name, photoS3: logo }))),
+      eventBannerSponsors: item.banner ? { path: company.address(item.banner) } : undefined,
       speakersUser: item.speakerIds && company.userTOs(item.speakerIds),
       externalGuest: item.guests,
       participants: some(this.participantTOs(item)),

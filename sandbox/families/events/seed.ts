@@ -22,6 +22,7 @@ interface Sketch {
   speakers?: number[];
   guests?: string[];
   sponsors?: number[];
+  banner?: string;
 }
 
 const sketches: Sketch[] = [
@@ -40,6 +41,7 @@ const sketches: Sketch[] = [
     more: 4,
     by: 3,
     keywords: ['segurança', 'cipa'],
+    banner: '/media/sponsors.svg',
   },
   {
     title: 'Inventário noturno do armazém',
@@ -193,4 +195,5 @@ export const seedItems = (company: Company): Item[] =>
     speakerIds: sketch.speakers,
     guests: sketch.guests?.map((name) => ({ name })),
     sponsors: sketch.sponsors,
+    banner: sketch.banner,
   }));

@@ -31,18 +31,4 @@ export const family: Family = {
       icon: 'fa-headphones',
     },
   ],
-
-  notices: {
-    podcast: {
-      has: (resourceId, _person, world) => world.of(Podcasts).all.some(({ id }) => id === resourceId),
-      example: (_person, world) => {
-        const [{ id, authorId, title }] = world.of(Podcasts).all;
-        return {
-          from: world.company.person(authorId),
-          resourceId: id,
-          label: `publicou o episódio <b>${title}</b>`,
-        };
-      },
-    },
-  },
 };

@@ -103,6 +103,23 @@ export const family: Family = {
     },
   },
 
+  tagged: {
+    poll: (user, world) => {
+      const store = world.of(Polls);
+      return store.visibleTo(user).map((poll) => {
+        const { id, preTitle, title, headlineImageTOMedium, keywordsTO } = store.pollTO(poll, user);
+        return {
+          id,
+          preTitle,
+          title,
+          imageBanner: headlineImageTOMedium,
+          resourceType: 'entity.Poll',
+          keywords: keywordsTO,
+        };
+      });
+    },
+  },
+
   notices: {
     poll: {
       has: (id, person, world) => world.of(Polls).has(id, person),

@@ -1,5 +1,5 @@
 import { type Comment, newComment } from '../../comments.ts';
-import { Contents } from '../../contents.ts';
+import { Contents, some } from '../../contents.ts';
 import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
@@ -16,7 +16,7 @@ interface Question {
 
 interface Poll extends Pick<
   SeedPoll,
-  'type' | 'preTitle' | 'title' | 'description' | 'picture' | 'showResults'
+  'type' | 'preTitle' | 'title' | 'description' | 'picture' | 'showResults' | 'keywords'
 > {
   id: number;
   authorId: number;
@@ -81,6 +81,7 @@ export class Polls extends Contents<Poll> {
       finished: this.isEnded(poll),
       showResults: poll.showResults ?? false,
       newEntity: Date.now() - poll.publishDate < 7 * DAY,
+      keywordsTO: some(company.keywordsNamed(poll.keywords)),
       hasValidRankCampaign: poll.hasCampaign,
       workGroupEntity: group !== undefined,
       workGroupTO: group && { id: group.id, name: group.name, creator: creator && company.userTO(creator) },

@@ -12,6 +12,7 @@ export interface SeedPoll {
   showResults?: boolean;
   campaign?: boolean;
   group?: string;
+  keywords?: string[];
   /** Whether the ordinary demo user has answered. */
   answered?: boolean;
   /** How many others have. */
@@ -30,6 +31,7 @@ export const polls: SeedPoll[] = [
     days: 1,
     showResults: true,
     campaign: true,
+    keywords: ['culinária', 'bem-estar'],
     votes: 86,
     questions: [
       {
@@ -51,6 +53,7 @@ export const polls: SeedPoll[] = [
     description: '<p>Três perguntas rápidas antes do simulado da próxima semana.</p>',
     by: 12,
     days: 3,
+    keywords: ['segurança', 'cipa'],
     votes: 41,
     questions: [
       {

@@ -38,25 +38,27 @@ export class WikiPages {
   constructor(world: World) {
     this.world = world;
     const ids = new Map(pages.map(({ title }, i) => [title, i + 1]));
-    this.all = pages.map(({ by, days, home, locked, keywords = [], picture, content, ...rest }, i) => ({
-      ...rest,
-      id: i + 1,
-      content: content.replace(
-        /\[\[(.*?)\]\]/g,
-        (_, title: string) => `<a class="wikipage" href="#/wiki/${ids.get(title)}/detalhe">${title}</a>`,
-      ),
-      authorId: by,
-      updatedOn: Date.now() - days * DAY,
-      isHome: home ?? false,
-      isLocked: locked ?? false,
-      headline: picture
-        ? { name: picture.split('/').at(-1), path: picture, secureS3Url: picture }
-        : undefined,
-      pictures: [],
-      keywords: world.company.keywordsNamed(keywords),
-      sponsors: [],
-      externalLocation: '',
-    }));
+    this.all = pages.map(
+      ({ by, days, home, locked, keywords = [], picture, slides = [], content, ...rest }, i) => ({
+        ...rest,
+        id: i + 1,
+        content: content.replace(
+          /\[\[(.*?)\]\]/g,
+          (_, title: string) => `<a class="wikipage" href="#/wiki/${ids.get(title)}/detalhe">${title}</a>`,
+        ),
+        authorId: by,
+        updatedOn: Date.now() - days * DAY,
+        isHome: home ?? false,
+        isLocked: locked ?? false,
+        headline: picture
+          ? { name: picture.split('/').at(-1), path: picture, secureS3Url: picture }
+          : undefined,
+        pictures: slides.map((slide) => ({ ...slide, name: slide.path.split('/').at(-1) })),
+        keywords: world.company.keywordsNamed(keywords),
+        sponsors: [],
+        externalLocation: '',
+      }),
+    );
   }
 
   find(id: number): Page {

@@ -5,6 +5,7 @@ export interface SeedPage {
   content: string;
   language: 'pt-BR' | 'en-US' | 'es-ES';
   picture?: string;
+  slides?: { path: string; preTitle: string; title: string }[];
   home?: true;
   locked?: true;
   keywords?: string[];
@@ -43,6 +44,10 @@ export const pages: SeedPage[] = [
 <p><a class="wikipage" href="#/wikiList">Ver todas as páginas</a></p>`,
     language: 'pt-BR',
     picture: '/media/nuvra/equipe-720.jpg',
+    slides: [
+      { path: '/media/nuvra/linha.jpg', preTitle: 'Bento Gonçalves', title: 'A linha de massas' },
+      { path: '/media/nuvra/massa-720.jpg', preTitle: 'Matriz', title: 'O refeitório' },
+    ],
     home: true,
     locked: true,
     by: 3,

@@ -20,6 +20,19 @@ import type { UserTO } from '../../records/records';
   styles: `
     :host {
       display: block;
+      container-type: inline-size;
+    }
+    /* Where there is room, the place in the company stands beside the person. */
+    @container (min-width: 560px) {
+      :host ::ng-deep ion-item ion-label.ion-text-wrap {
+        display: grid;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        column-gap: 16px;
+        align-items: center;
+      }
+      p:last-child {
+        grid-area: 2 / 1;
+      }
     }
     p {
       overflow: hidden;

@@ -63,6 +63,7 @@ export class Detail<Content extends { id: number }> {
   /** The server's record alone: what is edited or commented on has to be whole. */
   readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
   /** What the server says of the user's rights; nothing while it has not. */
+  private refresher?: HTMLIonRefresherElement;
   private readonly right = signal<boolean | undefined>(undefined);
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */
@@ -70,6 +71,9 @@ export class Detail<Content extends { id: number }> {
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
+    effect(() => {
+      if (!this.isLoading()) void this.refresher?.complete();
+    });
     // What the screen was opened with is there only after its constructor.
     const guard = effect(() => {
       guard.destroy();
@@ -83,7 +87,8 @@ export class Detail<Content extends { id: number }> {
     });
   }
 
-  reload(): void {
+  reload(refresher?: HTMLIonRefresherElement): void {
+    this.refresher = refresher;
     this.answer.reload();
     if (!this.isRightKnown()) this.askRight();
   }

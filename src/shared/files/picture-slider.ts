@@ -22,6 +22,12 @@ import { SlideShow } from './slide-show';
                   (click)="viewer.show(photos, $index)"
                 >
                   <img [src]="photo.address" alt="" loading="lazy" data-swiper-parallax="30%" />
+                  @if (photo.preTitle || photo.title) {
+                    <span class="caption">
+                      <small>{{ photo.preTitle }}</small>
+                      {{ photo.title }}
+                    </span>
+                  }
                 </button>
               </div>
             }
@@ -41,6 +47,8 @@ export class PictureSlider {
 
   protected readonly viewer = inject(PhotoViewer);
   protected readonly photos = computed(() =>
-    this.pictures().flatMap(({ path }) => (path ? [{ address: path }] : [])),
+    this.pictures().flatMap(({ path, preTitle, title }) =>
+      path ? [{ address: path, preTitle, title }] : [],
+    ),
   );
 }

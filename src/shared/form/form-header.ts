@@ -12,14 +12,16 @@ import { FormDialog } from './form-dialog';
   encapsulation: ViewEncapsulation.None,
   template: `
     <app-dialog-header [heading]="heading()" [canCancel]="canCancel()" (cancelled)="cancel()()">
-      <ion-button
-        strong
-        color="primary"
-        [disabled]="dialog.isWaiting() || (!explains() && dialog.isInvalid())"
-        (click)="dialog.press(save())"
-      >
-        {{ action() | translate }}
-      </ion-button>
+      @if (action()) {
+        <ion-button
+          strong
+          color="primary"
+          [disabled]="dialog.isWaiting() || (!explains() && dialog.isInvalid())"
+          (click)="dialog.press(save())"
+        >
+          {{ action() | translate }}
+        </ion-button>
+      }
     </app-dialog-header>
   `,
   styles: `
@@ -40,6 +42,7 @@ import { FormDialog } from './form-dialog';
 })
 export class FormHeader {
   readonly heading = input.required<string>();
+  /** Without a text there is no button. */
   readonly action = input('Publicar');
   /** Only for a form that keeps nothing of what is typed, such as passwords: `FormDialog` knows the others. */
   readonly unkept = input<FormState>();

@@ -38,6 +38,23 @@ const formats = [
   { tag: 'OL', name: 'Lista numerada', sign: '1.', set: 'makeOrderedList', unset: 'removeList' },
 ] as const;
 
+class Editor extends Squire {
+  /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
+  override splitBlock(isLineBreak: boolean, range?: Range): Squire {
+    super.splitBlock(isLineBreak, range);
+    const { endContainer, endOffset } = this.getSelection();
+    const lineBreak = endContainer.childNodes[endOffset - 1] as ChildNode | undefined;
+    const block = lineBreak?.parentElement?.closest('p, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, div');
+    if (!isLineBreak || lineBreak?.nodeName !== 'BR' || !block) return this;
+    const rest = document.createRange();
+    rest.setStartAfter(lineBreak);
+    rest.setEndAfter(block.lastChild!);
+    if (!rest.toString() && !rest.cloneContents().querySelector('br, img'))
+      lineBreak.after(document.createElement('br'));
+    return this;
+  }
+}
+
 /** Rich text as HTML. It holds nothing that the app would not show again; a text nobody edits stays as it came. */
 @Component({
   selector: 'app-rich-text-field',
@@ -160,7 +177,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   }
 
   private start(root: HTMLElement): Squire {
-    const editor = new Squire(root, {
+    const editor = new Editor(root, {
       blockTag: 'P',
       sanitizeToDOMFragment: (html) => document.createRange().createContextualFragment(safeHtml(html)),
     });

@@ -38,8 +38,18 @@ export interface Tab {
   template: `
     @if (header()) {
       <ion-header>
+        @if (heading(); as heading) {
+          <ion-toolbar class="heading">
+            <ion-buttons slot="start"><ion-back-button (click)="back($event)" /></ion-buttons>
+            <ion-title>
+              <span>{{ heading }}</span>
+            </ion-title>
+          </ion-toolbar>
+        }
         <ion-toolbar>
-          <ion-buttons slot="start"><ion-back-button /></ion-buttons>
+          @if (!heading()) {
+            <ion-buttons slot="start"><ion-back-button /></ion-buttons>
+          }
           <ng-container [ngTemplateOutlet]="bar" />
         </ion-toolbar>
       </ion-header>
@@ -66,6 +76,7 @@ export interface Tab {
       </ion-tab-bar>
     </ng-template>
   `,
+  host: { '[class.headed]': '!!heading()' },
   styles: `
     :host {
       display: contents;
@@ -81,6 +92,10 @@ export interface Tab {
     }
     main:not(.under-bar) {
       --ion-safe-area-bottom: 0px;
+    }
+    .heading {
+      --min-height: 44px;
+      --border-width: 0;
     }
     .top {
       --background: transparent;
@@ -102,6 +117,8 @@ export class Tabs {
   readonly tabs = input.required<readonly Tab[]>();
   /** The tabs stand at the top, beside the way back; else at the foot of the screen. */
   readonly header = input(false);
+  /** What all the tabs are about. The way back beside it is that of their screens, too. */
+  readonly heading = input<string>();
 
   private readonly navigation = inject(Navigation);
   private readonly stacks = viewChildren(TabStack);
@@ -137,6 +154,12 @@ export class Tabs {
       this.selected();
       this.navigation.changes.next();
     });
+  }
+
+  /** The framework's button would leave the tabs at once, from whatever was opened in them. */
+  protected back(event: Event): void {
+    event.stopImmediatePropagation();
+    void this.navigation.back();
   }
 
   select(page: PageName): void {

@@ -12,6 +12,11 @@ const cards = {
     ['picture', 'text'],
     ['picture', 'text'],
   ],
+  notes: [
+    ['row', 'text'],
+    ['row', 'text'],
+    ['row', 'text'],
+  ],
   article: [['text', 'picture', 'text']],
 } as const;
 

@@ -13,6 +13,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
 import { PLATFORM } from '../../platform/platform';
+import { Messages } from '../../services/messages';
 import { ui } from '../ui';
 import { Mentions } from './mentions';
 
@@ -40,6 +41,8 @@ export class MessageBar {
   readonly placeholder = input('');
   /** What was sent is on its way, and must not change. */
   readonly busy = input(false);
+  /** Said when nothing was typed; without it, the button waits for a text. */
+  readonly missing = input('');
   /** "@" finds colleagues. */
   readonly mentions = input(true);
   readonly send = output<string>();
@@ -47,6 +50,7 @@ export class MessageBar {
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   private readonly colleagues = viewChild.required(Mentions);
   private readonly injector = inject(Injector);
+  private readonly messages = inject(Messages);
   private readonly isDesktop = inject(PLATFORM) === 'core';
   private isSent = false;
 
@@ -67,7 +71,11 @@ export class MessageBar {
   }
 
   protected submit(field: HTMLElement): void {
-    if (this.busy() || this.isSent || !this.text().trim()) return;
+    if (this.busy() || this.isSent) return;
+    if (!this.text().trim()) {
+      if (this.missing()) void this.messages.presentToast(this.missing(), 'danger');
+      return;
+    }
     // Until the page has taken the text away, or says that it is busy, a second tap would send it again.
     this.isSent = true;
     afterNextRender(() => (this.isSent = false), { injector: this.injector });

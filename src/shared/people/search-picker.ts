@@ -2,7 +2,8 @@ import { afterNextRender, Component, ElementRef, input, output, viewChild } from
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { arrowDown } from 'ionicons/icons';
+import { arrowDown, search } from 'ionicons/icons';
+import { EmptyCard } from '../lists/empty-card';
 import { LoadFailed } from '../lists/load-failed';
 import { LoadingSpinner } from '../lists/loading-spinner';
 import type { SearchList } from '../lists/search-list';
@@ -12,7 +13,7 @@ import { ui } from '../ui';
 /** A dialog with a search field at its top; the rows that it found are put inside. */
 @Component({
   selector: 'app-search-picker',
-  imports: [ui, LoadFailed, LoadingSpinner, TranslatePipe],
+  imports: [ui, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
@@ -42,7 +43,7 @@ import { ui } from '../ui';
         <app-load-failed (retry)="list().search()" />
       } @else {
         @if (!list().query().trim() && !list().rows().length) {
-          <p class="hint">{{ placeholder() | translate }}</p>
+          <app-empty-card icon="search" heading="Digite para ver os resultados" />
         }
         <ng-content />
       }
@@ -51,12 +52,6 @@ import { ui } from '../ui';
   styles: `
     :host {
       display: contents;
-    }
-    .hint {
-      margin: 0;
-      padding: 32px 24px;
-      color: var(--muted);
-      text-align: center;
     }
   `,
 })
@@ -75,7 +70,7 @@ export class SearchPicker<Row> {
   );
 
   constructor() {
-    addIcons({ arrowDown });
+    addIcons({ arrowDown, search });
     afterNextRender(() => {
       const field = this.field().nativeElement;
       // A dialog takes the focus away again until it has opened.

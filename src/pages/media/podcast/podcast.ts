@@ -45,11 +45,11 @@ export class Podcast {
     this.api.get('/podcast/list', { pageNumber, pageSize }),
   );
 
-  /** A tag or a character's code that the cut goes through is left out. */
-  protected beginning({ description }: PodcastTO): string | undefined {
-    const beginning = description?.slice(0, 150).replace(/\s*(<[^>]*|&#?\w*)?$/, '');
-    const isCut = !!beginning && !!striptags(description!.slice(beginning.length)).trim();
-    return isCut ? `${beginning}…` : description;
+  /** A tag or a character's code that the cut goes through is left out; "…" stands in the last line. */
+  protected beginning({ description = '' }: PodcastTO): string {
+    const beginning = description.slice(0, 150).replace(/(<[^>]*|&#?\w*)$/, '');
+    const isCut = !!striptags(description.slice(beginning.length)).trim();
+    return isCut ? beginning.replace(/[\s.,:]*((<[^>]*>\s*)*)$/, '…$1') : description;
   }
 
   protected open({ id }: PodcastTO): void {

@@ -133,8 +133,8 @@ export class DirectoryDetail {
 
   protected async updateChoise(): Promise<void> {
     const choice = await this.choices.choose([
-      { text: 'Atualizar Perfil', value: 'profile' },
-      { text: 'Atualizar Senha', value: 'password' },
+      { text: 'Atualizar Perfil', icon: 'person', value: 'profile' },
+      { text: 'Atualizar Senha', icon: 'key', value: 'password' },
     ]);
     if (choice === 'profile') await this.edit();
     if (choice === 'password') await this.presentUpdatePasswordModal();

@@ -1,13 +1,18 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { search } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import type { TargetAudienceTO } from '../../../records/records';
 import { SEARCH_PAUSE, SearchRequests } from '../../../shared/lists/search-requests';
 import { ui } from '../../../shared/ui';
+
+addIcons({ search });
 
 interface Entry {
   audience: TargetAudienceTO;
@@ -19,7 +24,7 @@ const key = ({ id, type }: TargetAudienceTO) => `${id}-${type}`;
 /** Sets whom a publication is for; hands back the ticked entries, or nothing when cancelled. */
 @Component({
   selector: 'page-form-update-entity',
-  imports: [ui, DialogHeader, LoadFailed, LoadingSpinner, TranslatePipe],
+  imports: [ui, DialogHeader, EmptyCard, LoadFailed, LoadingSpinner, TranslatePipe],
   templateUrl: './form-update-entity.html',
   styleUrl: './form-update-entity.scss',
 })

@@ -2,21 +2,12 @@ import { Component, computed, inject, input, type OnInit, signal } from '@angula
 import { AlertController } from '@ionic/angular/alert-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import {
-  calendar,
-  checkmarkCircle,
-  documentText,
-  funnel,
-  funnelOutline,
-  globe,
-  logoRss,
-  search,
-  videocam,
-} from 'ionicons/icons';
+import { funnel, funnelOutline, search } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { TargetRouter } from '../../../navigation/target-router';
 import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
+import { KindIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import type { SearchResultTO } from '../../../records/records';
 import { safeHtml, striptags } from '../../../shared/text/safe-html';
@@ -24,37 +15,14 @@ import { SearchList } from '../../../shared/lists/search-list';
 import { SearchPicker } from '../../../shared/people/search-picker';
 import { ui } from '../../../shared/ui';
 
-addIcons({
-  calendar,
-  checkmarkCircle,
-  documentText,
-  funnel,
-  funnelOutline,
-  globe,
-  logoRss,
-  search,
-  videocam,
-});
-
-/** The sign of each kind of result: an icon's name, or a class of the icon font. */
-const kindIcons: Record<string, { name?: string; fontClass?: string; color: string } | undefined> = {
-  nuvra: { name: 'logo-rss', color: 'inherit' },
-  news: { fontClass: 'fa-bullhorn', color: 'inherit' },
-  video: { name: 'videocam', color: 'var(--ion-color-danger)' },
-  cms: { name: 'document-text', color: '#e8850c' },
-  poll: { name: 'checkmark-circle', color: 'var(--ion-color-secondary)' },
-  wiki: { name: 'globe', color: '#d6a500' },
-  agenda: { name: 'calendar', color: '#dd4b39' },
-  event: { name: 'calendar', color: '#dd4b39' },
-  blogpost: { fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' },
-};
+addIcons({ funnel, funnelOutline, search });
 
 const EVERYTHING = 'All';
 
 /** Finds content of all pods, or of one. */
 @Component({
   selector: 'page-search',
-  imports: [ui, EmptyCard, SearchPicker, TranslatePipe],
+  imports: [ui, EmptyCard, KindIcon, SearchPicker, TranslatePipe],
   templateUrl: './search.html',
   styleUrl: './search.scss',
 })
@@ -67,7 +35,6 @@ export class SearchPage implements OnInit {
   private readonly api = inject(Api);
   private readonly menu = inject(Menu);
 
-  protected readonly kindIcons = kindIcons;
   protected readonly safeHtml = safeHtml;
   private readonly category = signal(EVERYTHING);
   protected readonly isFiltered = computed(() => this.category() !== EVERYTHING);

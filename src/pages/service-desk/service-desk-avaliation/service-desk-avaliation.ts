@@ -18,7 +18,7 @@ import { surveyOf } from '../surveys';
   imports: [ui, formUi, PersonNamePipe, TranslatePipe],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Formulario" action="Enviar" [save]="save" />
+    <app-form-header heading="Formulario" [action]="survey() ? 'Enviar' : ''" [save]="save" />
     <ion-content>
       <ion-list-header><ion-label>CA Service Desk Manager</ion-label></ion-list-header>
       <section class="card introduction">

@@ -15,6 +15,7 @@ import { requireText } from '../../../shared/form/require-text';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { PersonRow } from '../../../shared/people/person-row';
+import { fileKind } from '../../../records/file-kind';
 import type { UserTO } from '../../../records/records';
 import { RetryNote } from '../../../shared/lists/retry-note';
 import { RemoveButton } from '../../../shared/remove-button';
@@ -70,6 +71,7 @@ export class ServiceDeskFormPage {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly dialog = inject(FormDialog);
   protected readonly opener = inject(FileOpener);
+  protected readonly isPicture = ({ name }: NewTicketFile) => fileKind({ name }) === 'image';
 
   protected readonly path = new CategoryPath((id) => this.gateway.categories(id));
   protected readonly pathFailure = computed(() => troubleOr('Não foi possível carregar')(this.path.error()));

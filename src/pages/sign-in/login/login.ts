@@ -12,12 +12,14 @@ import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { Overlays } from '../../../services/overlays';
 import type { ConfigurationTO } from '../../../records/records';
+import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 
 /** Signs in with the company's user name and password; the shell follows the session and opens the app. */
 @Component({
   selector: 'page-login',
   imports: [ui, FormField, FormRoot, TranslatePipe],
+  providers: [errorsWhileTyping],
   templateUrl: './login.html',
   styleUrl: './login.scss',
 })

@@ -4,6 +4,7 @@ import { map } from 'rxjs';
 import { type TargetKind, TargetRouter } from '../../../navigation/target-router';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
+import { KindIcon } from '../../../shared/kind-icon';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import type { KeywordTO } from '../../../records/records';
 import { SpanHtml } from '../../../shared/text/span-html';
@@ -25,7 +26,7 @@ const kinds: [word: string, kind: TargetKind][] = [
 /** The newest contents of one kind that carry a keyword. */
 @Component({
   selector: 'page-keyword-result',
-  imports: [ui, DetailHeader, LoadStatus, SpanHtml],
+  imports: [ui, DetailHeader, KindIcon, LoadStatus, SpanHtml],
   template: `
     <app-detail-header heading="Detalhes" />
     <ion-content>
@@ -41,6 +42,7 @@ const kinds: [word: string, kind: TargetKind][] = [
                 <p>{{ content.preTitle }}</p>
                 <spanHTML [code]="content.title" />
               </ion-label>
+              <app-kind-icon slot="end" [kind]="content.podType" />
             </ion-item>
           }
         </ion-list>

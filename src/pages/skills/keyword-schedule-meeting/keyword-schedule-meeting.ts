@@ -93,12 +93,18 @@ export class KeywordScheduleMeetingPage {
       const query = { dateConnect: Date.parse(day), userConnect: this.selectedUser().id };
       return this.api.getList<ConnectSlotTO>('/events/list/connect/date', query).pipe(
         map((slots) => slots.map((slot) => readSlot(day, slot))),
-        tap((slots) => {
-          if (!slots.length)
-            void this.messages.presentToast(
+        tap({
+          next: ({ length }) =>
+            length ||
+            this.messages.presentToast(
               'Não há horários disponíveis para agendamento. Tente novamente escolhendo outro dia.',
               'danger',
-            );
+            ),
+          error: () =>
+            this.messages.presentToast(
+              'Erro ao agendar reunião. Verifique se você já agendou com o convidado em questão.',
+              'danger',
+            ),
         }),
       );
     },

@@ -16,6 +16,9 @@ import type { RankingTO } from '../records';
   template: `
     <app-detail-header heading="Detalhes" />
     <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="detail.reload($event.target)">
+        <ion-refresher-content refreshingSpinner="crescent" />
+      </ion-refresher>
       @if (detail.content(); as campaign) {
         <section class="card"><app-campaign-summary [campaign]="campaign" /></section>
       }

@@ -39,6 +39,8 @@ export class WorkGroupDetail implements OnInit {
   readonly id = input.required<number>();
 
   private readonly isMember = signal(false);
+  /** Its place is there from the beginning. */
+  protected readonly name = signal(' ');
   protected readonly isGone = signal(false);
   protected readonly tabs = computed(() =>
     tabs.map((tab, i): Tab => ({
@@ -56,7 +58,10 @@ export class WorkGroupDetail implements OnInit {
         switchMap(() => this.getGroup()),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe(({ member }) => this.isMember.set(member === true));
+      .subscribe(({ member, name }) => {
+        this.isMember.set(member === true);
+        this.name.set(name || ' ');
+      });
     // Somebody may have removed the user meanwhile.
     this.events
       .on('forbidden')
