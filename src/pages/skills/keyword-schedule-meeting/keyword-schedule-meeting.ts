@@ -94,17 +94,16 @@ export class KeywordScheduleMeetingPage {
       return this.api.getList<ConnectSlotTO>('/events/list/connect/date', query).pipe(
         map((slots) => slots.map((slot) => readSlot(day, slot))),
         tap({
-          next: ({ length }) =>
-            length ||
-            this.messages.presentToast(
-              'Não há horários disponíveis para agendamento. Tente novamente escolhendo outro dia.',
-              'danger',
-            ),
-          error: () =>
-            this.messages.presentToast(
-              'Erro ao agendar reunião. Verifique se você já agendou com o convidado em questão.',
-              'danger',
-            ),
+          next: ({ length }) => {
+            const none =
+              'Não há horários disponíveis para agendamento. Tente novamente escolhendo outro dia.';
+            if (!length) void this.messages.presentToast(none, 'danger');
+          },
+          error: () => {
+            const failure =
+              'Erro ao agendar reunião. Verifique se você já agendou com o convidado em questão.';
+            void this.messages.presentToast(failure, 'danger');
+          },
         }),
       );
     },
