@@ -7,11 +7,9 @@ import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import { DAY, dayOf, type Period, type Vacation, yearsAfter } from './vacations.ts';
 
-type Issued<Document> = Omit<Document, 'id'>;
-
 const written = (time: number): string => dayOf(time).split('-').reverse().join('/');
 
-export const noticeTO = (user: Person, { begins }: Vacation, period: Period): Issued<FeriasAvisoTO> => ({
+export const noticeTO = (user: Person, { begins }: Vacation, period: Period): FeriasAvisoTO => ({
   companyCity: 'Caxias do Sul',
   aviso: period.start - 30 * DAY,
   nome: user.fullName,
@@ -54,7 +52,7 @@ function payOf(user: Person, { days, sold, isAdvanced }: Period): ProventoDescon
   ];
 }
 
-export const receiptTO = (user: Person, { begins }: Vacation, period: Period): Issued<FeriasReciboTO> => ({
+export const receiptTO = (user: Person, { begins }: Vacation, period: Period): FeriasReciboTO => ({
   nome: user.fullName,
   externalCode: user.externalCode,
   jobTitle: user.jobTitle,

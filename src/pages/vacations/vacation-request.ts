@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Api, path } from '../../services/api';
+import { Messages } from '../../services/messages';
 import { calendarDay } from '../../shared/dates/calendar-day';
 import type { RequestKind } from '../../shared/requests/request-kind';
 import { badgeOf } from '../../shared/status-badge';
@@ -11,6 +12,9 @@ const yesOrNo = (isSo?: boolean) =>
 /** What a vacation says, and how a manager decides on it. Call it where the screen is set up. */
 export function vacationRequest(): RequestKind<ErpFeriasTO> {
   const api = inject(Api);
+  const messages = inject(Messages);
+  const span = (first?: number, last?: number): string =>
+    first && last ? `${calendarDay(first)} ${messages.translate('até')} ${calendarDay(last)}` : '';
   return {
     view: ({ feriasDatas = [], ...request }) => ({
       user: request.user,
@@ -18,11 +22,8 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
       sections: [
         {
           facts: [
-            [
-              'Período Aquisitivo',
-              calendarDay(request.inicioPeriodoAquisitivo, request.fimPeriodoAquisitivo),
-            ],
-            ['Período Concessivo', calendarDay(request.inicioPeriodogozo, request.fimPeriodogozo)],
+            ['Período Aquisitivo', span(request.inicioPeriodoAquisitivo, request.fimPeriodoAquisitivo)],
+            ['Período Concessivo', span(request.inicioPeriodogozo, request.fimPeriodogozo)],
             ['Status', badgeOf(request.statusString, vacationStatuses)],
             ['Motivo da Recusa', request.statusString === 'REJECTED' ? request.message : undefined],
             ['Abono Pecuniário ?', yesOrNo(request.vendeu)],

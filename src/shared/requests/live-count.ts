@@ -1,6 +1,7 @@
 import { effect, inject, type Signal, signal, untracked } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
+import { whileOnShow } from '../while-on-show';
 
 /**
  * How many requests wait, counted again whenever one is sent, taken back or decided; the number stays where that fails.
@@ -9,7 +10,9 @@ import { AppEvents } from '../../services/app-events';
 export function liveCount(load: () => Observable<number> | undefined): Signal<number | undefined> {
   const count = signal<number | undefined>(undefined);
   const changes = signal(0);
-  inject(AppEvents).follow('updateCount', () => changes.update((number) => number + 1));
+  const countAgain = () => changes.update((number) => number + 1);
+  inject(AppEvents).follow('updateCount', countAgain);
+  whileOnShow(countAgain);
   effect((onCleanup) => {
     changes();
     const answer = load();

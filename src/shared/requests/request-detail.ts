@@ -107,14 +107,16 @@ export class RequestDetail<Request extends { id: number }> {
   private readonly navigation = inject(Navigation);
 
   protected readonly view = computed(() => {
-    const request = this.detail().record();
+    const request = this.detail().content();
     return request && this.of().view(request);
   });
+  /** What the opener knew of it may be old, or not all: nobody acts on that. */
+  private readonly isOpen = computed(() => !!this.detail().record() && !!this.view()?.isWaiting);
   protected readonly canWithdraw = computed(
-    () => !this.forManager() && !!this.of().withdraw && !!this.view()?.isWaiting,
+    () => !this.forManager() && !!this.of().withdraw && this.isOpen(),
   );
   protected readonly allSteps = computed((): readonly Step[] => [
-    ...(this.forManager() && this.view()?.isWaiting ? this.decision : []),
+    ...(this.forManager() && this.isOpen() ? this.decision : []),
     ...this.steps(),
   ]);
 

@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { type Observable, of } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
 import { PagedList } from '../lists/paged-list';
+import { whileOnShow } from '../while-on-show';
 
 const PAGE = 20;
 
@@ -17,7 +18,7 @@ interface RequestListOptions<Row> {
   load: (part: { first: number; maxResults: number; status: string }) => Observable<Row[] | null>;
 }
 
-/** Requests that somebody decides. Whenever one is sent, taken back or decided, the list comes up to date. */
+/** Requests that somebody decides. Whenever one is sent, taken back or decided, here or elsewhere, it comes up to date. */
 export class RequestList<Row> extends PagedList<Row> {
   /** Bind it to an `app-filter-button`; an empty one stands for all. */
   readonly status: WritableSignal<string>;
@@ -35,5 +36,6 @@ export class RequestList<Row> extends PagedList<Row> {
     this.status = status;
     this.offer = offer;
     inject(AppEvents).follow('updateCount', () => this.renew());
+    whileOnShow(() => this.catchUp());
   }
 }

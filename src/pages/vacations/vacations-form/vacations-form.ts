@@ -25,7 +25,7 @@ import {
   periodsOnShow,
   settle,
 } from '../period-rules';
-import type { ErpFeriasTO } from '../records';
+import { type ErpFeriasTO, isUnasked } from '../records';
 import { StartDays } from '../start-days';
 
 /** Asks for the days of one vacation, also anew, or in place of others that are given back. */
@@ -81,7 +81,11 @@ export class VacationsFormPage {
     arrived: () =>
       this.api
         .get<ErpFeriasTO>(path`/erp/request/ferias/${this.vacation()?.id ?? 0}`)
-        .pipe(map(({ hasThread, status }) => (this.isNew() ? !!hasThread : status === 'REQUESTED'))),
+        .pipe(
+          map((former) =>
+            this.isNew() ? former.hasThread && former.threadId : !isUnasked(former) && former.id,
+          ),
+        ),
     failure: serverMessageOr('Erro ao solicitar férias'),
   });
 

@@ -1,13 +1,10 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { map } from 'rxjs';
-import { Api, path } from '../../../services/api';
-import { Detail } from '../../../shared/detail/detail';
 import { FactRow } from '../../../shared/fact-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import type { FeriasReciboTO } from '../records';
-import { VacationDocument, type VacationDocumentTexts } from '../vacation-document';
+import { issued, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
 
 const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
 
@@ -21,21 +18,13 @@ const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL
 export class VacationsRecibo {
   readonly feriasDataId = input<number>();
 
-  private readonly api = inject(Api);
-
   protected readonly texts: VacationDocumentTexts = {
     kind: 'recibo',
     heading: 'Recibo de Férias',
     agree: 'Li e concordo com o recibo de férias',
     agreed: 'Você já leu e concordou com o recibo de férias.',
   };
-  protected readonly detail = new Detail<FeriasReciboTO>({
-    id: () => this.feriasDataId(),
-    load: (id) =>
-      this.api
-        .get<Omit<FeriasReciboTO, 'id'>>(path`/erp/users/docs/ferias/${id}/recibo`)
-        .pipe(map((receipt) => ({ ...receipt, id }))),
-  });
+  protected readonly detail = issued<FeriasReciboTO>('recibo', () => this.feriasDataId());
 
   protected readonly money = (amount?: number | null): string =>
     typeof amount === 'number' ? reais.format(amount) : '';
