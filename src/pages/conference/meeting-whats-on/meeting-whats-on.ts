@@ -7,6 +7,7 @@ import { calendar, time, tv } from 'ionicons/icons';
 import { fromEvent, interval, merge, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -83,7 +84,7 @@ export class MeetingWhatsOn {
 
   constructor() {
     // Without a sign of it: its reader may be elsewhere. A phone's clock stands still in a pocket.
-    merge(interval(RELOAD), fromEvent(window, 'focus'))
+    merge(interval(RELOAD), fromEvent(window, 'focus'), inject(AppEvents).on('doRefresh'))
       .pipe(takeUntilDestroyed())
       .subscribe(() =>
         this.sessions.state() === 'failed' ? this.sessions.reload() : this.sessions.catchUp(),

@@ -1,0 +1,34 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { afterEach, expect, it, vi } from 'vitest';
+import { Presence } from '../../../services/presence';
+import { StaffRow } from './staff-row';
+
+afterEach(() => vi.restoreAllMocks());
+
+it('takes no tap that was meant for what the button did before', () => {
+  TestBed.configureTestingModule({
+    providers: [provideTranslateService(), { provide: Presence, useValue: { onlineUsers: signal([]) } }],
+  });
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000);
+  const fixture = TestBed.createComponent(StaffRow);
+  const toggled = vi.fn();
+  fixture.componentInstance.toggled.subscribe(toggled);
+  const show = (done: boolean) => {
+    fixture.componentRef.setInput('done', done);
+    fixture.detectChanges();
+  };
+  const tap = () => (fixture.nativeElement as HTMLElement).querySelector('ion-button')!.click();
+  fixture.componentRef.setInput('user', { id: 1, name: 'Ana' });
+  show(false);
+  tap();
+  expect(toggled).toHaveBeenCalledTimes(1);
+  show(true);
+  clock.mockReturnValue(10_200);
+  tap();
+  expect(toggled).toHaveBeenCalledTimes(1);
+  clock.mockReturnValue(11_000);
+  tap();
+  expect(toggled).toHaveBeenCalledTimes(2);
+});
