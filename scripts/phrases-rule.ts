@@ -22,17 +22,23 @@ const calls: Record<string, number[] | undefined> = {
 
 /** What tables and options call the phrases in them. */
 const fields =
-  /^(caption|choice|confirm|failure|heading|hint|introduction|label|message|placeholder|text|title)$/;
+  /^(caption|choice|confirm|done|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/;
 
-/** The inputs that shared views translate themselves, as "app-empty-card heading". */
-const inputs = new Set(
-  globSync('src/shared/**/*.{ts,html}').flatMap((file) => {
+/** The inputs that shared views translate, or hand on to others that do, as "app-empty-card heading". */
+const inputs = new Set([
+  ...['ion-input', 'ion-select', 'ion-textarea'].flatMap((field) => [
+    `${field} label`,
+    `${field} placeholder`,
+  ]),
+  ...globSync('src/shared/**/*.{ts,html}').flatMap((file) => {
     const template = readFileSync(file, 'utf8');
     const code = file.endsWith('.html') ? readFileSync(file.replace(/html$/, 'ts'), 'utf8') : template;
     const selector = /selector: '([\w-]+)'/.exec(code)?.[1];
-    return [...template.matchAll(/\b(\w+)\(\) \| translate/g)].map(([, input]) => `${selector} ${input}`);
+    return [...template.matchAll(/\b(\w+)\(\) \| translate|\[(?:heading|label|hint)\]="(\w+)\(\)"/g)].map(
+      ([, input, handedOn]) => `${selector} ${input ?? handedOn}`,
+    );
   }),
-);
+]);
 
 const isPhrase = (text: string) => /\p{Lu}.*\p{Ll}|\p{Ll} /su.test(text);
 
