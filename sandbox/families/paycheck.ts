@@ -201,6 +201,11 @@ export const family: Family = {
     });
   },
 
+  notices: {
+    // The latest one.
+    paycheck: { example: ({ id }) => ({ resourceId: id * PER_PERSON }) },
+  },
+
   pods: [
     {
       group: 'RH',

@@ -37,6 +37,7 @@ export interface Amendment {
   clockOut1?: string;
   abono?: string;
   falta?: string;
+  atraso?: string;
 }
 
 /** Everybody's punches of the last months. What is asked for and approved joins them. */

@@ -53,7 +53,7 @@ const captions: Record<string, string> = {
   APPROVED: 'Aprovado',
   REJECTED: 'Recusado',
 };
-const noticeKinds = {
+export const noticeKinds = {
   TIMECARD_ABONO: 'timeCard',
   ALTERAR_BATIDA: 'batidaAlteracao',
   GRADE_HORARIO: 'gradeHorario',
@@ -64,6 +64,18 @@ export class TimeCardRequests extends Requests<TimeCardRequest> {
   constructor(world: World) {
     super(world);
     const day = world.of(PunchDays).lastWorkday(dayOfInstant(Date.now() - 40 * 86_400_000));
+    // The notices that people start with tell of this one.
+    const [first] = world.company.people;
+    world.of(PunchDays).amend(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });
+    this.add(first, {
+      kind: 'TIMECARD_ABONO',
+      day,
+      type: 'ATRASO',
+      motivoId: 3,
+      time: '00:20',
+      comment: 'Obras na estrada',
+      attachments: [],
+    } as never).status = 'APPROVED';
     for (const person of world.company.people.filter(({ id }) => id % 4 === 0)) {
       this.add(person, { kind: 'ALTERAR_BATIDA', day, order: '1', time: '08:00' } as never);
       if (person.id % 8 === 0) this.all[0].status = 'APPROVED';
