@@ -165,6 +165,7 @@ export class Polls extends Contents<Poll> {
       title: poll.title,
       description: poll.description,
       picture: poll.picture,
+      keywords: poll.keywords,
       showResults: poll.showResults,
       authorId: poll.by,
       groupId,

@@ -6,7 +6,9 @@ import { addIcons } from 'ionicons';
 import {
   chatbubblesOutline,
   homeOutline,
+  key,
   pencil,
+  person,
   personRemoveOutline,
   schoolOutline,
   textOutline,
@@ -34,7 +36,16 @@ import { workFields } from './profile-fields';
 import { ProfileSegment } from './profile-segment';
 import { TrainingsSegment } from './trainings-segment';
 
-addIcons({ chatbubblesOutline, homeOutline, pencil, personRemoveOutline, schoolOutline, textOutline });
+addIcons({
+  chatbubblesOutline,
+  homeOutline,
+  key,
+  pencil,
+  person,
+  personRemoveOutline,
+  schoolOutline,
+  textOutline,
+});
 
 /** A person's page, opened wherever the app shows somebody. */
 @Component({
