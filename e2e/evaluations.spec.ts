@@ -26,7 +26,7 @@ const answer = async (page: Page, first: number, last: number) => {
       .nth(i - 1)
       .getByRole('radio')
       .nth(i % 5)
-      .check({ force: true });
+      .check();
 };
 
 test('on a train a manager evaluates somebody, who reads the result after the cycle and applies for a job', async ({

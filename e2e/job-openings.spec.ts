@@ -32,7 +32,7 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
     await route.fetch();
     await route.abort();
   });
-  await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).click();
+  await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).dblclick();
   await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
   await expect(ana.getByRole('button', { name: 'Sou candidato a vaga' })).toBeDisabled();
   expect([...opening.applicants]).toEqual([1]);

@@ -40,6 +40,9 @@ export class Messages {
   /** Failures that are being told. */
   private readonly failures = new Map<string, HTMLIonToastElement | undefined>();
 
+  /** Those that wait for an answer. */
+  private readonly questions = new Set<string>();
+
   async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
     const message = this.translate(phrase, values);
     // What fails for the same reason many times is said once.
@@ -80,15 +83,23 @@ export class Messages {
 
   /** Whether the user chose the one button that goes ahead. */
   async presentQuestion(header: string, message: string, yes: string, no: string): Promise<boolean> {
-    const buttons = [
-      { text: this.translate(no), role: 'cancel' },
-      { text: this.translate(yes), role: 'yes' },
-    ];
-    const alert = await (
-      await this.overlays.alerts()
-    ).create({ header: this.translate(header), message: this.translate(message), buttons });
-    await alert.present();
-    return (await alert.onDidDismiss()).role === 'yes';
+    // After a double tap two questions would lie over each other, and two yeses send twice.
+    const question = header + message;
+    if (this.questions.has(question)) return false;
+    this.questions.add(question);
+    try {
+      const buttons = [
+        { text: this.translate(no), role: 'cancel' },
+        { text: this.translate(yes), role: 'yes' },
+      ];
+      const alert = await (
+        await this.overlays.alerts()
+      ).create({ header: this.translate(header), message: this.translate(message), buttons });
+      await alert.present();
+      return (await alert.onDidDismiss()).role === 'yes';
+    } finally {
+      this.questions.delete(question);
+    }
   }
 
   /** Asks for a short text; nothing when the user changes their mind. */

@@ -90,9 +90,9 @@ export class BarChart {
     type: 'bar',
     data: {
       labels: [...this.labels()],
-      datasets: this.series().map(({ dimension, values = [] }, place) => ({
+      datasets: this.series().map(({ dimension, values }, place) => ({
         label: dimension,
-        data: values,
+        data: values ?? [],
         backgroundColor: colours[place % colours.length],
         borderRadius: 4,
       })),

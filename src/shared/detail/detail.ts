@@ -1,6 +1,6 @@
 import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, type Observable, tap } from 'rxjs';
+import { catchError, defer, EMPTY, finalize, type Observable, tap } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
@@ -68,6 +68,9 @@ export class Detail<Content extends { id: number }> {
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */
   readonly isRightKnown = computed(() => this.right() !== undefined);
+
+  /** The server has answered, or can't: what is offered does not change under a finger any more. */
+  readonly isRightSettled = signal(false);
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
@@ -138,7 +141,10 @@ export class Detail<Content extends { id: number }> {
     if (!manager) return;
     this.rights
       .getBasicOperation(manager)
-      .pipe(takeUntilDestroyed(this.destroyRef))
+      .pipe(
+        finalize(() => this.isRightSettled.set(true)),
+        takeUntilDestroyed(this.destroyRef),
+      )
       .subscribe({ next: (isManager) => this.right.set(isManager), error: console.error });
   }
 

@@ -90,7 +90,7 @@ export class AdfDetail {
     stream: ({ params: id }) => this.api.get<AdfManagerRolesTO>(path`/adf/${id}/team/rootManager`),
   });
   private readonly role = computed(() => (this.roles.hasValue() ? this.roles.value() : undefined));
-  protected readonly takesPart = computed(() => !!this.role() && !this.role()?.rootTeamManager);
+  protected readonly takesPart = computed(() => this.roles.hasValue() && !this.role()?.rootTeamManager);
   protected readonly leads = computed(() => !!this.role()?.rootTeamManager || !!this.role()?.teamManager);
 
   protected readonly own = rxResource({

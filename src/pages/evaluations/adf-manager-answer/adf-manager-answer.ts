@@ -60,12 +60,8 @@ export class AdfManagerAnswer {
     },
     belongsTo: () => this.id(),
     begin: async () => {
-      this.known.set(
-        await this.dialog.insist(
-          () => this.load(wholeId(this.id()) ?? 0),
-          reasonOr('Erro ao carregar dados'),
-        ),
-      );
+      const ask = () => this.load(wholeId(this.id()) ?? 0);
+      this.known.set((await this.dialog.insist(ask, reasonOr('Erro ao carregar dados'))) ?? {});
       return this.isOpen() ? this.stored() : undefined;
     },
     send: ({ answers, comment }) => {
@@ -82,8 +78,9 @@ export class AdfManagerAnswer {
     arrived: ({ comment }) =>
       this.load(this.evaluation()?.id ?? 0).pipe(
         map(
-          ({ adfControl }) =>
-            adfControl?.status === 'FINISHED' && isOfTyped(adfControl.evaluatorComment ?? '', comment),
+          (known) =>
+            known?.adfControl?.status === 'FINISHED' &&
+            isOfTyped(known.adfControl.evaluatorComment ?? '', comment),
         ),
       ),
     failure: reasonOr('Erro ao salvar'),
@@ -119,7 +116,7 @@ export class AdfManagerAnswer {
   };
 
   private load(id: number) {
-    return this.api.get<AdfRevaluationTO>(path`/adf/control/revaluation/${id}`);
+    return this.api.get<AdfRevaluationTO | null>(path`/adf/control/revaluation/${id}`);
   }
 
   private stored(): { answers: Answers; comment: string } {

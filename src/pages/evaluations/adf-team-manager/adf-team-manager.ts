@@ -55,7 +55,9 @@ export class AdfTeamManager {
     { text: 'Finalizadas', value: 'FINISHED' },
   ];
   protected readonly status = signal('ALL');
+  private readonly attempt = signal(0);
   protected readonly running = rxResource({
+    params: () => this.attempt(),
     stream: () =>
       this.api
         .get<AdfTO | null>('/adf/active')
@@ -74,6 +76,8 @@ export class AdfTeamManager {
       this.running.set(answer.value);
     }
     this.status.set(status);
+    // What is still coming was asked for with the other filter.
+    if (!this.running.hasValue()) this.attempt.update((count) => count + 1);
   }
 
   private loadTeam(id: number, status: string): Observable<{ id: number; team: readonly AdfControlTO[] }> {
