@@ -37,6 +37,9 @@ const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
 /** Between two tries to reach the app's own files. */
 const NETWORK_CHECK = 5_000;
 
+/** How long the first screen has the device to itself, for its first rows. */
+const HURRY = 400;
+
 /** Browsers tell of a failed `import()` in their own words only. */
 const isMissingCode = (reason: unknown) =>
   reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
@@ -139,13 +142,16 @@ export class Session {
     void this.device.askForStorage().catch(console.error);
     const known = await this.data.settleStores();
     if (!(await this.data.loadConfiguration())) return this.show('ConnectionErrorPage');
-    await this.sideMenu.enable(true);
+    void this.sideMenu.enable(true);
+    const favorites = this.data.restoreFavoritePods();
     const user = known ? Promise.resolve(known) : this.data.loadUser();
     await this.loadMenu();
     void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
     // Only now, so that the question does not hold up the first screen.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
+    await favorites;
+    await new Promise((resolve) => setTimeout(resolve, HURRY));
     this.data.loadRest();
     this.notifications.refreshNotificationsCount();
     // Only now, since what it shows stands over the first screen.

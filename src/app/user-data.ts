@@ -71,10 +71,14 @@ export class UserData {
     return user;
   }
 
-  /** What the first screen can do without: the favourites, and the lists that the pickers of other screens offer. */
+  /** Without them the first screen's footer would change its height. */
+  async restoreFavoritePods(): Promise<void> {
+    await this.menu.getCachedFavoritePods().catch(() => undefined);
+  }
+
+  /** What the first screen can do without: new favourites, and the lists that the pickers of other screens offer. */
   loadRest(): void {
-    const restore = () => this.menu.getCachedFavoritePods().catch(() => undefined);
-    void restore().then(() => this.loadFavoritePods(() => void restore()));
+    this.loadFavoritePods(() => void this.restoreFavoritePods());
     const { organisation } = this;
     organisation.getCompanies().subscribe({ next: organisation.storeCompanies, error: console.error });
     organisation.getTeams().subscribe({ next: organisation.storeTeams, error: console.error });
