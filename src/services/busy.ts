@@ -90,6 +90,7 @@ export class Busy {
 
   /** What was said of the last failure. */
   private told?: string;
+  private running?: Promise<unknown>;
 
   async run<Value>(
     request: Observable<Value> | Promise<Value>,
@@ -98,10 +99,11 @@ export class Busy {
     const over = new AbortController();
     const covering = this.cover(over.signal);
     void this.work.during(pause(STUCK, over.signal));
+    const running =
+      request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
+    this.running = running;
     try {
-      const value = await (request instanceof Promise
-        ? request
-        : firstValueFrom(request, { defaultValue: undefined as Value }));
+      const value = await running;
       if (this.told) this.messages.withdraw(this.told);
       this.told = undefined;
       return { ok: true, value };
@@ -111,9 +113,15 @@ export class Busy {
       if (phrase) void this.messages.presentToast(phrase, 'danger');
       return { ok: false, error };
     } finally {
+      if (this.running === running) this.running = undefined;
       over.abort();
       await covering;
     }
+  }
+
+  /** Waits again for a request that somebody has tapped away. While none runs, such as at a question, nothing happens. */
+  async resume(): Promise<void> {
+    if (this.running) await this.run(this.running);
   }
 
   private async cover(over: AbortSignal): Promise<void> {

@@ -103,7 +103,7 @@ export class FormDialog {
 
   /** Does what a button of the form is for. Pressed again meanwhile, it waits: what is new would be there twice. */
   async press(action: () => unknown): Promise<void> {
-    if (this.pressed) return this.isWaiting() ? void this.check() : void (await this.busy.run(this.pressed));
+    if (this.pressed) return this.isWaiting() ? void this.check() : this.busy.resume();
     this.pressed = Promise.resolve(action());
     try {
       await this.pressed;
