@@ -122,6 +122,7 @@ test('a dependent is changed with the data that HR has, and removed for a reason
       universitario: false,
       nomeMae: 'Ana Souza',
       numero: '77',
+      cartorio: null,
       dtInicio: '2024-03-01T00:00:00-03:00',
       files: [],
     },
@@ -170,7 +171,11 @@ test('badges and plans are asked for with a yes, and what is under way is refuse
   await answer(page, 'OK');
 
   await page.locator('page-erp-requests ion-item').first().click();
-  await page.getByRole('button', { name: 'Excluir' }).click();
+  await page.route('**/api/erp/request/cracha/delete', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await page.getByRole('button', { name: 'Excluir' }).dblclick();
   await answer(page, 'Excluir');
   await expect(page.locator('page-erp-requests ion-item').first()).not.toContainText('Solicitada');
 });

@@ -134,7 +134,7 @@ for (const { screen, path, asksFirst, receipts = 'files', wrong, fill, mend, sen
     const page = await open(screen, {}, { as: 'dialog' });
     const form = page.locator('ion-modal').first();
     await fill(form);
-    await save(page);
+    await page.getByRole('button', { name: 'Salvar' }).dblclick();
     if (asksFirst) await confirm(page);
     await expect(form.getByText(wrong)).toBeVisible();
     await expect(form.getByText('É obrigatório ao menos um comprovante')).toBeVisible();

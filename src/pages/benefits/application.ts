@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Api } from '../../services/api';
-import { Busy } from '../../services/busy';
+import { Busy, isUnreachable } from '../../services/busy';
 import { Messages } from '../../services/messages';
 
 interface Wanted {
@@ -20,12 +20,12 @@ export class Application {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
 
-  /** Whether HR has it. */
+  /** Whether HR has it, or may have it: its answer can get lost. */
   async send({ header, question, kind, body, refusal }: Wanted): Promise<boolean> {
     if (!(await this.messages.presentQuestion(header, question, 'Solicitar', 'Cancelar'))) return false;
-    const { ok } = await this.busy.run(this.api.send('POST', `/erp/request/${kind}/`, body));
-    if (ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
+    const answer = await this.busy.run(this.api.send('POST', `/erp/request/${kind}/`, body));
+    if (answer.ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     else await this.messages.presentSimpleAlert('Atenção !', refusal);
-    return ok;
+    return answer.ok || isUnreachable(answer.error);
   }
 }

@@ -46,7 +46,7 @@ addIcons({ timerOutline });
         }
       </app-dialog-header>
     } @else {
-      <app-form-header [heading]="heading()" action="Salvar" explains [save]="save" />
+      <app-form-header [heading]="heading()" action="Salvar" explains [cancel]="cancel" [save]="save" />
     }
     <ion-content>
       @if (dialog.retry(); as retry) {
@@ -145,6 +145,9 @@ export class ChangeRequestForm {
       'Foi realizada uma solicitação em {{date}} que está em andamento. Aguarde a conclusão para solicitar uma nova alteração.',
       { date: date ?? '' },
     );
+
+  /** What was sent without an answer may stand in the list by now. */
+  protected readonly cancel = () => this.dialog.close(this.dialog.isUnanswered());
 
   protected readonly save = async (): Promise<void> => {
     if (!this.asksFirst() && !this.request.check()) return;

@@ -97,7 +97,7 @@ export class ChangeRequest {
     const read = (known: object): WithReceipts<Value> => {
       const values = { ...known } as Record<string, never>;
       const fields = Object.entries<unknown>(values).filter(
-        ([field, value]) => field in empty && value !== null,
+        ([field, value]) => field in empty && value !== undefined,
       );
       for (const { field, read } of translations) fields.push([field, read(values[field])]);
       // A new request needs receipts of its own.
@@ -131,7 +131,8 @@ export class ChangeRequest {
         if (this.waiting()) return null;
         return known?.id ? read(known) : undefined;
       },
-      belongsTo: () => opened.id() ?? one?.(),
+      // Requests and dependents are numbered apart.
+      belongsTo: () => (opened.id() ? `request ${opened.id()}` : one?.()),
       send: ({ files, ...value }) => {
         const values = { ...value } as Record<string, string>;
         const sent = translations.map(({ field, send }) => [field, send(values[field])] as const);

@@ -18,7 +18,7 @@ export class RequestLists {
     const userId = this.account.loggedUser()?.id;
     if (!userId) return undefined;
     return this.api
-      .get<{ data?: { list?: ErpRequestItemTO[] } }>('/erp/users/list', { userId, listType })
-      .pipe(map(({ data }) => data?.list ?? []));
+      .get<{ data?: { list?: ErpRequestItemTO[] } } | null>('/erp/users/list', { userId, listType })
+      .pipe(map((answer) => answer?.data?.list ?? []));
   }
 }

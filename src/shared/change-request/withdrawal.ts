@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { Busy } from '../../services/busy';
+import { Busy, isMissing } from '../../services/busy';
 import { Messages } from '../../services/messages';
 
 interface Withdrawn {
@@ -28,7 +28,10 @@ export class Withdrawal {
     if (!isMeant) return false;
     if ((await this.busy.run(send)).ok) return true;
     const now = await this.busy.run(look);
-    const isAnswered = now.ok && now.value?.status !== 'REQUESTED';
+    const status = now.ok ? now.value?.status : undefined;
+    // Only the answer to the withdrawal got lost, or it was made elsewhere.
+    if (now.ok ? !status || status === 'CANCELLED' : isMissing(now.error)) return true;
+    const isAnswered = now.ok && status !== 'REQUESTED';
     await this.messages.presentSimpleAlert(
       'Erro',
       isAnswered

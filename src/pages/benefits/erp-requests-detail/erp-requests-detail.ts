@@ -222,6 +222,12 @@ export class ErpRequestsDetail {
       await this.navigation.close(true);
   }
 
+  /** The report may have arrived though its answer got lost. */
+  private async isDeposited(): Promise<boolean> {
+    const now = await this.busy.run(this.ask());
+    return now.ok && now.value?.status === 'IN_URN';
+  }
+
   protected async deposit(): Promise<void> {
     const isMeant = await this.messages.presentQuestion(
       'Previdência Privada',
@@ -231,7 +237,7 @@ export class ErpRequestsDetail {
     );
     if (!isMeant) return;
     const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
-    if (!(await this.busy.run(this.api.send('PUT', address))).ok)
+    if (!(await this.busy.run(this.api.send('PUT', address))).ok && !(await this.isDeposited()))
       return this.messages.presentSimpleAlert(
         'Atenção !',
         'Não foi possível realizar esta Solicitação. Tente novamente.',

@@ -61,6 +61,11 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
       </app-empty-card>
     </app-list-content>
   `,
+  styles: `
+    ion-icon[slot='start'] {
+      margin-inline-end: 12px;
+    }
+  `,
 })
 export class ErpUserProfileDependents {
   private readonly account = inject(Account);
