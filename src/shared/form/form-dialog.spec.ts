@@ -37,7 +37,7 @@ function notes({
   const closed: unknown[] = [];
   TestBed.configureTestingModule({
     providers: [
-      { provide: Busy, useValue: { run } },
+      { provide: Busy, useValue: { run, resume: vi.fn() } },
       { provide: GeneralStore, useClass: MemoryStore },
       { provide: Messages, useValue: { presentQuestion: ask, presentToast: vi.fn(), translate: String } },
       { provide: Navigation, useValue: { close: (result: unknown) => closed.push(result) } },
