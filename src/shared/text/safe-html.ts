@@ -37,9 +37,9 @@ export function safeHtml(html: string | null | undefined): string {
   return body.innerHTML;
 }
 
-/** The text of a piece of markup; nothing in it loads or runs. */
+/** The text of a piece of markup; nothing in it loads or runs. What was handed out as it was typed stays so. */
 export const striptags = (html: string): string =>
-  new DOMParser().parseFromString(html, 'text/html').body.textContent;
+  MARKUP.test(html) ? new DOMParser().parseFromString(html, 'text/html').body.textContent : html;
 
 /** The text of a piece of markup with its lines, as somebody could have typed it. */
 export const typedText = (html: string): string =>
@@ -50,7 +50,7 @@ export const withMarkup = (text: string, html = ''): string => (typedText(html) 
 
 /** Whether the server's markup is of what was typed here: it writes mentions and lines in its own way. */
 export function isOfTyped(html: string | undefined, text: string): boolean {
-  const { body } = new DOMParser().parseFromString(safeHtml(html), 'text/html');
+  const { body } = new DOMParser().parseFromString(safeHtml(markupOf(html ?? '')), 'text/html');
   for (const mention of body.querySelectorAll('.directory-mention')) mention.remove();
   const plain = (text: string) => text.replace(/(^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
   return plain(body.textContent) === plain(text);

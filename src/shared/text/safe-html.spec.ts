@@ -1,0 +1,12 @@
+import { expect, it } from 'vitest';
+import { isOfTyped, typedText } from './safe-html';
+
+it.each([
+  ['as it was typed', 'Olá <nome>, 3 < 5 & 7\n\nAté já'],
+  ['as markup', 'Olá &lt;nome&gt;, 3 &lt; 5 &amp; 7<br><br>Até já'],
+  ['as paragraphs', '<p>Olá &lt;nome&gt;, 3 &lt; 5 &amp; 7</p><br><p>Até já</p>'],
+])('a text that the server hands back %s can be edited and is recognised', (_, stored) => {
+  const text = 'Olá <nome>, 3 < 5 & 7\n\nAté já';
+  expect(typedText(stored)).toBe(text);
+  expect(isOfTyped(stored, text)).toBe(true);
+});
