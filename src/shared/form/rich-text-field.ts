@@ -30,10 +30,11 @@ const PICTURED = 'img, hr, table, video';
 const LONG = 10_000;
 const PAUSE = 400;
 
+/** Without a sign, the name's first letter stands for it, in each language. */
 const formats = [
-  { tag: 'B', name: 'Negrito', sign: 'N', set: 'bold', unset: 'removeBold' },
-  { tag: 'I', name: 'Itálico', sign: 'I', set: 'italic', unset: 'removeItalic' },
-  { tag: 'U', name: 'Sublinhado', sign: 'S', set: 'underline', unset: 'removeUnderline' },
+  { tag: 'B', name: 'Negrito', sign: '', set: 'bold', unset: 'removeBold' },
+  { tag: 'I', name: 'Itálico', sign: '', set: 'italic', unset: 'removeItalic' },
+  { tag: 'U', name: 'Sublinhado', sign: '', set: 'underline', unset: 'removeUnderline' },
   { tag: 'UL', name: 'Lista', sign: '•', set: 'makeUnorderedList', unset: 'removeList' },
   { tag: 'OL', name: 'Lista numerada', sign: '1.', set: 'makeOrderedList', unset: 'removeList' },
 ] as const;
@@ -73,7 +74,7 @@ class Editor extends Squire {
             type="button"
             [disabled]="disabled()"
             [class]="format.tag"
-            [attr.data-sign]="format.sign"
+            [attr.data-sign]="format.sign || (format.name | translate).charAt(0)"
             [attr.aria-label]="format.name | translate"
             [attr.aria-pressed]="active().includes(format.tag)"
             (mousedown)="$event.preventDefault()"

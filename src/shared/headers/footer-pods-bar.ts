@@ -48,7 +48,7 @@ import { ui } from '../ui';
       margin: auto;
     }
     button {
-      padding: 8px 1px;
+      padding: 8px 2px;
       display: grid;
       align-content: start;
       justify-items: center;

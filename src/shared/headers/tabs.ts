@@ -104,11 +104,12 @@ export interface Tab {
     ion-tab-button {
       --padding-start: 2px;
       --padding-end: 2px;
-      min-width: 0;
+      min-width: min-content;
     }
-    /* Two words stand below each other where four tabs share a phone's width. */
+    /* Two words stand below each other where four tabs share a phone's width, but none is broken. */
     ion-tab-button ion-label {
       white-space: normal;
+      overflow-wrap: normal;
       line-height: 1.15;
     }
   `,
