@@ -1,11 +1,16 @@
 import { inject, injectAsync, Service } from '@angular/core';
+import { catchError, EMPTY, exhaustMap, filter, fromEvent, interval, merge } from 'rxjs';
 import { PLATFORM } from '../platform/platform';
 import { Api } from '../services/api';
+import { Notifications } from '../services/notifications';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { FocusKeeper } from './focus-keeper';
 import { LatePictures } from './late-pictures';
 import { Navigation } from '../navigation/navigation';
 import { SocketDispatch } from './socket-dispatch';
+import { UserData } from './user-data';
+
+const NOTICE_CHECK = 30_000;
 
 /** What goes on by itself while somebody is signed in. Nothing of it is needed for the first screen. */
 @Service()
@@ -14,6 +19,8 @@ export class Live {
   private readonly focusKeeper = inject(FocusKeeper);
   private readonly latePictures = inject(LatePictures);
   private readonly navigation = inject(Navigation);
+  private readonly notifications = inject(Notifications);
+  private readonly data = inject(UserData);
   private readonly socket = inject(SocketDispatch);
   private readonly isDesktop = inject(PLATFORM) === 'core';
   private readonly idleWatch = injectAsync(() => import('./idle-watch').then(({ IdleWatch }) => IdleWatch));
@@ -29,8 +36,24 @@ export class Live {
   async start(): Promise<void> {
     this.latePictures.watch();
     this.focusKeeper.watch();
-    if (this.isDesktop) (await this.idleWatch()).reset();
-    else (await this.pushNotices()).start();
+    if (this.isDesktop) {
+      this.watchNotices();
+      (await this.idleWatch()).reset();
+    } else (await this.pushNotices()).start();
+  }
+
+  /** No push tells a desk that there is something new. */
+  private watchNotices(): void {
+    merge(interval(NOTICE_CHECK), fromEvent(window, 'focus'))
+      .pipe(
+        filter(() => !document.hidden),
+        exhaustMap(() => this.notifications.countNotification().pipe(catchError(() => EMPTY))),
+        filter((count) => count !== this.notifications.notificationsCount()),
+      )
+      .subscribe((count) => {
+        this.notifications.notificationsCount.set(count || 0);
+        this.data.renewPods();
+      });
   }
 
   follow(user: LoggedUserMobileTO): void {

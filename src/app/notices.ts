@@ -42,6 +42,9 @@ export function notificationTarget(notice: NotificationTO): NotificationTarget |
       return { ...target, parentId };
     case 'chat':
       return parentId ? { ...target, idChat: parentId } : undefined;
+    case 'timeCard':
+    case 'vacations':
+      return { ...target, userId: notice.createdBy?.id ?? 0 };
     case 'adfResult':
       return evaluationTarget(notice, target);
     default:
@@ -90,7 +93,10 @@ export class Notices {
     if (!isOpen) return;
     await this.navigation.closeMenu();
     this.notifications.readNotification(target.entityType, resourceId).subscribe({
-      next: () => this.notifications.refreshNotificationsCount(),
+      next: () => {
+        this.notifications.refreshNotificationsCount();
+        this.data.renewPods();
+      },
       error: console.error,
     });
   }

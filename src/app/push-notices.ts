@@ -14,6 +14,10 @@ const podKeys = new Map([
   ['event', 'events'],
   ['contactUs', 'contactus'],
   ['service', 'task'],
+  ['photobookPicture', 'photoBook'],
+  ['batidaAlteracao', 'timeCard'],
+  ['gradeHorario', 'timeCard'],
+  ['erpUsersFerias', 'vacations'],
 ]);
 
 /** Registers this device for its user's notices, counts those that arrive and opens those that are touched. */

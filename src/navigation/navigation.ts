@@ -367,15 +367,15 @@ export class Navigation {
     });
     if (!page) return undefined;
     if (isEntry(page)) {
-      const next = await this.decide(page);
+      const next = await this.decide(page, params);
       return next && this.load(next.name, next.params);
     }
     this.names.set(page, name);
     return { page, name, params };
   }
 
-  private async decide(entry: Entry): Promise<ActiveScreen | undefined> {
-    const deciding = runInInjectionContext(this.injector, entry);
+  private async decide(entry: Entry, params: Params): Promise<ActiveScreen | undefined> {
+    const deciding = runInInjectionContext(this.injector, () => entry(params));
     // While the app starts, its cover shows that something is going on.
     if (!this.root) return deciding.catch((error: unknown) => void console.error(error));
     const answer = await this.busy.run(deciding, reasonOr('Erro ao carregar dados'));

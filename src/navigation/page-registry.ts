@@ -343,9 +343,9 @@ export interface ActiveScreen {
 
 /**
  * Stands in the registry where a screen would, and finds out which screen comes: `screen(name, params)`. It begins
- * where `inject` works, and is itself never on show, so that no way back can lead to it.
+ * where `inject` works, and is itself never on show, so that no way back can lead to it. It gets what was passed.
  */
-export type Entry = () => Promise<ActiveScreen>;
+export type Entry = (params: Params) => Promise<ActiveScreen>;
 
 export const screen = <Name extends PageName>(name: Name, params?: ParamsOf<Name>): ActiveScreen => ({
   name,

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 import type { ManagerTeamTO } from '../records/manager-team';
 import { Api } from './api';
 
@@ -16,6 +16,15 @@ export class ReportingLine {
     this.api.get<{ id?: number } | null>('/timeCard/myManager').pipe(map((manager) => manager?.id ?? 0));
   readonly loadTimeCardManagerTeam = () =>
     this.api.getList<ManagerTeamTO>('/timeCard/loadTimeCardManagerTeam');
+
+  /** Whether the user leads the person: what that one did is then something to decide. */
+  leads(userId: unknown): Observable<boolean> {
+    if (!userId) return of(false);
+    return this.loadTimeCardManagerTeam().pipe(
+      map((teams) => teams.some((team) => team.listManagedUsers?.some((user) => user?.id === userId))),
+      catchError(() => of(false)),
+    );
+  }
 
   /** An odd answer grants nothing. */
   private ask(address: string): Observable<boolean> {

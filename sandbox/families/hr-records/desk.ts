@@ -1,6 +1,7 @@
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
 import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
 import { Refusal } from '../../family.ts';
+import type { NoticeOptions } from '../../notices.ts';
 import { pdf } from '../../office.ts';
 import { type Request, Requests } from '../../requests.ts';
 import type { Person } from '../../seed/people.ts';
@@ -39,7 +40,7 @@ export class HrDesk extends Requests<HrRequest> {
   override of(user: Person): HrRequest[] {
     if (!this.known.has(user)) {
       this.known.add(user);
-      seedRequests(this, user, this.officer, () => this.example('conta-de-luz.jpg'));
+      seedRequests(this, user, this.officer, () => this.picture('conta-de-luz.jpg'));
     }
     return super.of(user);
   }
@@ -50,13 +51,25 @@ export class HrDesk extends Requests<HrRequest> {
   }
 
   /** The record of a picture that comes with the sandbox. */
-  private example(name: string): FileTO {
+  private picture(name: string): FileTO {
     const url = this.world.company.address(`/media/hr/${name}`);
     return { name, mimeType: 'image/jpeg', secureS3Url: url, url };
   }
 
   decides(person: Person): boolean {
     return this.world.company.isManager(person, 'MANAGER_ERP_USER_PROFILE_REQUESTS');
+  }
+
+  protected subject({ list, tipoString }: HrRequest) {
+    return { kind: list === 'USER_PROFILE' ? 'erpUsersEndereco' : 'erpRequestCracha', title: tipoString };
+  }
+
+  /** HR decides elsewhere: only what became of one's own has a screen. */
+  override example(person: Person, kind: string): NoticeOptions | undefined {
+    const answered = this.of(person).find(
+      (request) => this.subject(request).kind === kind && ['APPROVED', 'REJECTED'].includes(request.status),
+    );
+    return answered && this.answer(answered);
   }
 
   protected override isOpen({ status }: HrRequest): boolean {

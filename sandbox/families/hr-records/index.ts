@@ -2,6 +2,7 @@ import Type from 'typebox';
 import type { FileTO } from '../../../src/records/records.ts';
 import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
 import type { Family } from '../../family.ts';
+import { requestNotices } from '../../requests.ts';
 import { ById, Id, Search, StoredFile } from '../../schemas.ts';
 import { plain } from '../../seed/people.ts';
 import { cities } from './cities.ts';
@@ -104,20 +105,7 @@ export const family: Family = {
     });
     server.post('/sandbox/hr', { schema: { body: Decision } }, ({ body }) => {
       const desk = world.of(HrDesk);
-      const { userId, list, tipoString } = desk.decide(
-        body.id,
-        desk.officer,
-        body.status,
-        body.message,
-        body.value,
-      );
-      const user = world.company.person(userId);
-      if (user)
-        world.live.notify(user, list === 'USER_PROFILE' ? 'erpUsersEndereco' : 'erpRequestCracha', {
-          from: desk.officer,
-          resourceId: body.id,
-          label: `respondeu à sua solicitação: <b>${tipoString}</b>`,
-        });
+      desk.tellOwner(desk.decide(body.id, desk.officer, body.status, body.message, body.value));
       return {};
     });
   },
@@ -132,4 +120,9 @@ export const family: Family = {
       icon: 'fa-id-card',
     },
   ],
+
+  notices: {
+    erpUsersEndereco: requestNotices(HrDesk, 'erpUsersEndereco'),
+    erpRequestCracha: requestNotices(HrDesk, 'erpRequestCracha'),
+  },
 };

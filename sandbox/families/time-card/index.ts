@@ -1,10 +1,10 @@
 import Type from 'typebox';
 import { type Family, Refusal } from '../../family.ts';
-import type { NoticeSource } from '../../notices.ts';
+import { requestNotices } from '../../requests.ts';
 import { ById, Id, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { dayOfInstant, PunchDays } from './days.ts';
-import { type Allowance, noticeKinds, type Punch, reasons, TimeCardRequests } from './requests.ts';
+import { type Allowance, type Punch, reasons, TimeCardRequests } from './requests.ts';
 import { schedules, WorkingHours } from './schedules.ts';
 import { teamCalls } from './team.ts';
 
@@ -270,16 +270,9 @@ export const family: Family = {
     { group: 'RH', podType: 'timeCard', podTypeForMobile: 'TimeCard', title: 'Ponto', icon: 'fa-clock' },
   ],
 
-  notices: Object.fromEntries(
-    Object.values(noticeKinds).map((kind): [string, NoticeSource] => [
-      kind,
-      {
-        example: (person, { company }) =>
-          person === company.people[0]
-            ? { from: company.leaderOf(person), label: 'aprovou o seu pedido sobre o <b>ponto</b>' }
-            : undefined,
-        has: (id, person, world) => world.of(TimeCardRequests).has(id, person),
-      },
-    ]),
-  ),
+  notices: {
+    timeCard: requestNotices(TimeCardRequests, 'timeCard'),
+    batidaAlteracao: requestNotices(TimeCardRequests, 'batidaAlteracao'),
+    gradeHorario: requestNotices(TimeCardRequests, 'gradeHorario'),
+  },
 };

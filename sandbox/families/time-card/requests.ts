@@ -53,10 +53,10 @@ const captions: Record<string, string> = {
   APPROVED: 'Aprovado',
   REJECTED: 'Recusado',
 };
-export const noticeKinds = {
-  TIMECARD_ABONO: 'timeCard',
-  ALTERAR_BATIDA: 'batidaAlteracao',
-  GRADE_HORARIO: 'gradeHorario',
+const subjects = {
+  TIMECARD_ABONO: { kind: 'timeCard', title: 'Abono' },
+  ALTERAR_BATIDA: { kind: 'batidaAlteracao', title: 'Ajuste de batida' },
+  GRADE_HORARIO: { kind: 'gradeHorario', title: 'Mudança de horário' },
 };
 
 /** What people ask for about their time cards; whoever leads them decides. */
@@ -87,6 +87,11 @@ export class TimeCardRequests extends Requests<TimeCardRequest> {
     return !!owner && this.world.company.leaderOf(owner) === person;
   }
 
+  protected subject({ kind, day }: TimeCardRequest) {
+    const date = day?.split('-').reverse().slice(0, 2).join('/');
+    return date ? { ...subjects[kind], title: `${subjects[kind].title} de ${date}` } : subjects[kind];
+  }
+
   /** The request of one kind, which the person asked for or decides on. */
   get<Kind extends Asked['kind']>(id: number, person: Person, kind: Kind) {
     const request = this.find(id, person);
@@ -113,19 +118,14 @@ export class TimeCardRequests extends Requests<TimeCardRequest> {
   /** A manager's own entry counts at once; any other waits for the manager. */
   ask(owner: Person, asked: Asked, by = owner): TimeCardRequest {
     const request = this.add(owner, asked);
-    const leader = this.world.company.leaderOf(owner);
     if (by !== owner) this.decide(request.id, by, 'APPROVED');
-    else if (leader)
-      this.world.live.notify(leader, noticeKinds[asked.kind], {
-        from: owner,
-        resourceId: request.id,
-        label: 'pediu uma alteração no <b>ponto</b>',
-      });
+    else this.tellLeader(request);
     return request;
   }
 
   override decide(id: number, person: Person, status: string, message?: string): TimeCardRequest {
     const request = super.decide(id, person, status, message);
+    this.tellOwner(request);
     if (status !== 'APPROVED') return request;
     const days = this.world.of(PunchDays);
     if (request.kind === 'GRADE_HORARIO') this.world.of(WorkingHours).set(request.userId, request.schedule);

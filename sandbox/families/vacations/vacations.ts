@@ -106,6 +106,11 @@ export class Vacations extends Requests<Vacation> {
     );
   }
 
+  protected subject({ periods: [first] }: Vacation) {
+    const day = first && dayOf(first.start).split('-').reverse().join('/');
+    return { kind: 'erpUsersFerias', title: day ? `Férias a partir de ${day}` : 'Férias' };
+  }
+
   /** One's own, whatever its status. */
   private own(id: number, user: Person): Vacation {
     const vacation = this.find(id, user);
@@ -119,7 +124,9 @@ export class Vacations extends Requests<Vacation> {
     const vacation = this.own(id, user);
     if (!['WAITING_REQUEST', 'INCOMPLETE_PERIOD'].includes(vacation.status))
       throw new Refusal(409, 'Estas férias já foram solicitadas');
-    return Object.assign(vacation, { periods: this.check(vacation, asked), status: 'REQUESTED' });
+    Object.assign(vacation, { periods: this.check(vacation, asked), status: 'REQUESTED' });
+    this.tellLeader(vacation);
+    return vacation;
   }
 
   /** Asks for other days after a refusal, or in place of those that are given back. */
@@ -133,7 +140,14 @@ export class Vacations extends Requests<Vacation> {
     const following = this.add(user, { begins: former.begins, periods });
     former.followedBy = following.id;
     if (isCancelled) former.status = 'CANCELLED';
+    this.tellLeader(following);
     return following;
+  }
+
+  override decide(id: number, person: Person, status: string, message?: string): Vacation {
+    const vacation = super.decide(id, person, status, message);
+    this.tellOwner(vacation);
+    return vacation;
   }
 
   private check({ begins }: Vacation, asked: readonly AskedPeriod[]): Period[] {

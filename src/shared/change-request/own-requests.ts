@@ -11,6 +11,7 @@ import { ListContent } from '../lists/list-content';
 import { ALL, PagedList } from '../lists/paged-list';
 import { StatusBadge, type StatusTable } from '../status-badge';
 import { ui } from '../ui';
+import { whileOnShow } from '../while-on-show';
 import { type ErpRequestItemTO, requestStatuses } from './records';
 import { type ErpListType, RequestLists } from './request-lists';
 
@@ -66,6 +67,10 @@ export class OwnRequests {
   private readonly lists = inject(RequestLists);
 
   protected readonly requests = new PagedList<ErpRequestItemTO>(ALL, () => this.lists.get(this.listType()));
+
+  constructor() {
+    whileOnShow(() => this.requests.catchUp());
+  }
 
   /** Something was asked for, taken back or moved on. */
   reload(): void {

@@ -30,7 +30,8 @@ export interface Tab {
 
 /**
  * The whole of a screen that holds others side by side, each with its own way back:
- * `<app-tabs [tabs]="tabs()" />`. It opens at the first one.
+ * `<app-tabs [tabs]="tabs()" />`. It opens at the first one,
+ * unless `begin` names another.
  */
 @Component({
   selector: 'app-tabs',
@@ -121,6 +122,8 @@ export class Tabs {
   /** What all the tabs are about. The way back beside it is that of their screens, too. */
   readonly heading = input<string>();
 
+  readonly begin = input<PageName>();
+
   private readonly navigation = inject(Navigation);
   private readonly stacks = viewChildren(TabStack);
   private readonly chosen = signal<PageName | undefined>(undefined);
@@ -130,7 +133,8 @@ export class Tabs {
   private readonly usable = computed(() => this.tabs().filter(({ disabled }) => !disabled));
   protected readonly selected = computed(() => {
     const usable = this.usable();
-    return (usable.find(({ page }) => page === this.chosen()) ?? usable.at(0))?.page;
+    const find = (wanted?: PageName) => usable.find(({ page }) => page === wanted);
+    return (find(this.chosen()) ?? find(this.begin()) ?? usable.at(0))?.page;
   });
   protected readonly openTabs = computed(() =>
     this.usable().filter(({ page }) => page === this.selected() || this.visited().includes(page)),

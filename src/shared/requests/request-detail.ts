@@ -9,6 +9,7 @@ import { DetailStatus } from '../detail/detail-status';
 import { FactRow } from '../fact-row';
 import { DialogHeader } from '../headers/dialog-header';
 import { ui } from '../ui';
+import { whileOnShow } from '../while-on-show';
 import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
 
@@ -135,6 +136,10 @@ export class RequestDetail<Request extends { id: number }> {
       run: () => this.take((request, { approve }) => this.decisions.approve(approve.send(request), approve)),
     },
   ];
+
+  constructor() {
+    whileOnShow(() => this.detail().catchUp());
+  }
 
   protected readonly isText = (value: unknown) => typeof value === 'string';
 

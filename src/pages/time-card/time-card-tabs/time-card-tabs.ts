@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { paperPlane, people, thumbsUp, time } from 'ionicons/icons';
@@ -13,9 +13,12 @@ addIcons({ paperPlane, people, thumbsUp, time });
 @Component({
   selector: 'page-time-card-tabs',
   imports: [Tabs],
-  template: '<app-tabs [tabs]="tabs()" />',
+  template: `<app-tabs [tabs]="tabs()" [begin]="isAsked() ? 'TimeCardManagerRequestsPage' : undefined" />`,
 })
 export class TimeCardTabs {
+  /** Somebody's request led here. */
+  readonly isAsked = input(false, { transform: booleanAttribute });
+
   private readonly api = inject(Api);
   private readonly line = inject(ReportingLine);
 

@@ -1,9 +1,13 @@
 import { inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { ReportingLine } from '../../../services/reporting-line';
 import { type Entry, screen } from '../../../navigation/page-registry';
 import { Tenant } from '../../../services/tenant';
 
-/** Where people ask for allowances, their requests stand beside the time card. */
-export const TimeCard: Entry = async () => {
+/** Where people ask for allowances, their requests stand beside the time card, and in front if a notice told of one. */
+export const TimeCard: Entry = async ({ userId }) => {
+  const line = inject(ReportingLine);
   const configuration = await inject(Tenant).getCachedConfiguration();
-  return screen(configuration?.abonoControlInTimecard ? 'TimeCardTabs' : 'TimeCardHome');
+  if (!configuration?.abonoControlInTimecard) return screen('TimeCardHome');
+  return screen('TimeCardTabs', { isAsked: await firstValueFrom(line.leads(userId)) });
 };

@@ -13,13 +13,15 @@ addIcons({ airplane, people, thumbsUp });
 @Component({
   selector: 'page-vacations-tabs',
   imports: [Tabs],
-  template: '<app-tabs [tabs]="tabs()" />',
+  template: `<app-tabs [tabs]="tabs()" [begin]="isAsked() ? 'VacationsManagerPage' : undefined" />`,
 })
 export class VacationsTabsPage {
   /** The user leads a team. */
   readonly hasUserForManager = input(false, { transform: booleanAttribute });
   /** The user decides for the whole company. */
   readonly isGeneralFeriasManager = input(false, { transform: booleanAttribute });
+  /** Somebody's request led here. */
+  readonly isAsked = input(false, { transform: booleanAttribute });
 
   private readonly api = inject(Api);
   private readonly line = inject(ReportingLine);

@@ -4,12 +4,13 @@ import { type Entry, screen } from '../../../navigation/page-registry';
 import { ReportingLine } from '../../../services/reporting-line';
 import { Rights } from '../../../services/rights';
 
-/** Who decides on others' vacations has them beside the own ones. */
-export const Vacations: Entry = async () => {
+/** Who decides on others' vacations has them beside the own ones, and in front if a notice told of one. */
+export const Vacations: Entry = async ({ userId }) => {
   const [line, rights] = [inject(ReportingLine), inject(Rights)];
   const hasUserForManager = await firstValueFrom(line.isUserManager());
   const isGeneralFeriasManager = await firstValueFrom(rights.getBasicOperation('MANAGER_ERP_FERIAS_ALL'));
+  const isAsked = hasUserForManager && (await firstValueFrom(line.leads(userId)));
   return hasUserForManager || isGeneralFeriasManager
-    ? screen('VacationsTabsPage', { hasUserForManager, isGeneralFeriasManager })
+    ? screen('VacationsTabsPage', { hasUserForManager, isGeneralFeriasManager, isAsked })
     : screen('VacationsHomePage', { showFooter: true });
 };
