@@ -41,9 +41,10 @@ function showPlace(text: HTMLElement, name: string): void {
       overflow-wrap: anywhere;
     }
     :host ::ng-deep {
-      /* Whatever others have written stays in its box. */
+      /* Whatever others have written stays in its box, and can be scrolled there if it is too wide. */
       .activity-description {
         contain: layout paint;
+        overflow: auto hidden;
       }
       .activity-description > :first-child {
         margin-top: 0;
@@ -70,9 +71,23 @@ function showPlace(text: HTMLElement, name: string): void {
       [style*='line-height'] {
         line-height: inherit !important;
       }
+      [style*='height']:not(img, video, td, th, tr) {
+        height: auto !important;
+        max-height: none !important;
+      }
       @media (max-width: 599px) {
         [style*='margin'] {
           margin-inline: 0 !important;
+        }
+        [style*='padding']:not(td, th, ul, ol) {
+          padding-inline: 0 !important;
+        }
+        :is(ul, ol)[style*='padding'] {
+          padding-inline-start: 1.5em !important;
+        }
+        /* It belongs to a margin that is gone. */
+        [style*='text-indent'] {
+          text-indent: 0 !important;
         }
       }
       img {
