@@ -184,7 +184,7 @@ test('interests are kept as they are changed, also when the editor is left by th
   expect(names()).toEqual(['xadrez']);
 });
 
-test.fixme('a new password asks for the current one and signs in', async ({ open, sandbox }) => {
+test('a new password asks for the current one and signs in', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: ana });
   const person = sandbox.company.person(ana)!;
   person.password = 'çà-velha!';

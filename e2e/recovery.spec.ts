@@ -152,7 +152,7 @@ test.describe('without identity questions', () => {
       await expect(app.getByText(answer)).toBeVisible();
     });
 
-  test.fixme('a new person signs up, and a failed sign-in makes no second account', async ({ app, sandbox }) => {
+  test('a new person signs up, and a failed sign-in makes no second account', async ({ app, sandbox }) => {
     await app.getByRole('button', { name: 'Criar Conta' }).click();
     await enter(app.locator('page-signup').getByLabel('E-mail'), 'JOAO@mail.example');
     const form = app.locator('page-signup-detail');

@@ -60,7 +60,8 @@ export class Messages {
     });
     if (kind === 'danger') this.failures.set(message, toast);
     void toast.onDidDismiss().then(() => this.failures.delete(message));
-    await toast.present();
+    // While it slides in, the button that has led to it can be pressed again.
+    void toast.present();
   }
 
   /** Another try has worked: what was said of the failure is out of date. */

@@ -65,7 +65,7 @@ export class SignupDetailPage {
     const account = this.setUserObject();
     const answer = await this.busy.run(this.api.send('POST', '/directory/', account));
     if (!answer.ok) {
-      await this.presentSimpleAlert(answer.error);
+      void this.presentSimpleAlert(answer.error);
       return undefined;
     }
     this.created.set(account);
@@ -85,7 +85,7 @@ export class SignupDetailPage {
     const answer = await this.busy.run(
       this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
     );
-    if (!answer.ok) await this.presentSimpleAlert(answer.error);
+    if (!answer.ok) void this.presentSimpleAlert(answer.error);
   }
 
   private setUserObject(): Account {
