@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { menuOutline } from 'ionicons/icons';
 import { MenuDock } from '../../navigation/menu-dock';
@@ -10,9 +11,9 @@ addIcons({ menuOutline });
 /** Opens and closes the side menu. The framework's own button knows nothing of a menu that stands beside the screens. */
 @Component({
   selector: 'ion-menu-button',
-  imports: [IonButton, IonIcon],
+  imports: [IonButton, IonIcon, TranslatePipe],
   template: `
-    <ion-button aria-label="Menu" (click)="dock.toggle()">
+    <ion-button [attr.aria-label]="'Menu' | translate" (click)="dock.toggle()">
       <ion-icon slot="icon-only" name="menu-outline" aria-hidden="true" />
     </ion-button>
   `,
