@@ -102,6 +102,7 @@ export class Busy {
     const running =
       request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
     this.running = running;
+    let problem: string | undefined;
     try {
       const value = await running;
       if (this.told) this.messages.withdraw(this.told);
@@ -110,12 +111,14 @@ export class Busy {
     } catch (error) {
       const phrase = typeof failure === 'function' ? failure(error) : failure;
       this.told = phrase;
-      if (phrase) void this.messages.presentToast(phrase, 'danger');
+      problem = phrase;
       return { ok: false, error };
     } finally {
       if (this.running === running) this.running = undefined;
       over.abort();
       await covering;
+      // Only now does a tap on the same button count again.
+      if (problem) void this.messages.presentToast(problem, 'danger');
     }
   }
 
