@@ -79,7 +79,8 @@ export class Messages {
       buttons: [this.translate(button)],
     });
     await alert.present();
-    await alert.onDidDismiss();
+    // While it fades, what lies below it can be used again.
+    await alert.onWillDismiss();
   }
 
   /** Whether the user chose the one button that goes ahead. */
