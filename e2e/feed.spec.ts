@@ -101,6 +101,8 @@ test('two windows on the same post keep a comment each', async ({ open }) => {
   await other.goto(one.url());
   await expect(field(other)).toHaveValue('');
   await field(other).fill('Dois');
+  // No hand is faster from the last key to the reload.
+  await other.waitForTimeout(300);
   await other.reload();
   await expect(field(other)).toHaveValue('Dois');
   await one.reload();

@@ -1,4 +1,4 @@
-import { inject, injectAsync, Service, signal } from '@angular/core';
+import { ApplicationRef, inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import {
   exhaustMap,
@@ -54,6 +54,7 @@ const isUntouched = () =>
  */
 @Service()
 export class Session {
+  private readonly app = inject(ApplicationRef);
   private readonly auth = inject(AuthService);
   private readonly data = inject(UserData);
   private readonly device = inject(Device);
@@ -194,6 +195,8 @@ export class Session {
   /** Shows the first screen, and only then loads what it can do without. */
   private uncover(): void {
     this.cover.set(undefined);
+    // Within the frame that brings the screen, not in the next one.
+    this.app.tick();
     setTimeout(() => void this.overlays.preload().catch(console.error), 300);
     setTimeout(() => this.sounds.preload(), 2_000);
   }

@@ -14,6 +14,11 @@ const missing = (key: string) => new Error(`Nothing is stored under "${key}"`);
 /** The device's own preferences: the session's records, small and soon at hand. */
 @Service()
 export class NativeStore implements KeyValueStore {
+  constructor() {
+    // Browsers fetch the plugin's code at its first use: now, while the app itself is still starting.
+    void Preferences.configure({}).catch(console.error);
+  }
+
   async get<Value>(key: string): Promise<Value> {
     const { value } = await Preferences.get({ key });
     if (value === null) throw missing(key);
@@ -34,6 +39,8 @@ export class NativeStore implements KeyValueStore {
 }
 
 const TABLE = 'items';
+/** In local storage, since the database is the slower one. */
+const FIRST_LIST = 'firstList';
 
 /** A database in the web view, for the lists of the pods, which outgrow the preferences. */
 @Service()
@@ -45,9 +52,25 @@ export class GeneralStore implements KeyValueStore {
     opening.onerror = () => reject(opening.error ?? new Error('The database does not open'));
   });
 
+  /** The list that the last start showed first, read before its screen is there to ask for it. */
+  private ahead?: { key: string; value?: unknown };
+  private isListKnown = false;
+
   constructor() {
     // Each use reports the failure itself.
     this.database.catch(() => undefined);
+    const key = localStorage.getItem(FIRST_LIST);
+    if (key) void this.readAhead((this.ahead = { key }));
+  }
+
+  /** Hands out once what was read ahead; the first list to ask is the one to read ahead at the next start. */
+  takeAhead<Value>(key: string): Value | undefined {
+    if (!this.isListKnown) localStorage.setItem(FIRST_LIST, key);
+    this.isListKnown = true;
+    const { ahead } = this;
+    if (ahead?.key !== key) return undefined;
+    this.ahead = undefined;
+    return ahead.value as Value | undefined;
   }
 
   async get<Value>(key: string): Promise<Value> {
@@ -57,15 +80,25 @@ export class GeneralStore implements KeyValueStore {
   }
 
   async set(key: string, value: unknown): Promise<void> {
+    this.outdate(key);
     await this.run('readwrite', (items) => items.put(value, key));
   }
 
   async remove(key: string): Promise<void> {
+    this.outdate(key);
     await this.run('readwrite', (items) => items.delete(key));
   }
 
   async keys(): Promise<string[]> {
     return (await this.run('readonly', (items) => items.getAllKeys())) as string[];
+  }
+
+  private async readAhead(ahead: { key: string; value?: unknown }): Promise<void> {
+    ahead.value = await this.get(ahead.key).catch(() => undefined);
+  }
+
+  private outdate(key: string): void {
+    if (this.ahead?.key === key) this.ahead = undefined;
   }
 
   private async run<Result>(

@@ -83,7 +83,7 @@ export class AuthService {
   }
 
   async checkLogin(): Promise<void> {
-    const token = await this.store.get<string>(KEY).catch(() => undefined);
+    const token = this.token ?? (await this.store.get<string>(KEY).catch(() => undefined));
     if (!token) {
       await this.clearToken();
       this.authUser.next({ valid: false });

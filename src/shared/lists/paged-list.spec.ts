@@ -11,6 +11,7 @@ function list(stored?: string[]) {
   const store = {
     get: () => (stored ? Promise.resolve(stored) : Promise.reject(new Error('missing'))),
     set: vi.fn(() => Promise.resolve()),
+    takeAhead: () => undefined,
   };
   TestBed.configureTestingModule({ providers: [{ provide: GeneralStore, useValue: store }] });
   const answers: Subject<string[]>[] = [];

@@ -191,7 +191,7 @@ export class PagedList<Row> {
     if (this.options.strict) this.rows.set([]);
     else if (this.rows().length) this.patience ??= setTimeout(() => this.dropFormer(), PATIENCE);
     if (!answer) this.dropFormer();
-    else void this.restore();
+    else this.restore();
     this.first(answer);
   }
 
@@ -276,13 +276,20 @@ export class PagedList<Row> {
     return typeof storedAs === 'function' ? untracked(storedAs) : storedAs;
   }
 
-  private async restore(): Promise<void> {
+  private restore(): void {
     const key = this.keyOfStore();
     if (!key) return;
-    const stored = await this.store.get<Row[]>(key).catch(() => undefined);
-    if (!stored || this.offset || key !== this.keyOfStore()) return;
+    const ahead = this.store.takeAhead<Row[]>(key);
+    if (ahead) return this.showStored(key, ahead);
+    this.store.get<Row[]>(key).then(
+      (stored) => !this.offset && key === this.keyOfStore() && this.showStored(key, stored),
+      () => undefined,
+    );
+  }
+
+  private showStored(key: string, rows: readonly Row[]): void {
     this.keepRows();
     this.storeKey = key;
-    this.rows.set(stored);
+    this.rows.set(rows);
   }
 }

@@ -59,6 +59,18 @@ interface Range {
   end: number;
 }
 
+/** The place of the first row that begins below a height. Asked at each step of the scrolling: callbacks would litter. */
+function firstBelow(tops: Float64Array, height: number): number {
+  let low = 0;
+  let high = tops.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (tops[middle] > height) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
 const isSame = (one: Range, other: Range) => one.start === other.start && one.end === other.end;
 
 /**
@@ -164,10 +176,10 @@ export class VirtualRows {
     return this.fromEnd() && this.isAtEnd();
   }
 
-  private topsOf(rows: readonly Row[]): number[] {
+  private topsOf(rows: readonly Row[]): Float64Array {
     const usual = this.usualHeight ?? this.rowHeight();
-    const tops = [0];
-    for (const { id } of rows) tops.push(tops[tops.length - 1] + (this.heights.get(id) ?? usual));
+    const tops = new Float64Array(rows.length + 1);
+    rows.forEach(({ id }, i) => (tops[i + 1] = tops[i] + (this.heights.get(id) ?? usual)));
     return tops;
   }
 
@@ -183,7 +195,7 @@ export class VirtualRows {
     // Who stands before the beginning of a list wants to see what is new in it.
     if (top <= 0 && !this.fromEnd()) return;
     const before = this.topsOf(former);
-    const first = Math.max(0, before.findIndex((rowTop) => rowTop > top) - 1);
+    const first = Math.max(0, firstBelow(before, top) - 1);
     const placeNow = (id: Id, place: number) =>
       rows[place]?.id === id ? place : rows.findIndex((row) => row.id === id);
     const kept = former.findIndex(({ id }, place) => place >= first && placeNow(id, place) >= 0);
@@ -200,9 +212,9 @@ export class VirtualRows {
     const last = this.rows().length;
     // What lies beyond the screen can wait until the rows on it have been seen.
     const margin = this.usualHeight ? MARGIN : 0;
-    const rowAt = (place: number) => {
-      const next = tops.findIndex((top) => top > place);
-      return next < 0 ? last : Math.max(0, next - 1);
+    const rowAt = (height: number) => {
+      const next = firstBelow(tops, height);
+      return next > last ? last : Math.max(0, next - 1);
     };
     return { start: rowAt(top - margin), end: Math.min(last, rowAt(top + height + margin) + 1) };
   }
