@@ -144,6 +144,18 @@ test('editing again does not undo what was just saved, even if the page behind c
   });
 });
 
+test('a summary that came as plain text keeps its lines', async ({ open, sandbox }) => {
+  const profile = profileOf(sandbox.company.person(ana)!);
+  profile.description = 'Trilhas\ne café';
+  const home = await open('DirectoryDetail', { id: ana });
+  const form = await edit(home, 'Perfil');
+  await form.getByRole('textbox', { name: 'Resumo Pessoal' }).press('Control+End');
+  await home.keyboard.type(' forte');
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  expect(profile.description).toMatch(/Trilhas<.+>e café forte/);
+});
+
 test('a photo that is none or does not arrive leaves the old one', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: ana });
   const form = await edit(home, 'Perfil');
@@ -174,8 +186,12 @@ test('interests are kept as they are changed, also when the editor is left by th
     await expect(editor.getByRole('button', { name: `Remover ${name}` })).toHaveCount(0);
   }
   await editor.getByRole('searchbox').fill(' xadrez ');
+  await editor.getByRole('button', { name: 'Criar Interesse' }).waitFor();
+  // Who pauses between two words goes on where they were.
+  await expect(editor.getByRole('searchbox')).toHaveValue(' xadrez ');
   await editor.getByRole('button', { name: 'Criar Interesse' }).click();
   await expect(editor.getByRole('button', { name: 'Remover xadrez' })).toBeVisible();
+  await expect(editor.getByRole('searchbox')).toHaveValue('');
   await home.keyboard.press('Escape');
   await expect(editor).toHaveCount(0);
   await expect(form.getByText('#xadrez')).toBeVisible();
@@ -228,7 +244,11 @@ test.describe('where people sign themselves up', () => {
     await expect(picker.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
     await expect(offer).toHaveCount(0);
     await picker.getByRole('button', { name: 'Tentar novamente' }).click();
+    await offer.waitFor();
+    // Whoever writes on means the whole name.
+    await picker.getByRole('searchbox').press('End');
+    await app.keyboard.type(' Nova');
     await offer.click();
-    await expect(form.getByText('Padaria Lua')).toBeVisible();
+    await expect(form.getByText('Padaria Lua Nova')).toBeVisible();
   });
 });

@@ -39,6 +39,15 @@ test('private data stay with their owner and the administrators', async ({ page,
     await expect(whole.getByText(text, { exact: true })).toBeVisible();
 });
 
+test('the parts of a profile open by the keys, too', async ({ page, sandbox }) => {
+  const profile = await openProfile(page, sandbox);
+  const segments = profile.locator('ion-segment-button');
+  await segments.first().evaluate((button: HTMLIonSegmentButtonElement) => button.setFocus());
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(profile.locator('app-posts-segment')).toBeVisible();
+});
+
 test('a profile that fails can be asked for again, and one that is gone says so', async ({
   page,
   sandbox,

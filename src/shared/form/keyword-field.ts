@@ -11,7 +11,10 @@ import { FieldControl } from './field-control';
 
 addIcons({ pricetag });
 
-/** The keywords of a publication. */
+type Keywords = readonly KeywordTO[];
+type Choose = (keywords: Keywords) => Promise<Keywords | undefined>;
+
+/** Keywords, such as those of a publication. */
 @Component({
   selector: 'app-keyword-field',
   imports: [ui, KeywordBadge, TranslatePipe],
@@ -20,7 +23,7 @@ addIcons({ pricetag });
     <section class="card">
       <ion-item lines="none">
         <ion-icon slot="start" name="pricetag" color="primary" aria-hidden="true" />
-        <ion-label>{{ 'Tags' | translate }}</ion-label>
+        <ion-label>{{ label() | translate }}</ion-label>
         <ion-button slot="end" size="default" fill="outline" [disabled]="disabled()" (click)="openTags()">
           {{ 'Adicionar' | translate }}
         </ion-button>
@@ -50,18 +53,22 @@ addIcons({ pricetag });
     }
   `,
 })
-export class KeywordField extends FieldControl implements FormValueControl<readonly KeywordTO[]> {
-  readonly value = model<readonly KeywordTO[]>([]);
+export class KeywordField extends FieldControl implements FormValueControl<Keywords> {
+  readonly value = model<Keywords>([]);
   readonly heading = input('Hashtags de Conteúdo');
+  readonly label = input('Tags');
   /** Shown while there are none. */
   readonly hint = input('');
+
+  /** Opens the dialog that hands back others; nothing leaves them as they are. */
+  readonly choose = input<Choose>((currentKeywords) =>
+    this.navigation.openModal('SelectTags', { currentKeywords }),
+  );
 
   private readonly navigation = inject(Navigation);
 
   protected async openTags(): Promise<void> {
-    const chosen: KeywordTO[] | undefined = await this.navigation.openModal('SelectTags', {
-      currentKeywords: this.value(),
-    });
+    const chosen = await this.choose()(this.value());
     if (chosen) this.value.set(chosen);
   }
 }

@@ -17,7 +17,7 @@ import { link, list } from 'ionicons/icons';
 import Squire from 'squire-rte';
 import { typedAddress } from '../../platform/browser';
 import { Messages } from '../../services/messages';
-import { safeHtml } from '../text/safe-html';
+import { markupOf, safeHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 
@@ -95,6 +95,8 @@ class Editor extends Squire {
       <div
         #text
         class="text"
+        [attr.data-hint]="value() ? null : (placeholder() | translate)"
+        [attr.aria-placeholder]="placeholder() | translate"
         role="textbox"
         tabindex="0"
         aria-multiline="true"
@@ -112,6 +114,7 @@ class Editor extends Squire {
 export class RichTextField extends FieldControl implements FormValueControl<string> {
   readonly value = model('');
   readonly label = input.required<string>();
+  readonly placeholder = input('Digite...');
 
   private readonly messages = inject(Messages);
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
@@ -174,7 +177,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     this.editor ??= this.start(root);
     if (value === this.written) return;
     this.written = value;
-    this.editor.setHTML(safeHtml(value));
+    this.editor.setHTML(safeHtml(markupOf(value)));
   }
 
   private start(root: HTMLElement): Squire {

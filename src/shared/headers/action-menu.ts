@@ -21,7 +21,7 @@ export interface Action {
   imports: [ui, TranslatePipe],
   template: `
     @if (actions().length) {
-      <ion-button [attr.aria-label]="'Opções' | translate" (click)="open()">
+      <ion-button [attr.aria-label]="label() | translate" (click)="open()">
         <ion-icon slot="icon-only" [name]="icon()" />
       </ion-button>
     }
@@ -31,6 +31,7 @@ export interface Action {
 export class ActionMenu {
   readonly actions = input.required<readonly Action[]>();
   readonly icon = input('settings-outline');
+  readonly label = input('Opções');
   private readonly choices = inject(Choices);
 
   protected async open(): Promise<void> {

@@ -8,7 +8,7 @@ export class SearchList<Row> {
   readonly rows = signal<readonly Row[]>([]);
   readonly searching: Signal<boolean>;
   readonly failed: Signal<boolean>;
-  /** The server has answered that there is nothing; a failure says no such thing. */
+  /** The server has answered that there is nothing for the text as it stands; a failure says no such thing. */
   readonly foundNone = signal(false);
 
   private readonly requests = new SearchRequests<Row[] | null>((rows) => {

@@ -29,6 +29,7 @@ import { ui } from '../ui';
           [debounce]="pause"
           [placeholder]="placeholder() | translate"
           enterkeyhint="search"
+          (input)="list().foundNone.set(false)"
           (ionInput)="take($event.detail.value ?? '')"
           (keydown.enter)="searchNow()"
           (ionCancel)="list().clear()"
@@ -81,7 +82,8 @@ export class SearchPicker<Row> {
 
   /** The text comes once more after the pause when it was searched for at once. */
   protected take(text: string): void {
-    if (text !== this.list().query() || this.list().failed()) this.list().onInput(text);
+    const { query, rows, searching, foundNone } = this.list();
+    if (text !== query() || !(rows().length || searching() || foundNone())) this.list().onInput(text);
   }
 
   protected async searchNow(): Promise<void> {

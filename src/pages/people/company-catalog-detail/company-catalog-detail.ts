@@ -9,7 +9,7 @@ import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { LoadFailed } from '../../../shared/lists/load-failed';
+import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import type { CompanyDepartmentTO, CompanyTO } from '../../../records/records';
 import { SpanHtml } from '../../../shared/text/span-html';
@@ -20,7 +20,7 @@ addIcons({ globeOutline });
 /** One company: who it is and where it has its units. */
 @Component({
   selector: 'page-company-catalog-detail',
-  imports: [ui, DetailHeader, InfiniteScrollLoader, ListStatus, LoadFailed, SpanHtml, TranslatePipe],
+  imports: [ui, DetailHeader, InfiniteScrollLoader, ListStatus, LoadStatus, SpanHtml, TranslatePipe],
   templateUrl: './company-catalog-detail.html',
   styleUrl: './company-catalog-detail.scss',
 })
@@ -44,10 +44,10 @@ export class CompanyCatalogDetailPage {
 
   private loadUnits(paging: { pageNumber: number; pagesize: number }): Observable<CompanyDepartmentTO[]> {
     return this.api
-      .get<{ data: { list: CompanyDepartmentTO[] } }>(
+      .get<{ data?: { list?: CompanyDepartmentTO[] } }>(
         path`/company/list/departments/${this.selectedCompany().id}`,
         paging,
       )
-      .pipe(map(({ data }) => data.list));
+      .pipe(map(({ data }) => data?.list ?? []));
   }
 }

@@ -17,11 +17,11 @@ import { firstValueFrom, map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, isMissing } from '../../../services/busy';
-import { Choices } from '../../../services/choices';
 import { Conversations } from '../../../navigation/conversations';
 import { Account } from '../../../services/account';
 import { Menu } from '../../../services/menu';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
+import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
@@ -47,11 +47,14 @@ addIcons({
   textOutline,
 });
 
+type Segment = 'profile' | 'posts' | 'badges';
+
 /** A person's page, opened wherever the app shows somebody. */
 @Component({
   selector: 'page-directory-detail',
   imports: [
     ui,
+    ActionMenu,
     EmptyCard,
     FieldList,
     JobTitlePipe,
@@ -74,7 +77,6 @@ export class DirectoryDetail {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly choices = inject(Choices);
   protected readonly conversations = inject(Conversations);
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
@@ -121,7 +123,12 @@ export class DirectoryDetail {
   );
   protected readonly hasNuvra = computed(() => this.menu.hasPod('Nuvra'));
 
-  protected readonly option = signal<'profile' | 'posts' | 'badges'>('profile');
+  protected readonly actions: readonly Action[] = [
+    { text: 'Atualizar Perfil', icon: 'person', run: () => this.edit() },
+    { text: 'Atualizar Senha', icon: 'key', run: () => this.changePassword() },
+  ];
+
+  protected readonly option = signal<Segment>('profile');
   private readonly content = viewChild.required(IonContent);
   private readonly posts = viewChild(PostsSegment);
   private readonly trainings = viewChild(TrainingsSegment);
@@ -130,25 +137,21 @@ export class DirectoryDetail {
     if (!this.account.loggedUser()) void this.account.getCachedLoggedUserMobile().catch(console.error);
   }
 
-  /** A segment loads when it is opened; a tap on the open one loads it again. */
-  protected select(option: 'profile' | 'posts' | 'badges'): void {
-    if (option === this.option()) (this.posts() ?? this.trainings())?.reload();
-    else this.option.set(option);
+  protected select(segment: Segment): void {
+    this.option.set(segment);
+    void this.content().scrollToTop();
+  }
+
+  /** A tap on the open segment loads it again. */
+  protected renew(segment: Segment): void {
+    if (segment !== this.option()) return;
+    (this.posts() ?? this.trainings())?.reload();
     void this.content().scrollToTop();
   }
 
   protected showProfileImage(): void {
     const { photoS3: address, firstName: title } = this.user() ?? {};
     if (address) void this.photos.show({ address, title });
-  }
-
-  protected async updateChoise(): Promise<void> {
-    const choice = await this.choices.choose([
-      { text: 'Atualizar Perfil', icon: 'person', value: 'profile' },
-      { text: 'Atualizar Senha', icon: 'key', value: 'password' },
-    ]);
-    if (choice === 'profile') await this.edit();
-    if (choice === 'password') await this.presentUpdatePasswordModal();
   }
 
   /** The editor saves every change itself, also when it is closed without a result. */
@@ -168,7 +171,7 @@ export class DirectoryDetail {
     this.answer.reload();
   }
 
-  private async presentUpdatePasswordModal(): Promise<void> {
+  private async changePassword(): Promise<void> {
     const loaded = await this.busy.run(this.loadProfile(), 'Não foi possível carregar');
     if (!loaded.ok) return;
     await this.navigation.openModal('DirectoryUpdatePasswordPage', { selectedUser: loaded.value });

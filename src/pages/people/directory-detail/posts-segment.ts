@@ -54,6 +54,8 @@ export class PostsSegment {
     this.actions.changes
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.change((posts) => posts.map(change)));
+    // Such as when one of them got a comment on its own screen.
+    this.events.follow('reloadPage', () => this.posts.renew());
   }
 
   reload(): void {
@@ -62,7 +64,9 @@ export class PostsSegment {
 
   protected async delete(id: number): Promise<void> {
     const isDeleted = await this.actions.delete(id, 'Error ao excluir nuvra');
-    if (isDeleted) this.events.publish('reloadPage');
-    if (isDeleted !== undefined) this.reload();
+    if (isDeleted) {
+      this.posts.remove((post) => post.id === id);
+      this.events.publish('reloadPage');
+    } else if (isDeleted === false) this.reload();
   }
 }

@@ -6,7 +6,7 @@ import { add, personCircleOutline, ribbonOutline } from 'ionicons/icons';
 import { Account } from '../../../services/account';
 import { Tenant } from '../../../services/tenant';
 import { KeywordBadge } from '../../../shared/keyword-badge';
-import { safeHtml } from '../../../shared/text/safe-html';
+import { markupOf, safeHtml } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeUserTO, FullUserTO } from '../records';
 import { FieldList } from './field-list';
@@ -51,6 +51,6 @@ export class ProfileSegment {
   });
   protected readonly emergency = computed(() => this.isPrivate() && emergencySection(this.user()));
   protected readonly description = computed(() =>
-    this.sanitizer.bypassSecurityTrustHtml(safeHtml(this.user().description)),
+    this.sanitizer.bypassSecurityTrustHtml(safeHtml(markupOf(this.user().description ?? ''))),
   );
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -14,7 +15,7 @@ import type { TeamHierarchyNode } from '../team/team-hierarchy';
 /** Who leads a team and who belongs to it. */
 @Component({
   selector: 'page-team-members',
-  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow, VirtualRow, VirtualRows],
+  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow, TranslatePipe, VirtualRow, VirtualRows],
   templateUrl: './team-members.html',
 })
 export class TeamMembersPage {

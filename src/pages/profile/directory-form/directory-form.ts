@@ -2,8 +2,6 @@ import { Component, computed, DestroyRef, inject, input, linkedSignal, signal } 
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { pricetag } from 'ionicons/icons';
 import { catchError, EMPTY, filter, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
@@ -15,8 +13,8 @@ import { DateField } from '../../../shared/form/date-field';
 import { today } from '../../../records/day';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
+import { KeywordField } from '../../../shared/form/keyword-field';
 import { RichTextField } from '../../../shared/form/rich-text-field';
-import { KeywordBadge } from '../../../shared/keyword-badge';
 import type {
   CompanyDepartmentTO,
   CompanyTO,
@@ -37,14 +35,12 @@ import {
 } from './profile-record';
 import { ProfilePhotos } from './profile-photos';
 
-addIcons({ pricetag });
-
 const EMAIL_PAUSE = 400;
 
 /** People edit their own profile. */
 @Component({
   selector: 'page-directory-form',
-  imports: [ui, formUi, DateField, KeywordBadge, ProfilePhotos, RichTextField, TranslatePipe],
+  imports: [ui, formUi, DateField, KeywordField, ProfilePhotos, RichTextField, TranslatePipe],
   providers: [formDialog],
   templateUrl: './directory-form.html',
   styleUrl: './directory-form.scss',
@@ -75,7 +71,7 @@ export class DirectoryFormPage {
   protected readonly photos = linkedSignal<Pick<FullUserTO, 'photoS3' | 'photoBackgroundS3'>>(
     this.selectedUser,
   );
-  protected readonly keywords = linkedSignal(() => this.selectedUser().keywords ?? []);
+  protected readonly keywords = linkedSignal<readonly KeywordTO[]>(() => this.selectedUser().keywords ?? []);
   private readonly emailProblem = signal<string | undefined>(undefined);
 
   protected readonly form = this.dialog.edit({
@@ -177,14 +173,14 @@ export class DirectoryFormPage {
   };
 
   /** Only a community's people may belong to a company without belonging to one of its units. */
-  protected async presentUpdateCompanyModal(): Promise<void> {
+  protected async openCompanies(): Promise<void> {
     const companyTO: CompanyTO | undefined = await this.navigation.openModal('DirectoryUpdateCompanyPage');
     if (!companyTO || companyTO.id === this.written().companyTO?.id) return;
     const hasUnits = !this.configuration()?.community;
     this.choose({ companyTO, ...(hasUnits && { companyDepartmentTO: null, departmentTO: null }) });
   }
 
-  protected async presentUpdateCompanyDepartmentModal(): Promise<void> {
+  protected async openUnits(): Promise<void> {
     const companyDepartmentTO: CompanyDepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateCompanyDepartmentPage',
       { companyId: this.written().companyTO?.id },
@@ -192,7 +188,7 @@ export class DirectoryFormPage {
     if (companyDepartmentTO) this.choose({ companyDepartmentTO, departmentTO: null });
   }
 
-  protected async presentUpdateDepartmentModal(): Promise<void> {
+  protected async openDepartments(): Promise<void> {
     const departmentTO: DepartmentTO | undefined = await this.navigation.openModal(
       'DirectoryUpdateDepartmentPage',
       { companyDepartmentId: this.written().companyDepartmentTO?.id },
@@ -200,17 +196,17 @@ export class DirectoryFormPage {
     if (departmentTO) this.choose({ departmentTO });
   }
 
-  protected async presentUpdateJobTitleModal(): Promise<void> {
+  protected async openJobTitles(): Promise<void> {
     const jobTitleTO: JobTitleTO | undefined = await this.navigation.openModal('DirectoryUpdateJobTitlePage');
     if (jobTitleTO) this.choose({ jobTitleTO });
   }
 
   /** The editor saves every change itself, also when it is closed without a result. */
-  protected async openTags(): Promise<void> {
-    const userKeywords: KeywordTO[] = [...this.keywords()];
+  protected readonly editTags = async (keywords: readonly KeywordTO[]): Promise<KeywordTO[]> => {
+    const userKeywords = [...keywords];
     await this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
-    this.keywords.set(userKeywords);
-  }
+    return userKeywords;
+  };
 
   private countryOf(code: string): CountryTO | undefined {
     return this.shownCountries().find((country) => country.code === code);

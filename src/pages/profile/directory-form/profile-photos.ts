@@ -124,7 +124,7 @@ export class ProfilePhotos {
       // It holds from now on, also when the form is closed without being saved.
       this.account.setPhoto(profile.photoS3);
     }
-    // Saved with its former address, the profile would lose the new picture.
+    // The server has it, though not yet said where.
     else if (ok) this.show(kind, `data:${upload.file.type};base64,${await blobToBase64(upload.file)}`);
     return ok;
   }

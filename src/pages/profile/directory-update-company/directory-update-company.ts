@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Api } from '../../../services/api';
 import type { CompanyTO } from '../../../records/records';
+import { typedText } from '../../../shared/text/safe-html';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
 @Component({
@@ -15,7 +16,7 @@ export class DirectoryUpdateCompanyPage {
     placeholder: 'Nome da empresa...',
     find: (text) => this.api.get('/company/search/all', { status: true, text }),
     name: ({ name }) => name,
-    detail: ({ description }) => description,
+    detail: ({ description = '' }) => typedText(description),
     none: 'Empresa não encontrada',
     create: {
       offer: 'Empresa não cadastrada, clique para cadastrar',

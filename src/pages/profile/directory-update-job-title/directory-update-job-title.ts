@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Api } from '../../../services/api';
 import type { JobTitleTO } from '../../../records/records';
+import { typedText } from '../../../shared/text/safe-html';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
 @Component({
@@ -15,7 +16,7 @@ export class DirectoryUpdateJobTitlePage {
     placeholder: 'Digite o cargo...',
     find: (text) => this.api.get('/jobTitle/search/all', { text }),
     name: ({ name }) => name,
-    detail: ({ description }) => description,
+    detail: ({ description = '' }) => typedText(description),
     none: 'Cargo não encontrado',
     create: {
       offer: 'Cargo não cadastrado, clique para cadastrar',

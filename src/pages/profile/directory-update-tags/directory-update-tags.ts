@@ -1,4 +1,5 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import type { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
@@ -54,12 +55,13 @@ export class DirectoryUpdateTagsPage {
     );
   }
 
-  protected async createNewKeyword(): Promise<void> {
+  protected async createNewKeyword(search: IonSearchbar): Promise<void> {
     const created = await this.busy.run(
       this.service.postKeyword(this.newName()),
       'Erro de conexão ao adicionar Interesse',
     );
     if (!created.ok) return;
+    search.value = '';
     this.newName.set('');
     await this.addUserKeyword(created.value);
   }
