@@ -52,7 +52,7 @@ import { BackButton } from './headers/back-button';
 import { HiddenIcon } from './hidden-icon';
 import { MenuButton } from './headers/menu-button';
 import { ScreenTitle } from './headers/screen-title';
-import { SearchBarNames } from './lists/search-bar-names';
+import { SearchBar } from './lists/search-bar';
 
 /** The framework's elements that screens use. Only those that a template names end up in its code. */
 export const ui = [
@@ -94,7 +94,7 @@ export const ui = [
   IonRefresher,
   IonRefresherContent,
   IonSearchbar,
-  SearchBarNames,
+  SearchBar,
   IonSegment,
   IonSegmentButton,
   IonSelect,

@@ -1,5 +1,4 @@
-import { Component, inject, input, linkedSignal, signal } from '@angular/core';
-import type { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
@@ -31,8 +30,9 @@ export class DirectoryUpdateTagsPage {
   protected readonly navigation = inject(Navigation);
 
   protected readonly interests = linkedSignal<readonly KeywordTO[]>(() => [...this.userKeywords()]);
+  protected readonly search = signal('');
   /** What is searched for, and the name of a keyword to create. */
-  protected readonly newName = signal('');
+  protected readonly newName = computed(() => this.search().trim());
   protected readonly keywords = new PagedList<KeywordTO>(PAGE, (start) =>
     this.service.getKeywordsPagination(start, this.newName()).pipe(map(({ data }) => data)),
   );
@@ -55,14 +55,13 @@ export class DirectoryUpdateTagsPage {
     );
   }
 
-  protected async createNewKeyword(search: IonSearchbar): Promise<void> {
+  protected async createNewKeyword(): Promise<void> {
     const created = await this.busy.run(
       this.service.postKeyword(this.newName()),
       'Erro de conexão ao adicionar Interesse',
     );
     if (!created.ok) return;
-    search.value = '';
-    this.newName.set('');
+    this.search.set('');
     await this.addUserKeyword(created.value);
   }
 

@@ -42,9 +42,7 @@ addIcons({ createOutline, fileTrayOutline });
         <ion-searchbar
           [placeholder]="'Status ou Número...' | translate"
           [debounce]="1500"
-          [value]="search()"
-          (ionInput)="search.set($event.detail.value ?? '')"
-          (ionClear)="search.set('')"
+          [(search)]="search"
         />
       </ion-toolbar>
     </app-pod-header>

@@ -1,13 +1,24 @@
-import { Directive, ElementRef, inject } from '@angular/core';
+import { Directive, effect, ElementRef, inject, model } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * The framework names the parts of its search field in English only. Its "Cancelar" takes no keys and goes away with
- * the focus, so the Tab key passes it by.
+ * What the framework's search field lacks: `<ion-searchbar [(search)]="text" />`, and names in the user's language.
+ * Its "Cancelar" takes no keys and goes away with the focus, so the Tab key passes it by.
  */
-@Directive({ selector: 'ion-searchbar' })
-export class SearchBarNames {
+@Directive({
+  selector: 'ion-searchbar',
+  host: {
+    '(ionInput)': 'tell($event.detail.value)',
+    '(ionClear)': 'tell()',
+    '(ionCancel)': 'tell()',
+  },
+})
+export class SearchBar {
+  /** What the field held when its user last paused. A text that is set here takes the place of what was typed. */
+  readonly search = model('');
+  private told = '';
+
   private readonly bar = inject<ElementRef<HTMLIonSearchbarElement>>(ElementRef).nativeElement;
 
   constructor() {
@@ -16,6 +27,16 @@ export class SearchBarNames {
       .pipe(takeUntilDestroyed())
       .subscribe((texts: Record<string, string>) => void this.name(texts).catch(console.error));
     this.passCancel().catch(console.error);
+    effect(() => {
+      const search = this.search();
+      // The user has typed on since the field told its text, which must not come back to it.
+      if (search !== this.told) this.bar.value = this.told = search;
+    });
+  }
+
+  protected tell(text?: string | null): void {
+    this.told = text ?? '';
+    this.search.set(this.told);
   }
 
   private async name({ Pesquisar: search, Limpar: clear }: Record<string, string>): Promise<void> {
