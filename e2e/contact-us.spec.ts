@@ -52,7 +52,7 @@ function signedGif(): Buffer {
   return Buffer.concat([gif.subarray(0, 19), comment, gif.subarray(19)]);
 }
 
-/** And for a clip whose tracks have titles. */
+/** And for a clip whose tracks have titles, and notes between their pictures. */
 async function signedClip(): Promise<Buffer> {
   const input = new Input({
     source: new FilePathSource('sandbox/media/nuvra/cafe.mp4'),
@@ -62,7 +62,9 @@ async function signedClip(): Promise<Buffer> {
   const target = new BufferTarget();
   const output = new Output({ format: new Mp4OutputFormat(), target });
   await (await Conversion.init({ input, output })).execute();
-  return Buffer.from(target.buffer!);
+  const clip = Buffer.from(target.buffer!);
+  clip.write('Celular de Ana Souza', clip.indexOf('x264 - core'), 'latin1');
+  return clip;
 }
 
 test('a question that arrived without an answer is not called unsent', async ({ open, sandbox }) => {

@@ -72,6 +72,7 @@ function bareGif(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
       const label = file.byte();
       const extension = file.span(skipBlocks);
       const isLoop = label === 0xff && String.fromCharCode(...extension.subarray(1, 12)) === 'NETSCAPE2.0';
+      if (label === 0xf9 && extension.length !== 6) throw new Unreadable();
       // How long each picture stands, and how often all of them come again.
       if (label === 0xf9 || isLoop)
         parts.push(

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { canvasFile } from '../records/canvas-file';
+import { clearNotes } from '../records/video-notes';
 import { AtWork } from './at-work';
 
 export interface ConvertedVideo {
@@ -46,9 +47,11 @@ export class VideoConverter {
     return { video: converted, thumbnail: await this.thumbnail(converted, media) };
   }
 
-  /** The same pictures and sound as an MP4, without what phones write beside them: where it was, and whose phone. */
+  /** The same pictures as an MP4, without what phones write beside them: where it was, and whose phone. */
   async clean(video: Blob, options: ConversionOptions = {}): Promise<File> {
-    const content = await this.run(await import('mediabunny'), video, options, { audio: {} });
+    const media = await import('mediabunny');
+    const content = await this.run(media, video, options);
+    await this.clearNotes(content, media);
     return new File([content], 'video.mp4', { type: 'video/mp4' });
   }
 
@@ -63,7 +66,7 @@ export class VideoConverter {
     media: Media,
     source: Blob,
     { progress, signal }: ConversionOptions,
-    tracks: Tracks,
+    tracks: Tracks = {},
   ): Promise<ArrayBuffer> {
     // iPhones before iOS 26 can't decode sound; theirs is AAC already, and then stays as it is.
     const canDecodeAudio = 'AudioDecoder' in window;
@@ -104,6 +107,27 @@ export class VideoConverter {
     }
     if (!target.buffer) throw new Error('The conversion gave nothing');
     return target.buffer;
+  }
+
+  /** Cameras write between the pictures, too. */
+  private async clearNotes(video: ArrayBuffer, media: Media): Promise<void> {
+    const input = new media.Input({ source: new media.BufferSource(video), formats: [media.MP4] });
+    try {
+      const track = await input.getPrimaryVideoTrack();
+      const codec = await track?.getCodec();
+      if (!track || (codec !== 'avc' && codec !== 'hevc')) return;
+      const { description } = (await track.getDecoderConfig()) ?? {};
+      if (!ArrayBuffer.isView(description)) throw new Error('The video does not say how it is written');
+      const { buffer, byteOffset } = description;
+      const head = (new DataView(buffer, byteOffset).getUint8(codec === 'avc' ? 4 : 21) & 3) + 1;
+      for await (const { data } of new media.EncodedPacketSink(track).packets()) {
+        // What is read from a buffer is that buffer's own part.
+        if (data.buffer !== video) throw new Error('The notes would stay in the video');
+        clearNotes(data, codec, head);
+      }
+    } finally {
+      input.dispose();
+    }
   }
 
   private async thumbnail(video: File, media: Media): Promise<Blob> {

@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import { clearNotes } from './video-notes';
+
+const letters = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
+const unit = (...bytes: number[]) => [0, 0, 0, bytes.length, ...bytes];
+
+it('clears what a camera writes between the pictures, and nothing else', () => {
+  const picture = unit(0x65, 5, 3, 0, 0, 3, 1);
+  const note = [5, 9, ...letters('Ana Souza')];
+  // Its fourth byte is written as two.
+  const spread = [4, 6, 65, 0, 0, 3, 1, 66, 67];
+  const timing = [1, 2, 65, 66];
+  const video = Uint8Array.from([...unit(6, ...note, ...spread, ...timing, 0x80), ...picture]);
+  clearNotes(video, 'avc', 4);
+  const blank = (count: number) => Array.from({ length: count }, () => 0xff);
+  expect([...video]).toEqual([
+    ...unit(6, 5, 9, ...blank(9), 4, 6, 0xff, 0, 0, 3, ...blank(3), ...timing, 0x80),
+    ...picture,
+  ]);
+  const newer = Uint8Array.from(unit(39 << 1, 1, ...note, 0x80));
+  clearNotes(newer, 'hevc', 4);
+  expect([...newer]).toEqual(unit(39 << 1, 1, 5, 9, ...blank(9), 0x80));
+});
