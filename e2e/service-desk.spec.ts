@@ -155,3 +155,42 @@ test('a desk that is down says so; a comment or a file that it refuses waits for
   await home.locator('ion-item', { hasText: 'A tela' }).click();
   await expect(home.locator('ion-modal.photo-viewer')).toBeVisible();
 });
+
+test('a half-written ticket comes back with its category; the file that a ticket lacks follows it once', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ServiceDeskFormPage', {}, { as: 'dialog' });
+  const form = page.locator('page-service-desk-form');
+  const text = form.getByRole('textbox', { name: 'Descrição do chamado' });
+  await choose(page, 'Serviço', 'Tecnologia');
+  await choose(page, 'Serviço/opção', 'Acessos');
+  await choose(page, 'Categoria 1', 'Senha bloqueada');
+  await text.fill('Bloqueou outra vez.');
+  await page.reload();
+  await expect(text).toHaveValue('Bloqueou outra vez.');
+
+  await form.getByRole('button', { name: 'Adicionar' }).click();
+  await chooseFiles(page, () => page.getByText('Escolher na Galeria').click(), file('photo.jpg'));
+  await describe(page, 'A mensagem');
+  await expect(form.getByText('A mensagem')).toBeVisible();
+  let tries = 0;
+  await page.route(/insert_attachment/, async (route) => {
+    // The second one arrives, and only its answer is lost.
+    if (tries++) await route.fetch();
+    await route.abort();
+  });
+  await form.getByRole('button', { name: 'Enviar' }).click();
+  await page.getByText('mas sem estes anexos').waitFor();
+  await page.reload();
+  await page.getByText('mas sem estes anexos').waitFor();
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(page.getByText('enviada com sucesso')).toBeVisible();
+  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  expect(tickets.filter(({ description }) => description === 'Bloqueou outra vez.')).toMatchObject([
+    { files: [{ descricao: 'A mensagem' }] },
+  ]);
+  await page.reload();
+  await expect(form.getByText('Selecione um grupo de serviços', { exact: true })).toBeVisible();
+});

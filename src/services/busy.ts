@@ -40,11 +40,16 @@ export const isUnreachable = (error: unknown): boolean =>
 export const isMissing = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
+/** Some texts travel in the address, and servers take no endless ones. */
+export const isTooLong = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse && [414, 431].includes(error.status);
+
 /** What went wrong, as far as it is known: the connection, the session, the server's own message, or the phrase. */
 export const reasonOr =
   (phrase: string) =>
   (error: unknown): string => {
     if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
+    if (isTooLong(error)) return 'O texto é longo demais';
     return isRefusal(error) ? 'Sua sessão terminou' : serverMessageOr(phrase)(error);
   };
 

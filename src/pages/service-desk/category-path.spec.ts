@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 import { expect, it } from 'vitest';
 import { CategoryPath } from './category-path';
 import type { ServiceDeskCategoryTO } from './records';
@@ -43,4 +43,18 @@ it('goes down to a category without any below it, and begins anew where another 
   expect(options()).toEqual([[1, 2]]);
   expect(path.state()).toBe('loaded');
   expect(asked).toEqual([0, 1, 11, 11, 2, 1, 1, 12]);
+});
+
+it('goes the way of an earlier visit again, up to where it has changed or somebody chooses', () => {
+  const catalogue: Record<number, ServiceDeskCategoryTO[]> = {
+    0: [node(1), node(2)],
+    1: [node(11), node(12)],
+  };
+  const path = TestBed.runInInjectionContext(() => new CategoryPath((id) => of(catalogue[id] ?? [node(id)])));
+  const chosen = () => path.levels().map(({ chosen }) => chosen?.id);
+  path.follow([1, 11, 99]);
+  expect(chosen()).toEqual([1, 11, undefined]);
+  path.choose(0, node(2));
+  path.choose(0, node(1));
+  expect(chosen()).toEqual([1, undefined]);
 });

@@ -20,12 +20,15 @@ export class CategoryPath {
   readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** Why it has "failed". */
   readonly error = signal<unknown>(undefined);
-  /** What was chosen has nothing below it, and is nothing to open a ticket for. */
-  readonly isDeadEnd = computed(
-    () => this.state() === 'loaded' && !this.leaf() && !!this.levels().at(-1)?.chosen,
-  );
+  /** There is nothing to choose, and nothing to open a ticket for. */
+  readonly isDeadEnd = computed(() => {
+    const last = this.levels().at(-1);
+    return this.state() === 'loaded' && !this.leaf() && (!last || !!last.chosen);
+  });
 
   private request = Subscription.EMPTY;
+  /** Those that were chosen earlier, from the group down. */
+  private earlier: readonly number[] = [];
 
   /** `load` asks for what is below a node; 0 stands for the groups. */
   constructor(private readonly load: (parentId: number) => Observable<ServiceDeskCategoryTO[] | null>) {
@@ -33,13 +36,16 @@ export class CategoryPath {
     this.ask();
   }
 
+  /** Goes the way of an earlier visit again, as far as it still exists. */
+  follow(ids: readonly number[]): void {
+    this.earlier = ids;
+    this.goOn();
+  }
+
   /** Chooses at a level, or takes the choice back. What was chosen below it belonged to the former choice. */
   choose(level: number, chosen?: ServiceDeskCategoryTO): void {
-    this.levels.update((levels) => [...levels.slice(0, level), { ...levels[level], chosen }]);
-    this.leaf.set(undefined);
-    if (chosen) return this.ask();
-    this.request.unsubscribe();
-    this.state.set('loaded');
+    this.earlier = [];
+    this.take(level, chosen);
   }
 
   /** Asks for what is below the last choice, also again after a failure. */
@@ -57,6 +63,7 @@ export class CategoryPath {
           if (options.length === 1) this.leaf.set(options[0]);
         } else if (options.length && depth < DEEPEST) {
           this.levels.update((levels) => [...levels, { options }]);
+          this.goOn();
         }
       },
       error: (error) => {
@@ -64,5 +71,20 @@ export class CategoryPath {
         this.state.set('failed');
       },
     });
+  }
+
+  private take(level: number, chosen?: ServiceDeskCategoryTO): void {
+    this.levels.update((levels) => [...levels.slice(0, level), { ...levels[level], chosen }]);
+    this.leaf.set(undefined);
+    if (chosen) return this.ask();
+    this.request.unsubscribe();
+    this.state.set('loaded');
+  }
+
+  private goOn(): void {
+    const level = this.levels().length - 1;
+    const { options, chosen } = this.levels().at(level) ?? { options: [] };
+    const next = options.find(({ id }) => id === this.earlier[level]);
+    if (next && !chosen) this.take(level, next);
   }
 }

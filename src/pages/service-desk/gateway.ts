@@ -1,8 +1,17 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { catchError, defer, map, type Observable, type OperatorFunction, shareReplay, switchMap } from 'rxjs';
+import {
+  catchError,
+  defer,
+  map,
+  type Observable,
+  of,
+  type OperatorFunction,
+  shareReplay,
+  switchMap,
+} from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
+import { isTooLong } from '../../services/busy';
 import { settings } from '../../settings/settings';
 import type { FileTO } from '../../records/records';
 import type {
@@ -85,15 +94,11 @@ const INCOMPLETE =
   'Algumas URLs de consulta e inserção de dados não estão cadastradas. Favor entrar em contato com o administrador da plataforma.';
 const UNKNOWN_USER = 'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
 
-/** What is written travels in the address, and servers take no endless ones. */
-const TOO_LONG = [413, 414, 431];
-
 /** The words for a failure: what keeps the app from asking, a text that is too long, or else the phrase. */
 export const troubleOr =
   (phrase: string) =>
   (error: unknown): string => {
-    if (error instanceof HttpErrorResponse && TOO_LONG.includes(error.status))
-      return 'O texto é longo demais para o service desk';
+    if (isTooLong(error)) return 'O texto é longo demais';
     return error instanceof DeskTrouble ? error.message : phrase;
   };
 
@@ -123,6 +128,8 @@ export class ServiceDeskGateway {
   private readonly api = inject(Api);
 
   private addresses?: Observable<ReadonlyMap<string, string>>;
+  /** The addresses of those that may have arrived. */
+  private readonly sentFiles = new Set<string>();
 
   list({ number, code }: TicketFilter): Observable<Ticket[]> {
     return this.externalCode().pipe(
@@ -199,7 +206,7 @@ export class ServiceDeskGateway {
     );
   }
 
-  files({ id }: Ticket): Observable<TicketFile[]> {
+  files({ id }: Pick<Ticket, 'id'>): Observable<TicketFile[]> {
     return this.read<ServiceDeskAttachment>('SERVICE_DESK_LIST_ATTACHMENT', id).pipe(
       map((files) =>
         files.map((attachment) => {
@@ -267,13 +274,22 @@ export class ServiceDeskGateway {
     );
   }
 
+  /** Tried again, a file that has arrived without an answer is not attached twice. */
   attach(id: DeskId, { name, address, description }: NewTicketFile): Observable<unknown> {
-    return this.write('SERVICE_DESK_INSERT_ATTACHMENT', {
+    const insert = this.write('SERVICE_DESK_INSERT_ATTACHMENT', {
       idSolicitacao: id,
       nome: name,
       url: address,
       tipo: '1',
       descricao: description,
+    });
+    return defer(() => {
+      const isFirst = !this.sentFiles.has(address);
+      this.sentFiles.add(address);
+      if (isFirst) return insert;
+      return this.files({ id }).pipe(
+        switchMap((files) => (files.some(({ file }) => file.secureS3Url === address) ? of(null) : insert)),
+      );
     });
   }
 

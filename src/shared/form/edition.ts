@@ -116,6 +116,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** It was sent, and nobody knows whether it has arrived. */
   readonly isUnanswered = computed(() => !!this.sent());
   private saved?: SavedAs<Value, Answer>;
+  private forgotten?: Value;
   /** Where the draft waits. */
   place = '';
 
@@ -124,8 +125,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     this.value = signal(of.value);
     this.form = form(this.value, of.rules ?? (() => undefined));
     effect(() => {
-      this.value();
-      if (this.isReady() && (this.form as FormState)().dirty()) untracked(() => this.keep());
+      const isForgotten = this.value() === this.forgotten;
+      if (!isForgotten && this.isReady() && (this.form as FormState)().dirty()) untracked(() => this.keep());
     });
   }
 
@@ -161,6 +162,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Only another change brings the draft back. */
   forget(): void {
+    // Its last change may still be about to be kept.
+    this.forgotten = untracked(this.value);
     this.drafts.write(this.place, '');
     this.keepFile(undefined);
   }

@@ -17,6 +17,7 @@ import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { ServiceDeskGateway, troubleOr } from '../gateway';
 import { FILES_FAILED, NewFiles } from '../new-files';
 import type {
@@ -104,6 +105,10 @@ export class ServiceDeskDetailPage {
   protected readonly draft = new BarDraft(() => `serviceDesk ${this.selectedService().id}`);
   /** What was typed with a decision that the desk refused. */
   private decisionComment = '';
+
+  constructor() {
+    whileOnShow(() => this.comments.catchUp());
+  }
 
   protected reload(refresher: HTMLIonRefresherElement): void {
     this.comments.reload(refresher);

@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, type Signal } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, type Signal, untracked } from '@angular/core';
 import type { AlertInput } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -99,6 +99,8 @@ export class ServiceDeskFormPage {
       isForMe: true,
       user: null as UserTO | null,
       description: '',
+      /** What was chosen on the way to the category. */
+      chosen: [] as readonly number[],
       /** By the category whose questions they answer. */
       answers: noAnswers,
       files: [] as readonly NewTicketFile[],
@@ -145,6 +147,18 @@ export class ServiceDeskFormPage {
     })),
   );
 
+  constructor() {
+    const beginning = effect(() => {
+      if (!this.dialog.isReady()) return;
+      beginning.destroy();
+      untracked(() => {
+        this.path.follow(this.request().chosen);
+        // The app was closed before all files had followed their ticket.
+        if (this.dialog.answer()) void this.dialog.press(this.save);
+      });
+    });
+  }
+
   /** A tap on the chosen group or service takes it back, which the framework's list leaves out. */
   protected letTakeBack({ target }: Event): void {
     const alert = target as HTMLIonAlertElement;
@@ -162,13 +176,13 @@ export class ServiceDeskFormPage {
 
   /** Without a category the choice is taken back. */
   protected choose(level: number, category?: ServiceDeskCategoryTO): void {
-    // A draft's description waits for its category to be chosen again.
     const isOtherService = level < CATEGORIES && !!this.path.levels()[level].chosen;
     this.path.choose(level, category);
     this.form().markAsDirty();
     this.request.update((request) => ({
       ...request,
       isForMe: request.isForMe || this.isForOneself(),
+      chosen: this.path.levels().flatMap(({ chosen }) => chosen?.id ?? []),
       description: isOtherService ? '' : request.description,
     }));
   }
@@ -181,7 +195,7 @@ export class ServiceDeskFormPage {
     this.form.answers().markAsDirty();
   }
 
-  protected async modalSelectUsers(): Promise<void> {
+  protected async chooseUser(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
     if (user) this.form.user().value.set(user);
   }
@@ -191,7 +205,7 @@ export class ServiceDeskFormPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const problem = this.problem();
+    const problem = !this.dialog.answer() && this.problem();
     if (problem) {
       await this.messages.presentSimpleAlert('Atenção!', problem);
       this.host.querySelector('.missing')?.scrollIntoView({ block: 'center' });

@@ -23,7 +23,7 @@ addIcons({ checkboxOutline });
     <app-list-content [list]="tickets" [failure]="failure">
       <ion-list class="card">
         @for (ticket of tickets.rows(); track ticket.approvalId) {
-          <app-ticket-row [ticket]="ticket" (click)="pendingDetailModal(ticket)">
+          <app-ticket-row [ticket]="ticket" (click)="open(ticket)">
             @if (ticket.tenant; as tenant) {
               <ion-badge>{{ tenant }}</ion-badge>
             }
@@ -43,7 +43,7 @@ export class ServiceDeskPendingSolicitation {
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
 
-  protected async pendingDetailModal(selectedService: Ticket): Promise<void> {
+  protected async open(selectedService: Ticket): Promise<void> {
     await this.navigation.openModal('ServiceDeskPendingSolicitationDetail', { selectedService });
     this.tickets.reload();
   }
