@@ -54,6 +54,17 @@ export async function choose(
   await chooser.setFiles(files);
 }
 
+/** The server does what it is asked for once, and nobody hears of it. */
+export const loseAnswer = (page: Page, call: string) =>
+  page.route(
+    `**/api${call}`,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+
 export const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
 
 export const test = base.extend<Fixtures>({

@@ -7,7 +7,7 @@ import { Albums } from '../sandbox/families/photo-book/albums.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, expect, file, test } from './fixtures';
+import { choose, demoUsers, expect, file, loseAnswer, test } from './fixtures';
 
 const ONCE = 'Só uma vez';
 /** One of the manager's. */
@@ -158,17 +158,6 @@ const cases: Case[] = [
         .map(({ text }) => text),
   },
 ];
-
-/** The server does what it is asked for once, and nobody hears of it. */
-const loseAnswer = (page: Page, call: string) =>
-  page.route(
-    `**/api${call}`,
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
 
 for (const { screen, params, call, button = 'Publicar', fill, correct, stored } of cases) {
   const what = `${screen} ${params ? JSON.stringify(params) : ''}`;

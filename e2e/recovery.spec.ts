@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { forgetful } from '../sandbox/families/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, expect, signIn, test } from './fixtures';
+import { demoUsers, expect, loseAnswer, signIn, test } from './fixtures';
 
 const code = ({ outbox }: Sandbox) => /^\d{6}/.exec(outbox.messages.at(-1)?.text ?? '')?.[0] ?? '';
 
@@ -131,6 +131,17 @@ test.describe('without identity questions', () => {
     await expectSignedIn(app, 'Ana Souza');
   });
 
+  test('a new password whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
+    await search(app, sandbox.company.people[0].email);
+    await app.getByRole('button', { name: 'SMS para' }).click();
+    await enter(app.getByLabel('Código de Verificação'), code(sandbox));
+    await loseAnswer(app, '/userdata/forgotPasswordSNS/updatePassword');
+    await setPassword(app, 'senha nova');
+    await expect(app.getByText('Por favor, tente novamente')).toBeVisible();
+    await app.getByRole('button', { name: 'Salvar' }).click();
+    await expectSignedIn(app, 'Ana Souza');
+  });
+
   test('a code that ran out in the background is not offered any more', async ({ app, sandbox }) => {
     await app.clock.install();
     await search(app, sandbox.company.people[0].email);
@@ -168,6 +179,20 @@ test.describe('without identity questions', () => {
     await app.getByRole('alertdialog', { name: 'Error' }).getByRole('button').click();
     await form.getByRole('button', { name: 'Salvar' }).click();
     await expectSignedIn(app, "João D'ávila");
+  });
+
+  test('an account whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
+    await app.getByRole('button', { name: 'Criar Conta' }).click();
+    await enter(app.locator('page-signup').getByLabel('E-mail'), 'joao@mail.example');
+    const form = app.locator('page-signup-detail');
+    await form.getByLabel('Primeiro Nome').fill('João');
+    await form.getByLabel('Último Nome').fill('Melo');
+    await loseAnswer(app, '/directory/');
+    await setPassword(app, 'senha');
+    await app.getByRole('alertdialog', { name: 'Error' }).getByRole('button').click();
+    await form.getByRole('button', { name: 'Salvar' }).click();
+    await expectSignedIn(app, 'João Melo');
+    expect(sandbox.company.people.filter(({ email }) => email === 'joao@mail.example')).toHaveLength(1);
   });
 
   test('an address in use leads to recovery', async ({ app, sandbox }) => {

@@ -69,6 +69,7 @@ test('a reload comes back to the pod, also from one of its details', async ({ ho
 test('Back closes a choice or the menu before it leaves the screen', async ({ home }) => {
   await openPod(home, 'Empresas do Grupo');
   await openPod(home, 'Grupos de Trabalho');
+  await expect(home.getByLabel('Favoritos').locator('[aria-current]')).toHaveText('Grupos de Trabalho');
   await home.getByRole('button', { name: 'Filtro' }).click();
   await home.locator('ion-action-sheet').getByText('Cancelar').waitFor();
   await home.goBack();

@@ -61,6 +61,7 @@ test('a comment mentions colleagues, found by touch or with the keys alone', asy
 test('a hashtag searches for its word, and a result opens above the search', async ({ home, sandbox }) => {
   await home.locator('.hashtag', { hasText: '#bomdia' }).first().click();
   const search = home.locator('page-search');
+  await expect(search.getByRole('searchbox')).toHaveValue('bomdia');
   await search.getByRole('button', { name: 'Bom dia, pessoal!' }).click();
   await expect(home.locator('page-nuvra-detail').getByText('Bom dia, pessoal!')).toBeVisible();
   await home.waitForURL('**/nuvra-detail');

@@ -85,6 +85,28 @@ test('who removes themselves loses the rights of a member at once', async ({ hom
   await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
 });
 
+test('people are added one after the other, and are members however the search is left', async ({
+  home,
+  sandbox,
+}) => {
+  const { memberIds } = sandbox.company.groupNamed('Projeto Novo ERP')!;
+  memberIds.delete(2);
+  await openGroups(home);
+  await row(home, 'Projeto Novo ERP').click();
+  await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
+  const members = home.locator('page-work-group-users-list');
+  await members.getByRole('button', { name: 'Adicionar' }).click();
+  const search = home.locator('page-work-group-add-user');
+  await search.getByRole('searchbox').fill('bruno lima');
+  await search.getByText('Bruno Lima').click();
+  await expect(home.getByText('O membro "BRUNO LIMA" foi adicionado')).toBeVisible();
+  await expect(search.getByRole('searchbox')).toHaveValue('');
+  await home.keyboard.press('Escape');
+  await expect(home.locator('ion-toast')).toHaveCount(0, { timeout: 2_000 });
+  await home.keyboard.press('Escape');
+  await expect(members.getByText('Bruno Lima')).toBeVisible();
+});
+
 for (const { place, go } of [
   {
     place: 'its feed',

@@ -29,8 +29,10 @@ export class Whereabouts {
     return pods.find(isPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));
   });
 
-  isOpen(pod: PodTO): boolean {
-    return pod === this.pod();
+  /** Favourites come with records of their own. */
+  isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
+    const open = this.pod();
+    return open?.podTypeForMobile === podTypeForMobile && open.wikiId === wikiId;
   }
 
   watch(): void {

@@ -58,6 +58,8 @@ export class Messages {
       cssClass: toastClasses[kind] ?? toastClasses.info,
       buttons: [{ text: 'OK', role: 'cancel' }],
     });
+    // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
+    Object.assign(toast, { backdropDismiss: true });
     if (kind === 'danger') this.failures.set(message, toast);
     void toast.onDidDismiss().then(() => this.failures.delete(message));
     // While it slides in, the button that has led to it can be pressed again.

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isPassword } from '../../records/account-rules';
 import { errorsWhileTyping } from './errors-while-typing';
 import { FieldLook } from './field-look';
+import { NextInputDirective } from './next-input';
 import { ui } from '../ui';
 
 export interface NewPassword {
@@ -26,7 +27,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
 /** A new password and its repetition, each with its message; the form they belong to applies `newPasswordRules`. */
 @Component({
   selector: 'app-new-password',
-  imports: [ui, FieldLook, FormField, TranslatePipe],
+  imports: [ui, FieldLook, FormField, NextInputDirective, TranslatePipe],
   providers: [errorsWhileTyping],
   template: `
     <input

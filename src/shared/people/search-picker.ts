@@ -1,4 +1,12 @@
-import { afterNextRender, Component, ElementRef, input, output, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  ElementRef,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -62,6 +70,7 @@ export class SearchPicker<Row> {
   readonly closed = output();
 
   protected readonly pause = SEARCH_PAUSE;
+  private typed = '';
 
   private readonly field = viewChild.required<IonSearchbar, ElementRef<HTMLIonSearchbarElement>>(
     IonSearchbar,
@@ -78,10 +87,17 @@ export class SearchPicker<Row> {
       const focus = () => void field.setFocus();
       field.closest('ion-modal')?.addEventListener('didPresent', focus, { once: true });
     });
+    afterRenderEffect(() => {
+      const query = this.list().query();
+      // The field is ahead of what it has told: only a text from elsewhere is written into it.
+      if (query !== this.typed) this.field().nativeElement.value = query;
+      this.typed = query;
+    });
   }
 
   /** The text comes once more after the pause when it was searched for at once. */
   protected take(text: string): void {
+    this.typed = text;
     const { query, rows, searching, foundNone } = this.list();
     if (text !== query() || !(rows().length || searching() || foundNone())) this.list().onInput(text);
   }

@@ -7,6 +7,8 @@ import { map, timeout } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
+import { FieldLook } from '../../../shared/form/field-look';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 import type { NuvraLinkTO } from '../records';
 
@@ -17,7 +19,7 @@ const ANSWER_TIME = 5_000;
 /** Has the server read the page behind an address, and hands its preview back. */
 @Component({
   selector: 'page-nuvra-parse-link',
-  imports: [ui, FormField, FormRoot, TranslatePipe],
+  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
   templateUrl: './nuvra-parse-link.html',
   styleUrl: './nuvra-parse-link.scss',
 })

@@ -73,11 +73,9 @@ export class GroupBlock implements OnInit {
     this.changeMembership('DELETE', 'leave', 'Erro ao sair do Grupo');
   }
 
-  protected async presentAddUsersToWorkGroupModal(): Promise<void> {
-    const isChanged = await this.navigation.openModal('WorkGroupAddUserPage', {
-      workGroupId: this.workGroupId(),
-    });
-    if (isChanged) this.reload();
+  /** It tells of everybody who was added. */
+  protected openUserSearch(): void {
+    void this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.workGroupId() });
   }
 
   protected openCreator(id: number): void {

@@ -13,7 +13,7 @@ addIcons({ linkOutline });
   imports: [ui],
   template: `
     <button type="button" (click)="targets.openLink(link())">
-      @if (link().thumbName !== undefined && link().thumbName !== null) {
+      @if (link().thumbName !== undefined) {
         <img
           [src]="link().thumbName || 'assets/img/loading-icon-big.gif'"
           alt=""
@@ -24,7 +24,7 @@ addIcons({ linkOutline });
       <span>
         <strong>{{ link().title }}</strong>
         <span class="description">{{ link().description }}</span>
-        @if (link().thumbName === undefined || link().thumbName === null) {
+        @if (link().thumbName === undefined) {
           <span class="address"><ion-icon name="link-outline" aria-hidden="true" />{{ link().url }}</span>
         }
       </span>

@@ -8,7 +8,7 @@ import { Busy, isUnreachable, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { Avatar } from '../../../shared/people/avatar';
-import { formDialog } from '../../../shared/form/form-dialog';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { FormHeader } from '../../../shared/form/form-header';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/form/new-password';
@@ -26,6 +26,7 @@ import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recover
 export class ChangePasswordPage implements OnInit {
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
+  private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
@@ -35,24 +36,31 @@ export class ChangePasswordPage implements OnInit {
 
   protected readonly user = signal<RecoveringUser>({ id: 0 });
   protected readonly form = form(signal({ password: '', confirmPassword: '' }), newPasswordRules);
+  /** The last try had no answer: the new password may hold already. */
+  private isUncertain = false;
 
   ngOnInit(): void {
     void this.loadUser();
   }
 
   protected readonly change = async (): Promise<void> => {
-    if (this.form().invalid()) return;
+    if (!this.dialog.check('Verifique os campos obrigatórios')) return;
+    if (this.isUncertain && (await this.login())) return;
     const changed = await this.busy.run(
       this.recovery.updatePassword(this.forgotObject().id, this.user().id, this.form.password().value()),
       serverMessageOr('Por favor, tente novamente'),
     );
-    if (!changed.ok) return;
+    if (!changed.ok) {
+      this.isUncertain ||= isUnreachable(changed.error);
+      return;
+    }
     await this.messages.presentSimpleAlert(
       'Troca de senha realizada com sucesso!',
       'Realizando Login...',
       'Ok',
     );
-    await this.login();
+    // The password is changed already: the login screen takes it.
+    if (!(await this.login())) this.startOver();
   };
 
   protected readonly areYouSure = async (): Promise<void> => {
@@ -84,7 +92,7 @@ export class ChangePasswordPage implements OnInit {
     this.startOver();
   }
 
-  private async login(): Promise<void> {
+  private async login(): Promise<boolean> {
     const { email, cpf, externalCode } = this.user();
     const credentials = {
       username: email || cpf || externalCode || '',
@@ -94,8 +102,7 @@ export class ChangePasswordPage implements OnInit {
     const signedIn = await this.busy.run(
       this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
     );
-    // The password is changed already: the login screen takes it.
-    if (!signedIn.ok) this.startOver();
+    return signedIn.ok;
   }
 
   private startOver(): void {

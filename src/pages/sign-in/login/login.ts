@@ -87,14 +87,14 @@ export class Login implements ViewDidEnter {
     this.report(await this.busy.run(this.auth.login({ ...this.credentials(), tennant })));
   }
 
-  protected presentForgotModal(): void {
+  protected openRecovery(): void {
     void this.toast?.dismiss();
     void this.navigation.openModal('ForgotPage', {}, { cssClass: 'compact' });
   }
 
-  protected async presentSingupModal(): Promise<void> {
+  protected async openSignup(): Promise<void> {
     void this.toast?.dismiss();
-    if (await this.navigation.openModal('Signup', {}, { cssClass: 'compact' })) this.presentForgotModal();
+    if (await this.navigation.openModal('Signup', {}, { cssClass: 'compact' })) this.openRecovery();
   }
 
   private async loadConfiguration(): Promise<void> {

@@ -5,7 +5,7 @@ import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
-import { Busy, serverMessageOr } from '../../../services/busy';
+import { Busy, isUnreachable, type Outcome, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { isName } from '../../../records/account-rules';
@@ -43,6 +43,8 @@ export class SignupDetailPage {
 
   /** The account once the server has made it: after a failed sign-in only that is repeated. */
   private readonly created = signal<Account | undefined>(undefined);
+  /** The last try had no answer: the account may be there already. */
+  private isUncertain = false;
 
   protected readonly form = form(
     signal({ firstName: '', lastName: '', newPassword: { password: '', confirmPassword: '' } }),
@@ -57,17 +59,22 @@ export class SignupDetailPage {
   );
 
   protected readonly save = async (): Promise<void> => {
+    if (this.isUncertain && (await this.login(this.setUserObject())).ok) return;
     const account = this.created() ?? (await this.createAccount());
-    if (account) await this.login(account);
+    if (!account) return;
+    const signedIn = await this.login(account);
+    if (!signedIn.ok) void this.presentSimpleAlert(signedIn.error);
   };
 
   private async createAccount(): Promise<Account | undefined> {
     const account = this.setUserObject();
     const answer = await this.busy.run(this.api.send('POST', '/directory/', account));
     if (!answer.ok) {
+      this.isUncertain ||= isUnreachable(answer.error);
       void this.presentSimpleAlert(answer.error);
       return undefined;
     }
+    this.isUncertain = false;
     this.created.set(account);
     await this.messages.presentSimpleAlert(
       `${this.messages.translate('Seja bem vindo a')} ${this.tenant.configuration()?.title ?? ''} !`,
@@ -76,16 +83,13 @@ export class SignupDetailPage {
     return account;
   }
 
-  private async login(account: Account): Promise<void> {
+  private login(account: Account): Promise<Outcome<void>> {
     const credentials = {
       ...account,
       username: account.email,
       tennant: this.tenant.configuration()?.tenantId ?? '',
     };
-    const answer = await this.busy.run(
-      this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))),
-    );
-    if (!answer.ok) void this.presentSimpleAlert(answer.error);
+    return this.busy.run(this.auth.login(credentials).pipe(tap(() => void this.navigation.close(true))));
   }
 
   private setUserObject(): Account {

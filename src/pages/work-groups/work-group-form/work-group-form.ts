@@ -97,7 +97,7 @@ export class WorkGroupForm {
     this.changeUsers((users) => users.filter((_, i) => i !== position));
   }
 
-  protected async presentAddUsersToWorkGroupModal(): Promise<void> {
+  protected async openUserSearch(): Promise<void> {
     const picked: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
     if (typeof picked === 'object') this.addUser(picked);
   }

@@ -39,9 +39,8 @@ export class WorkGroupUsersListPage {
   protected readonly group = linkedSignal(() => this.workGroup());
   protected readonly searching = signal(false);
 
-  protected async presentAddUsersToWorkGroupModal(): Promise<void> {
-    const changed = await this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.group().id });
-    if (!changed) return;
+  protected async openUserSearch(): Promise<void> {
+    await this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.group().id });
     this.searching.set(true);
     if (!(await this.getWorkGroup())) void this.messages.presentToast('Não foi possível carregar', 'danger');
     this.searching.set(false);
