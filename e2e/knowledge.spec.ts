@@ -41,7 +41,7 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   await expect(page.getByText('Já existe uma página com esse título')).toBeVisible();
   await form.getByLabel('Título').fill('Bicicletas');
   await form.getByRole('button', { name: 'Publicar' }).click();
-  await expect(form).toHaveCount(0);
+  await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
   const written = sandbox.of(WikiPages).all.find(({ title }) => title === 'Bicicletas');
   // The app sends both switches as set for whoever can't see them.
   expect(written).toMatchObject({ isHome: false, isLocked: false });
@@ -123,6 +123,47 @@ test('closed polls are found however many open ones the server hands out before 
   await home.getByText('Encerradas').click();
   await expect(home.getByText('O que você achou da festa junina?')).toBeVisible();
   await expect(home.getByText('Aberta 1')).toHaveCount(0);
+});
+
+test('a comment on an old closed poll leaves the reader there, and one that is deleted leaves the list', async ({
+  page,
+  sandbox,
+}) => {
+  const { all } = sandbox.of(Polls);
+  const closed = all.find(({ endDate }) => endDate)!;
+  for (let id = 101; id < 131; id++)
+    all.push({ ...closed, id, title: `Pergunta ${id}`, publishDate: id, comments: [] });
+  await enter(page, sandbox, demoUsers.manager, '/poll');
+  await page.getByText('Encerradas').click();
+  const card = page.locator('app-publication-card', { hasText: 'Pergunta 105' });
+  const list = page.locator('page-poll ion-content');
+  await expect(async () => {
+    await list.evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+    await expect(card).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await card.click();
+  await page.getByRole('textbox', { name: 'Comente' }).fill('Boa pergunta!');
+  await page.getByRole('button', { name: 'Enviar' }).click();
+  await expect(page.locator('app-comment-row')).toHaveText(/Boa pergunta!/);
+  await page.goBack();
+  await expect(card).toBeInViewport();
+  await expect(card).toContainText('Comentários');
+
+  await card.click();
+  await page.locator('page-poll-detail').getByRole('button', { name: 'Opções' }).click();
+  await page.getByText('Excluir', { exact: true }).last().click();
+  await page.getByText('Confirmar Exclusão').click();
+  await expect(card).toHaveCount(0);
+  await expect(page.getByText('Pergunta 106')).toBeInViewport();
+});
+
+test('the keys go on at the score of a quiz that was sent', async ({ open, page }) => {
+  await open('PollDetail', { id: 2 });
+  const form = page.locator('app-poll-form');
+  for (const answer of ['Recepção', 'Nunca uso', '4000'])
+    await form.getByText(answer, { exact: true }).click();
+  await form.getByRole('button', { name: 'Salvar' }).press('Enter');
+  await expect(page.locator('section:focus')).toContainText('Seu Resultado');
 });
 
 test('documents open folder by folder; those of a group stay in the group', async ({ page, sandbox }) => {

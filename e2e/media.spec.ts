@@ -121,7 +121,9 @@ test('a video whose file got lost on the way is sent again, not published twice'
   const form = page.locator('page-video-form');
   await form.getByRole('textbox', { name: 'Pre-Título' }).fill('Copa');
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de hoje');
-  await form.getByRole('textbox', { name: 'Descrição' }).fill('Fresquinho.\nCom < 3 g de açúcar.');
+  await form
+    .getByRole('textbox', { name: 'Descrição' })
+    .fill('Fresquinho.\nPara <nome>, com < 3 g de açúcar.');
   const publish = form.getByRole('button', { name: 'Publicar', exact: true });
   await publish.click();
   await expect(page.getByText('Favor adicionar um arquivo de vídeo.')).toBeVisible();
@@ -141,7 +143,8 @@ test('a video whose file got lost on the way is sent again, not published twice'
 
   await card(page, 'O café de amanhã').click();
   await expect(page.getByText('Este vídeo ainda está sendo processado')).toBeVisible();
-  await expect(page.getByText('Fresquinho.')).toHaveText(/^Fresquinho\.$/m, { useInnerText: true });
+  const lines = /^Fresquinho\.\nPara <nome>, com < 3 g de açúcar\.$/;
+  await expect(page.getByText('Fresquinho.')).toHaveText(lines, { useInnerText: true });
 });
 
 test('a video is watched once, however often it is stopped', async ({ home, sandbox }) => {

@@ -37,6 +37,7 @@ export interface PhotoBookTO {
   id: number;
   title?: string;
   location?: string;
+  /** Rich text, or text as it was typed. */
   description?: string;
   createdOnString?: string;
   createdBy?: UserTO;

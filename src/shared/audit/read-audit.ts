@@ -80,11 +80,11 @@ export class ReadAudit {
   });
   protected readonly readers = new PagedList<AuditReaderTO>(10, (start, length) =>
     this.api
-      .get<{ data?: { list?: AuditReaderTO[] } }>(path`/audit/report/${this.id()}`, {
+      .get<{ data?: { list?: AuditReaderTO[] } } | null>(path`/audit/report/${this.id()}`, {
         resourceType: this.resourceType(),
         start,
         length,
       })
-      .pipe(map(({ data }) => data?.list ?? [])),
+      .pipe(map((answer) => answer?.data?.list ?? [])),
   );
 }

@@ -32,10 +32,12 @@ export class ActionMenu {
   readonly actions = input.required<readonly Action[]>();
   readonly icon = input('settings-outline');
   readonly label = input('Opções');
+  /** Stands above the choices. */
+  readonly heading = input('');
   private readonly choices = inject(Choices);
 
   protected async open(): Promise<void> {
     const choices = this.actions().map((action) => ({ ...action, value: action }));
-    await (await this.choices.choose(choices))?.run();
+    await (await this.choices.choose(choices, this.heading()))?.run();
   }
 }

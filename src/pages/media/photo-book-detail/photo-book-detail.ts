@@ -15,7 +15,6 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import { escapeHtml } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { uniqueById } from '../../../records/unique';
 import { wholeId } from '../../../records/whole-id';
@@ -77,7 +76,6 @@ export class PhotoBookDetail {
   /** Hundreds at once would keep people waiting for the first ones. */
   private readonly drawn = signal(DRAWN_AT_ONCE);
   protected readonly drawnPictures = computed(() => this.pictures().slice(0, this.drawn()));
-  protected readonly description = computed(() => escapeHtml(this.detail.record()?.description ?? ''));
   protected readonly author = computed(() => {
     const author = this.detail.record()?.createdBy;
     const name = [author?.firstName, author?.lastName].filter(Boolean).join(' ');

@@ -8,6 +8,7 @@ import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
+import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { PhotoBookTO } from '../records';
 
@@ -57,10 +58,18 @@ export class PhotoBookFormPage {
     record: {
       id: () => this.photobookId(),
       load: (id) => this.api.get<PhotoBookTO>(path`/photoBook/${id}`),
-      read: ({ title = '', location = '', description = '' }) => ({ title, location, description }),
+      read: ({ title = '', location = '', description = '' }) => ({
+        title,
+        location,
+        description: typedText(description),
+      }),
     },
     send: (album, stored) =>
-      this.api.post<PhotoBookTO>('/photoBook/', { ...(stored && { id: stored.id }), ...album }),
+      this.api.post<PhotoBookTO>('/photoBook/', {
+        ...(stored && { id: stored.id }),
+        ...album,
+        description: withMarkup(album.description, stored?.description),
+      }),
     arrived: ({ title, location }, since) =>
       this.api
         .getList<PhotoBookTO>('/photoBook/list', { first: 0, pagesize: 10 })

@@ -63,11 +63,6 @@ export class VideoDetail {
     // Who has tapped a video in a list wants to see it; who comes from a notice is asked first.
     loaded: () => this.player()?.begin(),
   });
-  /** What was typed in the app has lines, but no markup, though there may be a "<" in it. */
-  protected readonly description = computed(() => {
-    const text = this.detail.content()?.description;
-    return text && /<\/?[a-z][^>]*>/i.test(text) ? text : text?.replaceAll('\n', '<br>');
-  });
   private isWatched = false;
 
   protected readonly actions = computed<Action[]>(() => {

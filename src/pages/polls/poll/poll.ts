@@ -56,11 +56,11 @@ export class Poll {
   /** Where the server goes on with its polls of all kinds, from which the closed ones are picked here. */
   private nextClosed = 0;
 
-  protected readonly polls = new PagedList<PollTO>(PAGE_SIZE, (first) => {
+  protected readonly polls = new PagedList<PollTO>(PAGE_SIZE, (first, size) => {
     const groupId = this.groupId();
     // A group's polls come in one answer.
     if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
-    return this.range() === 'active' ? this.ask(true, first) : this.closed(first);
+    return this.range() === 'active' ? this.ask(true, first) : this.closed(first, size);
   });
 
   constructor() {
@@ -81,19 +81,23 @@ export class Poll {
   }
 
   private renew(): void {
+    if (this.groupId()) this.polls.reload();
     // Only these come in pages as the server counts them.
-    if (!this.groupId() && this.range() === 'active') this.polls.renew();
-    else this.polls.reload();
+    else if (this.range() === 'active') this.polls.renew();
+    else this.polls.catchUp();
   }
 
-  private ask(onlyActives: boolean, first: number): Observable<PollTO[]> {
-    return this.api.get('/poll/list', { type: 'poll', onlyActives, first, maxResults: PAGE_SIZE });
+  private ask(onlyActives: boolean, first: number, maxResults = PAGE_SIZE): Observable<PollTO[]> {
+    return this.api.getList('/poll/list', { type: 'poll', onlyActives, first, maxResults });
   }
 
   /** Pages without a closed poll are passed over: only an empty one means that there are no more. */
-  private closed(offset: number): Observable<PollTO[]> {
-    let first = offset && this.nextClosed;
+  private closed(offset: number, size: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
+    // All those on show at once.
+    if (size > PAGE_SIZE)
+      return this.ask(false, 0, this.nextClosed).pipe(map((polls) => polls.filter(isClosed)));
+    let first = offset && this.nextClosed;
     return this.ask(false, first).pipe(
       expand((polls) =>
         polls.length && !polls.some(isClosed) ? this.ask(false, (first += PAGE_SIZE)) : EMPTY,

@@ -10,7 +10,7 @@ import { Menu } from '../../../services/menu';
 import { KindIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import type { SearchResultTO } from '../../../records/records';
-import { safeHtml, striptags } from '../../../shared/text/safe-html';
+import { markupOf, safeHtml, striptags } from '../../../shared/text/safe-html';
 import { SearchList } from '../../../shared/lists/search-list';
 import { SearchPicker } from '../../../shared/people/search-picker';
 import { ui } from '../../../shared/ui';
@@ -35,7 +35,7 @@ export class SearchPage implements OnInit {
   private readonly api = inject(Api);
   private readonly menu = inject(Menu);
 
-  protected readonly safeHtml = safeHtml;
+  protected readonly titleOf = ({ title }: SearchResultTO) => safeHtml(markupOf(title));
   private readonly category = signal(EVERYTHING);
   protected readonly isFiltered = computed(() => this.category() !== EVERYTHING);
 
