@@ -4,8 +4,8 @@ import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, enter, expect, test } from './fixtures';
 
-/** She leads Ana's team. */
-const LEADER = 'luana.nascimento';
+/** He leads Ana's team. */
+const LEADER = demoUsers.manager;
 const RUNNING = 2;
 const OVER = 1;
 
@@ -78,8 +78,10 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
     await route.fetch();
     await route.abort();
   });
+  const lost = page.waitForEvent('requestfailed');
   await save();
-  await expect.poll(() => ofAna(sandbox, RUNNING).answers?.length).toBe(50);
+  await lost;
+  expect(ofAna(sandbox, RUNNING).answers).toHaveLength(50);
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await save();
   await expect(dialog(page)).toHaveCount(0);
@@ -136,17 +138,23 @@ test('when a cycle ends while somebody answers, they are told, and nothing typed
 
 test('a result is read by those it concerns, and by nobody else', async ({ open, sandbox }) => {
   const evaluations = sandbox.of(Evaluations);
-  const [ana, bruno, carla] = sandbox.company.people;
+  const { company } = sandbox;
+  const ana = company.named(demoUsers.ordinary);
+  const strangers = [company.named('luana.nascimento'), company.named(demoUsers.administrator)];
   const { id, evaluator } = ofAna(sandbox, OVER);
   for (const reader of [ana, evaluator])
     expect(evaluations.resultTO(id, ana.id, reader).value).toBeGreaterThan(0);
-  for (const reader of [bruno, carla]) expect(() => evaluations.resultTO(id, ana.id, reader)).toThrow();
+  for (const reader of strangers) expect(() => evaluations.resultTO(id, ana.id, reader)).toThrow();
   // Until the cycle is over, those evaluated don't learn what was written.
   const running = ofAna(sandbox, RUNNING);
   Object.assign(running, { answers: [5], comment: 'Segredo' });
   expect(evaluations.evaluationTO(running, ana).evaluatorComment).toBeNull();
 
-  const page = await open('AdfUserResult', { id, userId: ana.id }, { as: 'dialog', user: demoUsers.manager });
+  const page = await open(
+    'AdfUserResult',
+    { id, userId: ana.id },
+    { as: 'dialog', user: strangers[0].username },
+  );
   await expect(page.getByText('Não há resultados para exibição')).toBeVisible();
 });
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { PunchDays } from '../sandbox/families/time-card/days.ts';
 import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
-import { demoUsers, expect, test } from './fixtures';
+import { demoUsers, enter, expect, openMenu, test } from './fixtures';
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
 const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
@@ -50,6 +50,59 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
 
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(home.locator('tr', { hasText: day.split(/\s/)[0] })).toContainText('12:05');
+});
+
+test('a manager decides from a push and from the notification centre, and who asked sees it in the card', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const [day, other] = ['10', '11'].map((date) => sandbox.of(PunchDays).months()[1].date.slice(0, 8) + date);
+  const ask = (day: string) => {
+    sandbox.of(PunchDays).amend(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
+    return sandbox.of(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
+  };
+  const decide = async (manager: Page, day: string) => {
+    await manager
+      .locator('page-time-card-manager-requests app-person-row', {
+        hasText: day.split('-').reverse().join('/'),
+      })
+      .click();
+    await manager.getByRole('button', { name: 'Aprovar' }).click();
+    await yes(manager);
+    await expect(manager.getByText('Solicitação aprovada com sucesso')).toBeVisible();
+  };
+  await enter(page, sandbox, demoUsers.ordinary, '/timecard?platform=android');
+  await page.getByRole('button', { name: 'Selecione o período' }).click();
+  await page.locator('ion-popover ion-item').nth(1).click();
+  const requests = page.locator('page-time-card-my-requests');
+  await page.getByRole('tab', { name: 'Minhas Solicitações' }).click();
+
+  const phone = await colleague(demoUsers.manager, '/?platform=android');
+  await expect.poll(() => sandbox.live.devices.size).toBe(2);
+  ask(day);
+  await phone.locator('ion-toast', { hasText: 'Ana Souza pediu' }).getByRole('button').click();
+  await decide(phone, day);
+  await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
+  await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
+  await page.getByRole('button', { name: 'Selecione o período' }).click();
+  await page.locator('ion-popover ion-item').nth(1).click();
+  const row = (day: string) =>
+    page.locator('tr', { hasText: day.split('-').reverse().slice(0, 2).join('/') });
+  await expect(row(day)).toContainText('12:05');
+
+  ask(other);
+  await page.getByRole('tab', { name: 'Minhas Solicitações' }).click();
+  const browser = await colleague(demoUsers.manager);
+  await openMenu(browser);
+  await browser.getByRole('button', { name: 'Notificações' }).click();
+  await browser.locator('page-notifications ion-item', { hasText: 'Ana Souza pediu' }).first().click();
+  await decide(browser, other);
+  await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
+  // The card was out of sight when the answer came.
+  await page.getByRole('tab', { name: 'Meu Ponto' }).click();
+  await expect(row(other)).toContainText('12:05');
 });
 
 test('an absence needs its receipt, and is refused with a reason', async ({ home, sandbox, colleague }) => {

@@ -85,7 +85,11 @@ export class Notices {
     const { pick, number } = random(person.id);
     const others = this.world.company.people.filter(({ id, active }) => active && id !== person.id);
     let age = 0;
-    return Object.keys(noticeKinds).map((kind, i) => {
+    // Nobody starts with a notice of a request that doesn't exist.
+    const known = Object.keys(noticeKinds).filter(
+      (kind) => !this.source(kind)?.example || this.example(person, kind),
+    );
+    return known.map((kind, i) => {
       age += (5 + number(90) * i) * MINUTE;
       return {
         ...this.create(person, kind, { from: pick(others), ...this.example(person, kind) }),

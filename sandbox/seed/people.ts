@@ -219,6 +219,9 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
     team.managerId = (members[0] ?? colleagues[0] ?? people[2]).id;
   }
   teams[0].managerId = 3;
+  // What Ana asks for, Bruno decides: both are people to sign in as.
+  const ownTeam = teams.find(({ id }) => id === people[0].teamId);
+  if (ownTeam) ownTeam.managerId = 2;
 
   const jobTitles = [...new Set(people.map(({ jobTitle }) => jobTitle))]
     .sort()

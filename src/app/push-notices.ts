@@ -1,13 +1,16 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { noticeKind, pushKind, TargetRouter } from '../navigation/target-router';
 import { Device } from '../platform/device';
 import { type PushAdditionalData, PushClient } from '../platform/push';
 import { NativeStore } from '../platform/store';
+import type { NotificationTO } from '../records/records';
+import { wholeId } from '../records/whole-id';
 import { Api } from '../services/api';
+import { Busy } from '../services/busy';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
 import type { DeviceRegistration } from './sign-out';
-import { TargetRouter } from '../navigation/target-router';
 
 /** Kinds of notices whose pod has another key in the menu. */
 const podKeys = new Map([
@@ -24,6 +27,7 @@ const podKeys = new Map([
 @Service()
 export class PushNotices {
   private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
   private readonly client = inject(PushClient);
   private readonly device = inject(Device);
   private readonly menu = inject(Menu);
@@ -34,7 +38,7 @@ export class PushNotices {
   constructor() {
     this.client.ids.subscribe((id) => void this.register(id).catch(console.error));
     this.client.received.subscribe((data) => this.count(data));
-    this.client.opened.subscribe((data) => void this.targets.navByPush(data).catch(console.error));
+    this.client.opened.subscribe((data) => void this.open(data).catch(console.error));
   }
 
   start(): void {
@@ -46,6 +50,25 @@ export class PushNotices {
     const query = { type: 'MOBILE', deviceToken: token, uuid };
     await firstValueFrom(this.api.send('POST', '/userdata/updateUserDeviceId', query, query));
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
+  }
+
+  /**
+   * Requests of the team stand in another list than the user's own. A push does not say whose it tells of:
+   * the same notice in the notification centre does.
+   */
+  private async open(data: PushAdditionalData): Promise<void> {
+    const kind = pushKind(data.entityType);
+    let userId: number | undefined;
+    if (kind === 'timeCard' || kind === 'vacations') {
+      const notices = await this.busy.run(
+        this.api.getList<NotificationTO>('/notification/list', { pageNumber: 0, pageSize: 10 }),
+      );
+      userId = (notices.ok ? notices.value : []).find(
+        ({ resourceType, resourceId }) =>
+          noticeKind(resourceType) === kind && wholeId(resourceId) === wholeId(data.entityId),
+      )?.createdBy?.id;
+    }
+    await this.targets.navByPush(data, userId ? { userId } : undefined);
   }
 
   private count({ entityType }: PushAdditionalData): void {

@@ -111,6 +111,8 @@ const pushKinds = new Map<string, TargetKind>([
   ['erpUsersFerias', 'vacations'],
 ]);
 
+export const pushKind = (entityType = ''): TargetKind | undefined => pushKinds.get(entityType);
+
 /** Words in the type names of the notification centre's entries; the first that a name holds decides. */
 const noticeWords: [word: string, kind: TargetKind][] = [
   ['Nuvra', 'nuvra'],
@@ -177,12 +179,12 @@ export class TargetRouter {
   }
 
   /** Opens the subject of a push notice; an unknown kind opens nothing. */
-  async navByPush({ entityType = '', entityId, parentId }: PushAdditionalData): Promise<boolean> {
-    const kind = pushKinds.get(entityType);
+  async navByPush({ entityType, entityId, parentId }: PushAdditionalData, params?: Params): Promise<boolean> {
+    const kind = pushKind(entityType);
     if (!kind) return false;
     // A picture shows in its album.
     const id = entityType === 'photobookPicture' ? parentId : entityId;
-    return this.open(kind, id, { parentId });
+    return this.open(kind, id, { parentId, params });
   }
 
   /** Opens a search result; an unknown kind opens nothing. */

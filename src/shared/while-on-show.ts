@@ -1,10 +1,20 @@
-import { ElementRef, inject } from '@angular/core';
+import { afterNextRender, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent, interval, merge, skip } from 'rxjs';
+import { filter, fromEvent, interval, merge, Observable, Subject, skip, switchMap } from 'rxjs';
 import { PushClient } from '../platform/push';
 import { AppEvents } from '../services/app-events';
 
 const PAUSE = 30_000;
+
+/** Each time the page comes into sight: another screen was on top of it, or another tab beside it on show. */
+const appearances = (page: HTMLElement) =>
+  new Observable<void>((subscriber) => {
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.at(-1)?.isIntersecting) subscriber.next();
+    });
+    observer.observe(page);
+    return () => observer.disconnect();
+  });
 
 /**
  * For what several people change together: runs now and then while the screen is on show, and at once
@@ -12,17 +22,23 @@ const PAUSE = 30_000;
  */
 export function whileOnShow(run: () => void): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  // What lays out only what it holds has no height of its own.
+  const page = () => host.closest<HTMLElement>('.ion-page') ?? host;
+  const built = new Subject<void>();
+  afterNextRender(() => built.next());
   merge(
     interval(PAUSE),
     // The first time the screen has only just loaded.
-    fromEvent(host, 'ionViewDidEnter').pipe(skip(1)),
+    built.pipe(
+      switchMap(() => appearances(page())),
+      skip(1),
+    ),
     fromEvent(window, 'focus'),
     inject(AppEvents).on('doRefresh'),
     inject(PushClient).received,
   )
     .pipe(
-      // Another screen may stand on top of it. What lays out only what it holds has no height of its own.
-      filter(() => !document.hidden && (host.closest<HTMLElement>('.ion-page') ?? host).offsetHeight > 0),
+      filter(() => !document.hidden && page().offsetHeight > 0),
       takeUntilDestroyed(),
     )
     .subscribe(run);

@@ -124,7 +124,11 @@ export class Vacations extends Requests<Vacation> {
     const vacation = this.own(id, user);
     if (!['WAITING_REQUEST', 'INCOMPLETE_PERIOD'].includes(vacation.status))
       throw new Refusal(409, 'Estas férias já foram solicitadas');
-    Object.assign(vacation, { periods: this.check(vacation, asked), status: 'REQUESTED' });
+    Object.assign(vacation, {
+      periods: this.check(vacation, asked),
+      status: 'REQUESTED',
+      createdOn: Date.now(),
+    });
     this.tellLeader(vacation);
     return vacation;
   }

@@ -21,6 +21,7 @@ import { FormDialog } from '../form/form-dialog';
 import type { FileTO } from '../../records/records';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
+import { FileNamePipe } from './file-name';
 import { UploadRows } from './upload-rows';
 
 addIcons({ documentOutline, star, starOutline, videocam });
@@ -28,7 +29,7 @@ addIcons({ documentOutline, star, starOutline, videocam });
 /** Files that belong to a form: each is stored at once, and its record joins the value. The form waits for them. */
 @Component({
   selector: 'app-file-field',
-  imports: [ui, RemoveButton, TranslatePipe, UploadRows],
+  imports: [ui, FileNamePipe, RemoveButton, TranslatePipe, UploadRows],
   templateUrl: './file-field.html',
   styleUrl: './file-field.scss',
 })

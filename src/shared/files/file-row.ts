@@ -5,13 +5,14 @@ import { FileOpener, pictureAddress } from '../../navigation/file-opener';
 import { fileKind } from '../../records/file-kind';
 import type { FileTO } from '../../records/records';
 import { ui } from '../ui';
+import { FileNamePipe } from './file-name';
 
 addIcons({ documentOutline, videocam });
 
 /** A stored file in a list: a tap opens it. */
 @Component({
   selector: 'app-file-row',
-  imports: [ui],
+  imports: [ui, FileNamePipe],
   template: `
     <ion-item button [detail]="false" (click)="opener.open(file())">
       <ion-thumbnail slot="start">
@@ -25,7 +26,7 @@ addIcons({ documentOutline, videocam });
           />
         }
       </ion-thumbnail>
-      <ion-label class="ion-text-wrap">{{ file().name }}</ion-label>
+      <ion-label class="ion-text-wrap">{{ file() | fileName }}</ion-label>
     </ion-item>
   `,
   styles: `

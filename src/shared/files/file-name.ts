@@ -1,0 +1,14 @@
+import { inject, Pipe, type PipeTransform } from '@angular/core';
+import type { FileTO } from '../../records/records';
+import { Messages } from '../../services/messages';
+import { isSentName } from '../../services/uploader';
+
+/** What people call a stored file: photos all have the same name on the server. */
+@Pipe({ name: 'fileName' })
+export class FileNamePipe implements PipeTransform {
+  private readonly messages = inject(Messages);
+
+  transform({ name }: FileTO): string {
+    return isSentName(name) ? this.messages.translate('Foto') : (name ?? '');
+  }
+}
