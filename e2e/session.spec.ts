@@ -78,3 +78,14 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   store?.();
   await expect(page.locator('page-nuvra-form')).toHaveCount(0);
 });
+
+test('what was written waits for its writer, also when the server is away at the next login', async ({
+  open,
+  sandbox,
+}) => {
+  const comment = async () =>
+    (await open('NuvraDetail', { id: 1 })).locator('page-nuvra-detail app-message-bar').getByRole('textbox');
+  await (await comment()).fill('Volto já com o resto.');
+  sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 503, times: 1 });
+  await expect(await comment()).toHaveValue('Volto já com o resto.');
+});

@@ -66,6 +66,19 @@ test('a reload comes back to the pod, also from one of its details', async ({ ho
   await expect.poll(() => segment(home)).toBe('company-catalog');
 });
 
+test('a menu beside the screens opens the same profile once, however often it is asked to', async ({
+  home,
+}) => {
+  await home.setViewportSize({ width: 1280, height: 800 });
+  const name = home.locator('ion-menu').getByRole('button', { name: 'Ana Souza' });
+  const profile = home.locator('page-directory-detail');
+  await name.click();
+  await expect(profile.getByRole('heading', { level: 1 })).toBeVisible();
+  await name.click();
+  await home.goBack();
+  await expect(title(home)).toHaveText('Timeline');
+});
+
 test('Back closes a choice or the menu before it leaves the screen', async ({ home }) => {
   await openPod(home, 'Empresas do Grupo');
   await openPod(home, 'Grupos de Trabalho');

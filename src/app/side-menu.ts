@@ -48,7 +48,11 @@ export class SideMenu {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const open = computed(() => this.menu.pods().find((pod) => this.whereabouts.isOpen(pod))?.id);
+    // The pod itself is another one whenever its count changes.
+    const open = computed(() => {
+      const pod = this.menu.pods().find((pod) => this.whereabouts.isOpen(pod));
+      return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');
+    });
     afterRenderEffect(() => {
       if (open()) host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     });

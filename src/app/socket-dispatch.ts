@@ -9,6 +9,7 @@ import { Messages } from '../services/messages';
 import { Presence } from '../services/presence';
 import { Tenant } from '../services/tenant';
 import { SocketService } from '../services/socket';
+import { forgetNulls } from '../services/without-nulls';
 import { settings } from '../settings/settings';
 import { readChatPost, readTyping } from '../records/chat-records';
 import { PersonNamePipe } from '../shared/people/name-pipes';
@@ -104,7 +105,7 @@ export class SocketDispatch {
 
   private async receiveChatPost(post: ChatPostTO): Promise<void> {
     this.events.publish('receivedChatPost', post);
-    if (!post.chatId || String(author(post)?.id) === String(this.user?.id)) return;
+    if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
     const screen = await this.navigation.active();
     // The list of conversations may stand beside an open one.
     if (!screen || (await this.navigation.address()).top === 'Message') return;
@@ -129,19 +130,19 @@ export class SocketDispatch {
 
 function read(text: string): SocketMessage | undefined {
   try {
-    return JSON.parse(text) as SocketMessage | undefined;
+    const message = JSON.parse(text) as SocketMessage | undefined;
+    forgetNulls(message);
+    return message;
   } catch {
     return undefined;
   }
 }
 
-/** What the system itself writes has none. */
-const author = ({ createdBy }: { createdBy?: UserTO | null }) => createdBy ?? undefined;
-
 function summary(post: ChatPostTO): string {
   const text = striptags(post.content ?? '');
-  const name = author(post)?.name;
   if (post.status === 'JOIN_LEAVE') return text;
+  // What the system itself writes has no author.
+  const { name } = post.createdBy;
   const content = text || (post.attachment?.mimeType ?? '');
   return name ? `${new PersonNamePipe().transform(name)}: ${content}` : content;
 }

@@ -8,6 +8,7 @@ import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
 import { Organisation } from '../services/organisation';
 import { Tenant } from '../services/tenant';
+import { untilReached } from '../services/until-reached';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
 /** What every start loads for its user; what the server does not give comes from the device. */
@@ -49,7 +50,9 @@ export class UserData {
 
   async loadUser(): Promise<LoggedUserMobileTO | undefined> {
     try {
-      const user = await firstValueFrom(this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile'));
+      const asked = this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile');
+      // Whose the stores are must be known, or all in them goes: what was written there and not sent, too.
+      const user = await firstValueFrom(this.cacheOwner.inDoubt ? asked.pipe(untilReached()) : asked);
       if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
       else void this.language.getDeviceLocale(user.id);
       this.account.storeLoggedUserMobile(user);

@@ -141,6 +141,9 @@ export class Navigation {
       const screen = await this.load(name, params);
       const stack = (await this.chain()).at(-1);
       if (!screen || coming.isRevoked) return false;
+      // A menu beside the screens can be tapped again.
+      const shown = await this.screen(stack);
+      if (shown && isSame(shown, { name: screen.name, params: known(screen) })) return true;
       await (coming.standing = stack?.push(screen.page, known(screen)));
       return true;
     };

@@ -22,6 +22,11 @@ describe('navByPush', () => {
     expect(navigation.push).toHaveBeenCalledExactlyOnceWith(page, params);
   });
 
+  it('finds a blog post by itself, as a search result names no blog', async () => {
+    await TestBed.inject(TargetRouter).openResult({ resourceType: 'blogpost', id: 4, title: '' });
+    expect(navigation.push).toHaveBeenCalledExactlyOnceWith('BlogPostDetail', { id: 4 });
+  });
+
   it("makes a pod's first screen the root", async () => {
     await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
     expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});

@@ -151,6 +151,7 @@ const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
   ['agenda', ['event', 'selectedEvent']],
   ['event', ['event', 'selectedEvent']],
   ['wiki', ['wiki', 'selectedWiki']],
+  ['blogpost', ['blogPost']],
 ]);
 
 /** The one way from a kind of content to its screen, whatever led there: text, notice, search or link. */

@@ -39,6 +39,7 @@ it.each([
   menu.getServerLeftMenu().subscribe();
   const groups: MenuGroupTO[] = [
     { title: 'empty', podTOs: [] },
+    { title: 'none' } as unknown as MenuGroupTO,
     { title: 'links', podTOs: [pod('CustomLink', { mobileNativeRender: false })] },
     { title: 'news', podTOs: [pod('Video'), pod('News', { mobileNativeRender: undefined })] },
   ];

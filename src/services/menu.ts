@@ -91,7 +91,7 @@ export class Menu {
   }
 
   /** A desktop shows only the pods that have a screen of their own there. */
-  private shown(pods: PodTO[]): PodTO[] {
+  private shown(pods: PodTO[] = []): PodTO[] {
     return this.isDesktop ? pods.filter(({ mobileNativeRender }) => mobileNativeRender === true) : pods;
   }
 

@@ -60,3 +60,13 @@ it('sends nobody twice when two occasions to send overlap', async () => {
     ['7', [2]],
   ]);
 });
+
+it('loses nothing when two windows write, and sends it once', async () => {
+  const store = new MemoryStore();
+  const [one, other] = [open(store), open(store)];
+  await one.log.add(7, { id: 1 });
+  await other.log.add(7, { id: 2 });
+  await one.log.send();
+  await other.log.send();
+  expect([...one.sent(), ...other.sent()]).toEqual([['7', [1, 2]]]);
+});

@@ -4,6 +4,7 @@ import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
 import { GeneralStore } from '../platform/store';
 import { Account } from './account';
+import { alone } from './alone';
 import { Api, path } from './api';
 import type { QrBadgePayload } from '../records/badge';
 
@@ -25,12 +26,7 @@ export class PresenceLog {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly store = inject(GeneralStore);
-  private entries: readonly Entry[] = [];
   private readonly sending = new Set<number>();
-  private readonly restored = this.store.get<Entry[]>(KEY).then(
-    (kept) => (this.entries = [...kept, ...this.entries]),
-    () => undefined,
-  );
 
   constructor() {
     const isBack = inject(Network).changes.pipe(filter(({ connected }) => connected));
@@ -38,30 +34,29 @@ export class PresenceLog {
   }
 
   async add(eventId: number, badge: QrBadgePayload): Promise<void> {
-    await this.restored;
-    await this.keep([...this.entries, { userId: this.userId(), eventId, badge }]);
+    await this.change((entries) => [...entries, { userId: this.userId(), eventId, badge }]);
   }
 
   /** Sends each event's entries, one request at a time; what is refused waits for the next call. */
   async send(): Promise<void> {
-    await this.restored;
-    const events = new Set(this.own().map(({ eventId }) => eventId));
+    const events = new Set((await this.own()).map(({ eventId }) => eventId));
     await Promise.all([...events].map((eventId) => this.sendOf(eventId)));
   }
-
-  private userId = () => this.account.loggedUser()?.id;
-  private own = () => this.entries.filter(({ userId }) => userId === this.userId());
 
   private async sendOf(eventId: number): Promise<void> {
     if (this.sending.has(eventId)) return;
     this.sending.add(eventId);
-    const sent = this.own().filter((entry) => entry.eventId === eventId);
-    const badges = sent.map(({ badge }) => badge);
     try {
-      await firstValueFrom(
-        this.api.send('POST', path`/events/log/participants/${eventId}/sendEmail`, badges),
-      );
-      await this.keep(this.entries.filter((entry) => !sent.includes(entry)));
+      await alone(`${KEY} ${eventId}`, async () => {
+        const sent = (await this.own()).filter((entry) => entry.eventId === eventId);
+        // Another window may have been quicker.
+        if (!sent.length) return;
+        const badges = sent.map(({ badge }) => badge);
+        const call = path`/events/log/participants/${eventId}/sendEmail`;
+        await firstValueFrom(this.api.send('POST', call, badges));
+        const done = new Set(sent.map((entry) => JSON.stringify(entry)));
+        await this.change((entries) => entries.filter((entry) => !done.has(JSON.stringify(entry))));
+      });
     } catch (error) {
       console.error(error);
     } finally {
@@ -69,8 +64,12 @@ export class PresenceLog {
     }
   }
 
-  private async keep(entries: readonly Entry[]): Promise<void> {
-    this.entries = entries;
-    await this.store.set(KEY, entries).catch(console.error);
+  private userId = () => this.account.loggedUser()?.id;
+  private read = () => this.store.get<readonly Entry[]>(KEY).catch(() => []);
+  private own = async () => (await this.read()).filter(({ userId }) => userId === this.userId());
+
+  /** The browser's windows share one log. */
+  private change(update: (entries: readonly Entry[]) => readonly Entry[]): Promise<void> {
+    return alone(KEY, async () => this.store.set(KEY, update(await this.read()))).catch(console.error);
   }
 }

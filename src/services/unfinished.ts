@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { GeneralStore } from '../platform/store';
+import { alone } from './alone';
 
 type Kept<Item> = Item & { window: string };
 
@@ -15,7 +16,6 @@ export class Unfinished {
   private count = 0;
 
   constructor() {
-    // `navigator.locks` is there only on https pages.
     void navigator.locks?.request(this.window, () => new Promise(() => undefined)).catch(console.error);
   }
 
@@ -34,7 +34,7 @@ export class Unfinished {
 
   /** Takes over, with their places, what windows that are gone have left of this kind. */
   async inherit<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
-    const take = async () => {
+    return alone(kind, async () => {
       const { held = [] } = (await navigator.locks?.query()) ?? {};
       const windows = new Set([this.window, ...held.map(({ name }) => name)]);
       const left: [string, Item][] = [];
@@ -45,7 +45,6 @@ export class Unfinished {
         left.push([place, kept]);
       }
       return left;
-    };
-    return navigator.locks ? navigator.locks.request(kind, take) : take();
+    });
   }
 }

@@ -8,7 +8,7 @@ export const answerWithoutNulls = (
 ): Observable<HttpEvent<unknown>> =>
   next(request).pipe(tap((event) => event instanceof HttpResponse && forgetNulls(event.body)));
 
-function forgetNulls(value: unknown): void {
+export function forgetNulls(value: unknown): void {
   if (typeof value !== 'object' || value === null || value instanceof Blob) return;
   if (Array.isArray(value)) {
     const entries: unknown[] = value;

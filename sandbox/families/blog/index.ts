@@ -1,9 +1,12 @@
 import Type from 'typebox';
+import type { BlogPostTO } from '../../../src/pages/publishing/records.ts';
 import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
 import { ById, Id, Keyword, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
 import { Blogs } from './blogs.ts';
 
 const List = Type.Object(Part('first', 'pageSize'));
@@ -18,6 +21,19 @@ const SavedPost = Type.Object({
   blogId: Maybe(Id),
   thumbName: StoredFile,
   attachments: Type.Array(StoredFile),
+});
+
+/** What the person may read in any blog. */
+function postsFor(user: Person, world: World): BlogPostTO[] {
+  const blogs = world.of(Blogs);
+  return blogs.all.flatMap((blog) => blogs.posts(blog, user).map((post) => blogs.postTO(blog, post, user)));
+}
+
+const content = ({ id, preTitle, title = '', imageUrl }: BlogPostTO, { company }: World) => ({
+  id,
+  preTitle,
+  title: richText(company, title),
+  imageBanner: imageUrl,
 });
 
 export const family: Family = {
@@ -109,19 +125,17 @@ export const family: Family = {
     },
   ],
 
+  search: {
+    blog: (user, world) =>
+      postsFor(user, world).map((post) => ({ ...content(post, world), resourceType: 'blogpost' })),
+  },
+
   tagged: {
-    blog: (user, world) => {
-      const blogs = world.of(Blogs);
-      return blogs.all
-        .flatMap((blog) => blogs.posts(blog, user).map((post) => blogs.postTO(blog, post, user)))
-        .map(({ id, preTitle, title = '', imageUrl, keywords }) => ({
-          id,
-          preTitle,
-          title: richText(world.company, title),
-          imageBanner: imageUrl,
-          resourceType: 'entity.BlogPost',
-          keywords,
-        }));
-    },
+    blog: (user, world) =>
+      postsFor(user, world).map((post) => ({
+        ...content(post, world),
+        resourceType: 'entity.BlogPost',
+        keywords: post.keywords,
+      })),
   },
 };

@@ -62,8 +62,8 @@ export class Detail<Content extends { id: number }> {
   readonly content = computed(() => (this.isGone() ? undefined : this.shown()));
   /** The server's record alone: what is edited or commented on has to be whole. */
   readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
-  /** What the server says of the user's rights; nothing while it has not. */
   private refresher?: HTMLIonRefresherElement;
+  /** What the server says of the user's rights; nothing while it has not. */
   private readonly right = signal<boolean | undefined>(undefined);
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */

@@ -37,6 +37,7 @@ import { ui } from '../ui';
           [debounce]="pause"
           [placeholder]="placeholder() | translate"
           enterkeyhint="search"
+          [search]="list().query()"
           (input)="list().foundNone.set(false)"
           (ionInput)="take($event.detail.value ?? '')"
           (keydown.enter)="searchNow()"
@@ -51,7 +52,7 @@ import { ui } from '../ui';
       } @else if (list().failed()) {
         <app-load-failed (retry)="list().search()" />
       } @else {
-        @if (!list().query().trim() && !list().rows().length) {
+        @if (!list().query().trim() && !list().rows().length && !list().foundNone()) {
           <app-empty-card icon="search" heading="Digite para ver os resultados" />
         }
         <ng-content />
@@ -104,8 +105,8 @@ export class SearchPicker<Row> {
 
   protected async searchNow(): Promise<void> {
     const input = await this.field().nativeElement.getInputElement();
-    // The keyboard covers what is found.
-    input.blur();
+    // A phone's keyboard covers what is found; whoever has keys may type on.
+    if (!matchMedia('(hover: hover) and (pointer: fine)').matches) input.blur();
     this.take(input.value);
   }
 }

@@ -6,6 +6,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { notificationTarget } from '../../../app/notices';
 import { Api } from '../../../services/api';
 import { Avatar } from '../../../shared/people/avatar';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
@@ -20,7 +21,17 @@ addIcons({ notifications });
 /** The user's notices; a touched one closes the dialog and tells its opener where to go. */
 @Component({
   selector: 'page-notifications',
-  imports: [ui, Avatar, EmptyCard, ListContent, PersonNamePipe, RelativeTimePipe, SpanHtml, TranslatePipe],
+  imports: [
+    ui,
+    Avatar,
+    DialogHeader,
+    EmptyCard,
+    ListContent,
+    PersonNamePipe,
+    RelativeTimePipe,
+    SpanHtml,
+    TranslatePipe,
+  ],
   templateUrl: './notifications.html',
   styleUrl: './notifications.scss',
 })
@@ -28,8 +39,12 @@ export class NotificationsPage {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly notifications = new PagedList(10, (pageNumber, pageSize) =>
-    this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
+  protected readonly notifications = new PagedList(
+    10,
+    (pageNumber, pageSize) =>
+      this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
+    // They have no id of their own.
+    { key: (notice) => JSON.stringify(notice) },
   );
 
   /** The server keeps these unread until they are dealt with. */

@@ -7,6 +7,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { TargetRouter } from '../../../navigation/target-router';
 import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
+import { Messages } from '../../../services/messages';
 import { KindIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import type { SearchResultTO } from '../../../records/records';
@@ -34,6 +35,7 @@ export class SearchPage implements OnInit {
   private readonly alerts = inject(AlertController);
   private readonly api = inject(Api);
   private readonly menu = inject(Menu);
+  private readonly messages = inject(Messages);
 
   protected readonly titleOf = ({ title }: SearchResultTO) => safeHtml(markupOf(title));
   private readonly category = signal(EVERYTHING);
@@ -58,16 +60,18 @@ export class SearchPage implements OnInit {
   }
 
   protected async showCheckbox(): Promise<void> {
-    const categories = this.menu.pods().map(({ title, podType }) => ({ label: title, value: podType }));
+    const text = (phrase: string) => this.messages.translate(phrase);
+    const pods = this.menu.pods().map(({ title, podType }) => ({ title, podType }));
     const alert = await this.alerts.create({
-      header: 'Selecione a categoria',
-      inputs: [{ label: 'Todas', value: EVERYTHING }, ...categories].map((category) => ({
+      header: text('Selecione a categoria'),
+      inputs: [{ title: 'Todas', podType: EVERYTHING }, ...pods].map(({ title, podType }) => ({
         type: 'radio',
-        ...category,
+        label: text(title),
+        value: podType,
       })),
       buttons: [
-        { text: 'Cancelar', role: 'cancel' },
-        { text: 'Selecionar', role: 'select' },
+        { text: text('Cancelar'), role: 'cancel' },
+        { text: text('Selecionar'), role: 'select' },
       ],
     });
     await alert.present();
