@@ -125,8 +125,11 @@ test('an article is not published without the picture that failed on its way', a
   expect(article.headline).toBeDefined();
 });
 
-test('the owner of a blog writes a post, changes it and deletes it', async ({ open, sandbox }) => {
-  const app = await open('BlogDetail', { id: 2 });
+test('the owner of a blog writes its first post, changes it and deletes it', async ({ open, sandbox }) => {
+  const { id, title, ownerIds } = sandbox.of(Blogs).all.find(({ posts }) => !posts.length)!;
+  const app = await open('Blog', {}, { as: 'root', user: sandbox.company.person(ownerIds[0])!.username });
+  const card = app.locator('page-blog .card', { hasText: title });
+  await card.click();
   const blog = app.locator('page-blog-detail');
   await blog.getByRole('button', { name: 'Criar Postagem' }).click();
   const form = app.locator('page-blog-post-form');
@@ -137,7 +140,9 @@ test('the owner of a blog writes a post, changes it and deletes it', async ({ op
   await publish.click();
   await expect(form).toHaveCount(0);
 
-  await blog.getByText('Como fixar uma conversa').click();
+  await expect(blog.getByText('Como fixar uma conversa')).toBeVisible();
+  await app.goBack();
+  await card.getByText('Como fixar uma conversa').click();
   const post = app.locator('page-blog-post-detail');
   await expect(post.getByText('Toque e segure.')).toBeVisible();
   await post.getByRole('button', { name: 'Opções' }).click();
@@ -145,13 +150,13 @@ test('the owner of a blog writes a post, changes it and deletes it', async ({ op
   await form.getByText('Aberto para comentários').click();
   await publish.click();
   await expect(post.locator('app-comment-thread')).toHaveCount(0);
-  expect(sandbox.of(Blogs).find(2).posts.at(-1)).toMatchObject({ isOpen: false });
+  expect(sandbox.of(Blogs).find(id).posts.at(-1)).toMatchObject({ isOpen: false });
 
   await post.getByRole('button', { name: 'Opções' }).click();
   await app.getByRole('button', { name: 'Excluir' }).click();
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(post).toHaveCount(0);
-  await expect(blog.getByText('Como fixar uma conversa')).toHaveCount(0);
+  await expect(card).toContainText('Esse Blog ainda não possui postagens');
 });
 
 test('an article whose answer got lost is published once', async ({ open, sandbox }) => {

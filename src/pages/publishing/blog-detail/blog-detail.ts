@@ -71,7 +71,7 @@ export class BlogDetail {
 
   protected async create(blogId: number): Promise<void> {
     if (!(await this.navigation.openModal('BlogPostForm', { blogId }))) return;
-    this.detail.reload();
+    this.detail.renew();
     this.posts.reload();
   }
 }

@@ -69,8 +69,7 @@ export class News {
 
   protected async create(): Promise<void> {
     const workGroupId = this.groupId() ?? 0;
-    if (await this.navigation.openModal('NewsFormPage', { workGroupId }, { insistent: true }))
-      this.news.reload();
+    if (await this.navigation.openModal('NewsFormPage', { workGroupId })) this.news.reload();
   }
 
   private isMember(groupId: number) {
