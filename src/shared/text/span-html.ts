@@ -68,8 +68,15 @@ function showPlace(text: HTMLElement, name: string): void {
         min-width: 0 !important;
         box-sizing: border-box;
       }
-      [style*='line-height'] {
+      :is([style*='line-height'], [style*='font:']) {
         line-height: inherit !important;
+      }
+      /* To the left of its box nobody can scroll. */
+      :is([style*='margin-left:-'], [style*='margin-left: -']) {
+        margin-left: 0 !important;
+      }
+      [style*='text-indent']:not([style*='margin'], [style*='padding']) {
+        text-indent: 0 !important;
       }
       [style*='height']:not(img, video, td, th, tr) {
         height: auto !important;
