@@ -67,7 +67,8 @@ export class Choices {
     const sheet = await (
       await this.overlays.actionSheets()
     ).create({
-      header: header && this.messages.translate(header),
+      // An empty one would have a line of its own.
+      header: header ? this.messages.translate(header) : undefined,
       cssClass: place && 'at-button',
       animated: !place,
       buttons: [

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { settingsOutline } from 'ionicons/icons';
@@ -15,13 +15,13 @@ export interface Action {
   run: () => unknown;
 }
 
-/** The button in a header that offers what its user may do; without anything to offer there is none. */
+/** The button that offers what its user may do with something; without anything to offer there is none. */
 @Component({
   selector: 'app-action-menu',
   imports: [ui, TranslatePipe],
   template: `
     @if (actions().length) {
-      <ion-button [attr.aria-label]="label() | translate" (click)="open()">
+      <ion-button fill="clear" [attr.aria-label]="label() | translate" (click)="open()">
         <ion-icon slot="icon-only" [name]="icon()" />
       </ion-button>
     }
@@ -34,10 +34,15 @@ export class ActionMenu {
   readonly label = input('Opções');
   /** Stands above the choices. */
   readonly heading = input('');
+
+  readonly isOpen = signal(false);
   private readonly choices = inject(Choices);
 
-  protected async open(): Promise<void> {
+  async open(): Promise<void> {
     const choices = this.actions().map((action) => ({ ...action, value: action }));
-    await (await this.choices.choose(choices, this.heading()))?.run();
+    if (!choices.length) return;
+    this.isOpen.set(true);
+    const chosen = await this.choices.choose(choices, this.heading()).finally(() => this.isOpen.set(false));
+    await chosen?.run();
   }
 }

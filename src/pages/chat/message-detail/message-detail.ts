@@ -28,9 +28,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Choices } from '../../../services/choices';
 import { FilePicker } from '../../../services/file-picker';
-import { Messages } from '../../../services/messages';
 import { SocketService } from '../../../services/socket';
 import { Avatar } from '../../../shared/people/avatar';
 import { DayMarkPipe } from '../../../shared/dates/day-mark';
@@ -47,7 +45,7 @@ import { ui } from '../../../shared/ui';
 import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { wholeId } from '../../../records/whole-id';
 import { PostBubble } from './post-bubble';
-import { type Row, rowsOf } from './rows';
+import { rowsOf } from './rows';
 import type { Thread } from './thread';
 import { Threads } from './threads';
 
@@ -78,9 +76,7 @@ addIcons({ attach, chatbubbleOutline, chevronDown, cloudOfflineOutline, exitOutl
 export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
-  private readonly choices = inject(Choices);
   private readonly events = inject(AppEvents);
-  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
   private readonly socket = inject(SocketService);
@@ -102,7 +98,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   );
   private readonly firstNewId = signal<number | undefined>(undefined);
   protected readonly rows = computed(() => rowsOf(this.thread.posts(), this.firstNewId()));
-  protected readonly selected = signal<Row | undefined>(undefined);
 
   protected readonly typingObject = signal<TypingTO | undefined>(undefined);
   private readonly isOnline = signal(false);
@@ -208,30 +203,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   protected openPartner(): void {
     void this.navigation.push('DirectoryDetail', { selectedUser: this.chat()?.createdBy });
-  }
-
-  protected async onPress(row: Row): Promise<void> {
-    this.selected.set(row);
-    const text = typedText(row.post.content ?? '');
-    const choice = await this.choices.choose([
-      ...(text ? [{ text: 'Copiar texto', value: 'copy' }] : []),
-      { text: 'Visualizadores', value: 'viewers' },
-    ]);
-    this.selected.set(undefined);
-    if (choice === 'copy') await this.copy(text);
-    if (choice === 'viewers')
-      void this.navigation.push('MessageMemberList', { postId: row.post.id, isUsersPostViewers: true });
-  }
-
-  /** A finger that rests on a message opens the choices, and can't select its text. */
-  private async copy(text: string): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(text);
-      await this.messages.presentToast('Texto copiado', 'success');
-    } catch (error) {
-      console.error(error);
-      await this.messages.presentToast('Não foi possível copiar o texto', 'danger');
-    }
   }
 
   private onTyping(text: string): void {

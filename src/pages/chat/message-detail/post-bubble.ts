@@ -1,11 +1,15 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal } from 'ionicons/icons';
+import { Navigation } from '../../../navigation/navigation';
+import { Messages } from '../../../services/messages';
+import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { Avatar } from '../../../shared/people/avatar';
 import { LongPress } from '../../../shared/long-press';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { isPending } from './merge-posts';
@@ -17,22 +21,49 @@ addIcons({ ellipsisHorizontal });
 /** One message: one's own on the right, those of others on the left beside their picture. */
 @Component({
   selector: 'app-post-bubble',
-  imports: [ui, Avatar, LongPress, PersonNamePipe, PostAttachment, RelativeTimePipe, SpanHtml, TranslatePipe],
+  imports: [
+    ui,
+    ActionMenu,
+    Avatar,
+    LongPress,
+    PersonNamePipe,
+    PostAttachment,
+    RelativeTimePipe,
+    SpanHtml,
+    TranslatePipe,
+  ],
   templateUrl: './post-bubble.html',
   styleUrl: './post-bubble.scss',
   host: { '[class.mine]': 'post().myPost', '[class.opening]': 'row().isOpening' },
 })
 export class PostBubble {
   readonly row = input.required<Row>();
-  /** A choice about this message is open. */
-  readonly selected = input(false);
-  readonly choose = output();
+
+  private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
 
   protected readonly post = computed(() => this.row().post);
   protected readonly isPending = computed(() => isPending(this.post()));
   protected readonly time = computed(() => new Date(this.post().createdOn));
+  protected readonly actions = computed<Action[]>(() => {
+    const { id: postId, content = '' } = this.post();
+    if (this.isPending()) return [];
+    // On a phone, a finger that rests on a message opens these choices and can't select its text.
+    const copy: Action = { text: 'Copiar texto', run: () => this.copy(typedText(content)) };
+    const viewers: Action = {
+      text: 'Visualizadores',
+      run: () => this.navigation.push('MessageMemberList', { postId, isUsersPostViewers: true }),
+    };
+    return content ? [copy, viewers] : [viewers];
+  });
 
-  protected press(): void {
-    if (!this.isPending()) this.choose.emit();
+  private async copy(text: string): Promise<void> {
+    try {
+      await navigator.clipboard.writeText(text);
+      await this.messages.presentToast('Texto copiado', 'success');
+    } catch (error) {
+      console.error(error);
+      await this.messages.presentToast('Não foi possível copiar o texto', 'danger');
+    }
   }
 }

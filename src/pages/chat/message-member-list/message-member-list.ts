@@ -7,11 +7,11 @@ import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { Choices } from '../../../services/choices';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { UploadList } from '../../../services/uploader';
 import { Avatar } from '../../../shared/people/avatar';
+import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { UploadRows } from '../../../shared/files/upload-rows';
@@ -30,6 +30,7 @@ addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
   selector: 'page-message-member-list',
   imports: [
     ui,
+    ActionMenu,
     Avatar,
     DetailHeader,
     EmptyCard,
@@ -47,7 +48,6 @@ addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
 export class MessageMemberList {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly choices = inject(Choices);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
@@ -89,6 +89,11 @@ export class MessageMemberList {
     return ok;
   });
 
+  protected readonly changes: readonly Action[] = [
+    { text: 'Alterar imagem da conversa', run: () => this.changeLogo() },
+    { text: 'Alterar nome da conversa', run: () => this.changeName() },
+  ];
+
   constructor() {
     inject(DestroyRef).onDestroy(() => this.uploads.release());
   }
@@ -111,19 +116,9 @@ export class MessageMemberList {
       await this.navigation.setRoot('Message');
   }
 
-  protected async changeChoise(): Promise<void> {
-    const choice = await this.choices.choose(
-      [
-        { text: 'Alterar imagem da conversa', value: 'logo' as const },
-        { text: 'Alterar nome da conversa', value: 'name' as const },
-      ],
-      'Editar',
-    );
-    if (choice === 'name') await this.changeName();
-    if (choice === 'logo') {
-      const heading = 'Escolha uma opção de envio';
-      await this.uploads.add(await this.picker.choose({ heading, galleryText: 'Abrir Galeria' }));
-    }
+  private async changeLogo(): Promise<void> {
+    const heading = 'Escolha uma opção de envio';
+    await this.uploads.add(await this.picker.choose({ heading, galleryText: 'Abrir Galeria' }));
   }
 
   private async changeName(): Promise<void> {
