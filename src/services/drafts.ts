@@ -32,6 +32,8 @@ export class Drafts {
   private readonly slots = new Map<string, Promise<{ key: string; release: () => void }>>();
   /** Where a draft was found or left. */
   private readonly origins = new Map<string, string>();
+  /** By place, refused texts that stand at the beginning of its draft again. */
+  private readonly returned = new Map<string, string>();
   /** Until then nothing can be read. */
   readonly restored = this.restore();
 
@@ -41,10 +43,27 @@ export class Drafts {
 
   write(place: string, text: string): void {
     if (text === this.read(place)) return;
+    if (!text) this.returned.delete(place);
     this.texts.update((texts) => new Map(texts).set(place, text));
     void this.keyOf(place)
       .then((key) => (text ? this.store.set(key, text) : this.store.remove(key)))
       .catch(console.error);
+  }
+
+  /** A refused text stands before what has been typed since; several stand in the order in which they came back. */
+  giveBack(place: string, text: string): void {
+    const draft = this.read(place);
+    const returned = this.returned.get(place) ?? '';
+    const isThere = returned && `${draft}\n`.startsWith(`${returned}\n`);
+    const before = isThere ? [returned, text].join('\n') : text;
+    const since = isThere ? draft.slice(returned.length + 1) : draft;
+    this.returned.set(place, before);
+    this.write(place, since ? `${before}\n${since}` : before);
+  }
+
+  /** Takes a text out that has arrived after all, if it still has lines of its own there. */
+  takeOut(place: string, text: string): void {
+    this.write(place, `\n${this.read(place)}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1));
   }
 
   /** Brings the newest draft that no other window is at, until it is released. */

@@ -55,6 +55,7 @@ it('replaces and removes each comment on its way by itself, whatever the order o
   const { comments, answers, shown } = await thread([{ id: 1, comment: 'old' }]);
   comments.doComment('first <i>');
   comments.doComment('second');
+  comments.write('third');
   expect(await shown()).toEqual(['second', 'first <i>', 'old']);
   expect(comments.total()).toBe(3);
 
@@ -62,7 +63,7 @@ it('replaces and removes each comment on its way by itself, whatever the order o
   answers[1].next({ id: 2, comment: 'second, stored' });
   expect(await shown()).toEqual(['second, stored', 'old']);
   expect(comments.total()).toBe(2);
-  expect(comments.draft()).toBe('first <i>');
+  expect(comments.draft()).toBe('first <i>\nthird');
 });
 
 it('counts what was written here until the record that comes knows of it', async () => {

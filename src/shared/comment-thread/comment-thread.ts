@@ -143,7 +143,8 @@ export class CommentThread {
     effect(() => {
       const [draft, rows] = [this.draft(), this.stored.rows()];
       const newest = this.source().paged ? rows.slice(0, PAGE_SIZE) : rows;
-      if (draft && this.arrival.settle(this.place(), this.ownOf(newest)) === draft) this.write('');
+      const arrived = draft && this.arrival.settle(this.place(), this.ownOf(newest));
+      if (arrived) this.drafts.takeOut(this.place(), arrived);
     });
   }
 
@@ -179,7 +180,7 @@ export class CommentThread {
       error: () => {
         this.written.update((comments) => comments.filter((row) => row !== placeholder));
         this.steps.update((steps) => steps.filter((other) => other !== step));
-        if (!this.drafts.read(place)) this.drafts.write(place, text);
+        this.drafts.giveBack(place, text);
         void this.messages.presentToast(
           this.isLeft ? LEFT_BEHIND : 'Erro ao inserir seu comentário',
           'danger',
@@ -198,7 +199,7 @@ export class CommentThread {
   /** What was on its way when the app was closed stands in the bar again. */
   private async bringBack(place: string): Promise<void> {
     const text = await this.arrival.lost(place);
-    if (text && !this.drafts.read(place)) this.drafts.write(place, text);
+    if (text) this.drafts.giveBack(place, text);
   }
 
   /** Brings what others have written since. For threads that come in pages, the newest first. */

@@ -143,6 +143,30 @@ it('gives all refused texts back in their order, before what was typed since', a
   expect(thread.draft()).toBe('a\nc');
 });
 
+it.each([false, true])(
+  'sends a text again that was lost on its way, unless it has arrived: %s',
+  async (isThere) => {
+    const threads = TestBed.inject(Threads);
+    const before = threads.open(7);
+    const sending = before.send('Oi');
+    await settle();
+    const posts = () => server.match((call) => call.url.endsWith('/chat/post'));
+    posts()[0].error(new ProgressEvent('error'));
+    await sending;
+    // The reader looks at another conversation meanwhile.
+    threads.leave(7, before);
+    const thread = threads.open(7);
+    expect(thread.draft()).toBe('Oi');
+    thread.write('');
+    void thread.send('Oi');
+    await settle();
+    expect(posts()).toHaveLength(0);
+    await answer(0, isThere ? [post(1, { content: 'Oi', myPost: true })] : []);
+    expect(posts()).toHaveLength(isThere ? 0 : 1);
+    expect(thread.posts()).toHaveLength(1);
+  },
+);
+
 it('shows where the unread messages begin, also when they fill more than a page', async () => {
   const thread = open();
   void thread.refresh();
@@ -207,6 +231,16 @@ it('after a reload, what waited goes out before all else, but not what has arriv
     await settle();
   }
   expect((await store.keys()).filter((key) => key.startsWith('unsent'))).toEqual([]);
+
+  void thread.refresh();
+  await answer(
+    0,
+    ['a', 'b', 'c', 'd'].map((content, i) => post(i + 3, { content, myPost: true })),
+  );
+  TestBed.inject(Threads).leave(7, thread);
+  expect(TestBed.inject(Threads).open(7)).not.toBe(thread);
+  await settle();
+  server.expectNone(() => true);
 });
 
 it('shows what the device has kept also when the server has failed first', async () => {

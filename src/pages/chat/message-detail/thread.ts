@@ -48,10 +48,6 @@ const inTime = <Value>() =>
     with: () => throwError(() => new HttpErrorResponse({ status: 0 })),
   });
 
-/** The draft without a text that has lines of its own in it. */
-const without = (draft: string, text: string): string =>
-  `\n${draft}\n`.replace(`\n${text}\n`, '\n').slice(1, -1);
-
 /** The messages of one conversation, as far back as they were asked for, and what is done with them. */
 export class Thread {
   private readonly account = inject(Account);
@@ -99,8 +95,6 @@ export class Thread {
   private readonly accepted = new Set<number>();
   /** Nobody knows whether the server got these; their text is back in the bar. */
   private lost: readonly Left[] = [];
-  /** Refused texts that stand at the beginning of the draft again. */
-  private returned = '';
   /** The menu's counters do not hold these: they came before the user's eyes, or have been taken off. */
   private readonly uncounted = new Set<number>();
 
@@ -268,7 +262,7 @@ export class Thread {
         this.lost = [...this.lost, [place, unsent]];
         void this.unfinished.keep(place, { ...unsent, isLost: true });
       } else void this.unfinished.forget(place);
-      if (text) this.giveBack(text);
+      if (text) this.drafts.giveBack(this.storeKey(), text);
       if (isRefusal(error)) this.fail(error);
       void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
       return false;
@@ -278,29 +272,28 @@ export class Thread {
   /** Ends with the server's answer, or as soon as the message has come back from it. */
   private async post({ text, post: { key, attachment = {} } }: Unsent): Promise<void> {
     const isThere = () => this.posts().some((post) => post.key === key && !isPending(post));
-    if (isThere()) return;
+    if ((await this.hasArrived(text)) || isThere()) return;
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: text, attachment };
     const answer = firstValueFrom(this.api.send('POST', '/chat/post', body).pipe(inTime()));
     await firstValueFrom(merge(from(answer), this.arrived.pipe(filter(isThere))));
   }
 
+  /** Whether the same text was sent before, and got through although nobody heard of it. */
+  private async hasArrived(text: string): Promise<boolean> {
+    const earlier = this.lost.find(([, unsent]) => unsent.text === text);
+    if (!earlier) return false;
+    await firstValueFrom(from(this.refresh()).pipe(inTime()));
+    return !this.lost.includes(earlier);
+  }
+
   /** Something is still on its way, or came back from it. */
   get isBusy(): boolean {
-    return this.uploads.all().length > 0 || this.posts().some(isPending);
+    return this.uploads.all().length > 0 || this.lost.length > 0 || this.posts().some(isPending);
   }
 
   /** The server has taken a message whose copy has not come: the websocket may be down. */
   hasUnseenCopies(): boolean {
     return this.posts().some((post) => isPending(post) && this.accepted.has(post.key));
-  }
-
-  /** Refused texts come before what has been typed since, in the order in which they were sent. */
-  private giveBack(text: string): void {
-    const draft = this.draft();
-    const before = draft.startsWith(this.returned) ? this.returned : '';
-    const lines = (...texts: string[]) => texts.filter(Boolean).join('\n');
-    this.returned = lines(before, text);
-    this.write(lines(this.returned, draft.slice(before.length).replace(/^\n/, '')));
   }
 
   private createDummy(text: string, attachment: FileTO): ThreadPost {
@@ -327,7 +320,7 @@ export class Thread {
     // It got through after all: nobody should send it again.
     this.lost = this.lost.filter(([place, { text, post }]) => {
       const isThere = arrived.some((copy) => isCopy(copy, post));
-      if (isThere) this.write(without(this.draft(), text));
+      if (isThere) this.drafts.takeOut(this.storeKey(), text);
       if (isThere) void this.unfinished.forget(place);
       return !isThere;
     });

@@ -7,8 +7,8 @@ import { Thread, UNSENT, type Unsent } from './thread';
 export class Threads {
   private readonly injector = inject(Injector);
   private readonly threads = new Map<number, Thread>();
-  /** What waited when the app was left. */
-  private readonly left = inject(Unfinished).inherit<Unsent>(UNSENT);
+  /** What waited when the app was left, and has no thread yet that sends it. */
+  private left = inject(Unfinished).inherit<Unsent>(UNSENT);
 
   constructor() {
     this.left.then((left) => left.forEach(([, { post }]) => this.open(post.chatId))).catch(console.error);
@@ -17,7 +17,9 @@ export class Threads {
   open(chatId: number): Thread {
     const known = this.threads.get(chatId);
     if (known) return known;
-    const left = this.left.then((left) => left.filter(([, { post }]) => post.chatId === chatId));
+    const isHere = ([, { post }]: [string, Unsent]) => post.chatId === chatId;
+    const left = this.left.then((left) => left.filter(isHere));
+    this.left = this.left.then((left) => left.filter((unsent) => !isHere(unsent)));
     const thread = runInInjectionContext(this.injector, () => new Thread(() => chatId, left));
     this.threads.set(chatId, thread);
     return thread;
