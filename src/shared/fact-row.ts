@@ -25,6 +25,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       display: block;
       min-height: 1.2em;
       overflow-wrap: anywhere;
+      white-space: pre-line;
     }
     :host(.at-end) {
       display: flex;
