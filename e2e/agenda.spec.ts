@@ -8,7 +8,7 @@ const camera = new BadgeCamera('agenda');
 const chooseEvent = async (page: Page, title: string) => {
   await page.locator('page-event-participant ion-select').click();
   await page.getByRole('radio', { name: title }).click();
-  await page.getByRole('button', { name: 'OK' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
 };
 
 test.use({
@@ -114,6 +114,14 @@ test('a foreign code lets nobody in, and neither does a door without network', a
   await page.context().setOffline(false);
   // The badge is shown again.
   await expect(view).toContainText('CONVIDADO CONFIRMADO');
+
+  await page.context().setOffline(true);
+  await view.getByRole('button', { name: 'Fechar' }).click();
+  await chooseEvent(page, 'Semana da Segurança');
+  expect(sandbox.outbox.messages).toEqual([]);
+  await page.context().setOffline(false);
+  const sent = () => sandbox.outbox.messages.map(({ text }) => text);
+  await expect.poll(sent).toEqual([expect.stringContaining('Café com a diretoria')]);
 });
 
 test('an event cancelled while somebody accepts it is gone, and says so', async ({ home, sandbox }) => {
@@ -127,6 +135,17 @@ test('an event cancelled while somebody accepts it is gone, and says so', async 
   await expect(home.getByText('Este evento não existe mais')).toBeVisible();
   await home.goBack();
   await expect(home.locator('app-agenda-row', { hasText: 'Como vocês medem' })).toHaveCount(0);
+});
+
+test("after a night the agenda on show is the new day's", async ({ home, sandbox }) => {
+  await home.goto(`${sandbox.url}/events?platform=android`);
+  const breakfast = home.locator('app-agenda-row', { hasText: 'Café com a diretoria' });
+  await expect(breakfast).toBeVisible();
+  const agenda = sandbox.of(Agenda);
+  agenda.remove(agenda.all.find(({ title }) => title === 'Café com a diretoria')!);
+  await home.clock.setFixedTime(Date.now() + 86_400_000);
+  await home.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(breakfast).toHaveCount(0);
 });
 
 test.describe('far from the company', () => {

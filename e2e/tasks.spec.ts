@@ -86,6 +86,16 @@ test('an edited task keeps its lines and the file that somebody has attached mea
   expect(task).toMatchObject({ description: 'Um &lt; dois<br>Quatro', files: [{ id: attached.id }] });
 });
 
+test("a group's tasks are there for its members, and apart those that one has asked for", async ({
+  open,
+}) => {
+  const page = await open('Task', { workGroupId: 4 }, { as: 'root' });
+  const tasks = page.locator('page-task ion-item');
+  await expect(tasks).toHaveCount(2);
+  await page.locator('page-task').getByText('Solicitei').click();
+  await expect(tasks).toHaveText([/Marcar o treinamento/]);
+});
+
 test('a file joins the task only when the server has both', async ({ open, sandbox }) => {
   const task = sandbox.of(Tasks).all[0];
   const page = await open('TaskDetailPage', { id: task.id });

@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import { type Family, Refusal } from '../family.ts';
-import { Id, Maybe } from '../schemas.ts';
+import { Id, Keyword, Maybe } from '../schemas.ts';
 import { random } from '../seed/random.ts';
 import type { World } from '../world.ts';
 import { Agenda, type Item } from './events/agenda.ts';
@@ -55,6 +55,7 @@ const Request = Type.Object({
   title: Type.String({ minLength: 3 }),
   description: Type.String({ minLength: 3 }),
   location: Maybe(Type.String()),
+  keywords: Type.Array(Keyword),
   startDate: Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\dT\\d\\d:\\d\\d:00-03:00$' }),
 });
 
@@ -85,7 +86,7 @@ export const family: Family = {
           end: start + HALF_HOUR,
           creatorId: user.id,
           audience: [],
-          keywords: [],
+          keywords: company.keywordsOf(body.keywords),
           sendPush: true,
           participants: new Map([
             [user.id, 'ACCEPTED'],

@@ -1,9 +1,10 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Clock } from '../../shared/dates/clock';
 import { LocalDatePipe } from '../../shared/dates/local-date';
 import { ui } from '../../shared/ui';
 import { kindOf, participationStatuses } from './kinds';
-import { dayBlock, startsToday } from './period';
+import { dayBlock, startsOn } from './period';
 import type { EventTO } from './records';
 
 /** An item in a list of the agenda; put the `(click)` on this element. */
@@ -89,8 +90,10 @@ export class AgendaRow {
   /** With a stripe in the colour of its kind. */
   readonly striped = input(true);
 
+  private readonly clock = inject(Clock);
+
   protected readonly day = computed(() =>
-    this.form() === 'today' && startsToday(this.item()) ? undefined : dayBlock(this.item()),
+    this.form() === 'today' && startsOn(this.clock.day(), this.item()) ? undefined : dayBlock(this.item()),
   );
   protected readonly stripe = computed(() => (this.striped() ? kindOf(this.item())?.color : undefined));
   protected readonly label = computed(() => {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
 import {
   dayBlock,
@@ -6,7 +5,7 @@ import {
   followStart,
   periodForServer,
   shownDate,
-  startsToday,
+  startsOn,
   switchHours,
 } from './period';
 
@@ -35,10 +34,10 @@ it('names the day of this device where it is another one than in the company', (
 });
 
 it('tells an hour of today from the same one last night; whole days go on', () => {
-  const lastNight = dayjs().subtract(1, 'day').format();
-  expect(startsToday({ id: 1, startDateString: lastNight })).toBe(false);
-  expect(startsToday({ id: 1, startDateString: lastNight, dayEvent: true })).toBe(true);
-  expect(startsToday({ id: 1, startDateString: dayjs().format() })).toBe(true);
+  const event = { id: 1, startDateString: '2026-12-24T22:00:00' };
+  expect(startsOn('2026-12-25', event)).toBe(false);
+  expect(startsOn('2026-12-25', { ...event, dayEvent: true })).toBe(true);
+  expect(startsOn('2026-12-24', event)).toBe(true);
 });
 
 it('keeps days and clock times when an event changes between whole days and hours', () => {

@@ -26,8 +26,8 @@ export function dayBlock(event: EventTO): { day?: string; month?: string } {
 }
 
 /** Whether "today" says it all: an hour may also be last night's, or tomorrow's in this time zone. */
-export const startsToday = ({ dayEvent, startDateString }: EventTO): boolean =>
-  dayEvent || !startDateString || dayjs(startDateString).isSame(dayjs(), 'day');
+export const startsOn = (today: string, { dayEvent, startDateString }: EventTO): boolean =>
+  dayEvent || !startDateString || dayjs(startDateString).isSame(today, 'day');
 
 /** The other way to say when: whole days get hours, from the clock times given, and hours lose them. */
 export function switchHours({ startDate, endDate }: Period, toDays: boolean, clocks: Period): Period {

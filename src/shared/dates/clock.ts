@@ -1,9 +1,15 @@
-import { Service, signal } from '@angular/core';
+import { computed, Service, signal } from '@angular/core';
+import { today } from '../../records/day';
 
 /** Passes with the minutes, so that what depends on the time is drawn again. */
 @Service()
 export class Clock {
   readonly minute = signal(0);
+  /** This device's calendar day, "YYYY-MM-DD". */
+  readonly day = computed(() => {
+    this.minute();
+    return today();
+  });
 
   constructor() {
     const tick = () => this.minute.update((minute) => minute + 1);

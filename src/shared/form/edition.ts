@@ -182,6 +182,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return !!this.of.begin || !!wholeId(this.of.record?.id());
   }
 
+  /** The record stands in the form as it was: its fields may be marked as wrong, but there is nothing to lose. */
+  get isUntouched(): boolean {
+    return !!this.id && !this.sent() && !this.differsFrom(this.former);
+  }
+
   /** What stands already, though the form is still open. */
   get answer(): Answer | undefined {
     return this.saved?.answer;

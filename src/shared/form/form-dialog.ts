@@ -191,7 +191,8 @@ export class FormDialog {
     modal.canDismiss = (data, role) => {
       const isMeant = role === 'done' || role === 'replaced';
       const isWorking = this.work() > 0;
-      if (!isMeant && (isWorking || this.form()?.().dirty())) {
+      const isWritten = this.form()?.().dirty() && !this.edition?.isUntouched;
+      if (!isMeant && (isWorking || isWritten)) {
         const reason = isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar';
         void this.messages.presentToast(reason, 'info');
         return Promise.resolve(false);

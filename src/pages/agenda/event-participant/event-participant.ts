@@ -11,6 +11,7 @@ import { PresenceLog } from '../../../services/presence-log';
 import { Messages } from '../../../services/messages';
 import { Avatar } from '../../../shared/people/avatar';
 import { type QrBadgePayload, readBadge } from '../../../records/badge';
+import { Clock } from '../../../shared/dates/clock';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
@@ -36,13 +37,16 @@ const FAILED = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 })
 export class EventParticipant {
   private readonly api = inject(Api);
+  private readonly clock = inject(Clock);
   private readonly log = inject(PresenceLog);
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
-  protected readonly events = new PagedList<EventTO>(ALL, () =>
-    this.api.get('/events/listAll', { today: true }),
-  );
+  protected readonly events = new PagedList<EventTO>(ALL, () => {
+    // A new day has other events, also on a screen that stays open.
+    this.clock.day();
+    return this.api.get('/events/listAll', { today: true });
+  });
   protected readonly choices = computed(() =>
     this.events.rows().map((event) => {
       const { day, month } = dayBlock(event);

@@ -10,6 +10,7 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Rights } from '../../../services/rights';
+import { Clock } from '../../../shared/dates/clock';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { ListStatus } from '../../../shared/lists/list-status';
@@ -48,6 +49,7 @@ export class Events {
   readonly workGroupId = input<number | string>();
 
   private readonly api = inject(Api);
+  private readonly clock = inject(Clock);
   private readonly navigation = inject(Navigation);
   private readonly rights = inject(Rights);
   protected readonly menu = inject(Menu);
@@ -68,12 +70,17 @@ export class Events {
 
   private readonly today = new PagedList<EventTO>(
     ALL,
-    () => (this.groupId() ? undefined : this.api.get('/events/listAll', { today: true })),
+    () => {
+      // A new day has other events, also on a screen that stays open.
+      this.clock.day();
+      return this.groupId() ? undefined : this.api.get('/events/listAll', { today: true });
+    },
     { storedAs: () => (this.groupId() ? undefined : 'todayEvents') },
   );
   private readonly next = new PagedList<EventTO>(
     ALL,
     () => {
+      this.clock.day();
       const groupId = this.groupId();
       return this.api.get(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', {
         today: false,
@@ -96,7 +103,13 @@ export class Events {
     effect(() => {
       if (this.today.state() === 'loaded' && !untracked(this.today.rows).length) this.range.set('next');
     });
-    inject(AppEvents).follow('reloadPage', () => this.doRefresh());
+    const events = inject(AppEvents);
+    events.follow('reloadPage', () => this.doRefresh());
+    // An invitation may have come while the app was out of sight.
+    events.follow('doRefresh', () => {
+      this.today.catchUp();
+      this.next.catchUp();
+    });
   }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {

@@ -12,7 +12,7 @@ import { LocalNumberPipe } from '../../../shared/local-number';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import type { ExpertiseBadgeTO } from '../records';
+import type { ExpertiseBadgeTO, ExpertiseStandingTO } from '../records';
 
 addIcons({ ribbon });
 
@@ -35,12 +35,10 @@ export class ExpertiseDetailPage {
     load: (id) => this.api.get(path`/expertiseBadge/${id}`),
     manager: 'MANAGER_EXPERTISE',
   });
-  protected readonly own = computed(() => ({
-    score: 0,
-    percent: 0,
-    expertise: false,
-    ...this.detail.record()?.loggedUserExpertiseBadgeUser,
-  }));
+  protected readonly own = computed(() => {
+    const own: Partial<ExpertiseStandingTO> = this.detail.record()?.loggedUserExpertiseBadgeUser ?? {};
+    return { score: own.score ?? 0, percent: own.percent ?? 0, expertise: own.expertise };
+  });
 
   protected openProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });

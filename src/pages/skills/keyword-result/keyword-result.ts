@@ -34,7 +34,7 @@ const kinds: [word: string, kind: TargetKind][] = [
       @if (contents.hasValue()) {
         <ion-list class="card">
           @for (content of contents.value(); track $index) {
-            <ion-item button lines="inset" (click)="open(content)">
+            <ion-item lines="inset" [button]="!!kindOf(content)" (click)="open(content)">
               @if (picture(content); as address) {
                 <ion-thumbnail slot="start"><img [src]="address" alt="" loading="lazy" /></ion-thumbnail>
               }
@@ -88,8 +88,12 @@ export class KeywordResult {
     return imageBanner ?? (podType === 'cms' ? 'assets/img/folder.jpg' : undefined);
   }
 
-  protected open({ id, resourceType = '' }: KeywordContentTO): void {
-    const kind = kinds.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
-    if (kind) void this.targets.open(kind, id);
+  protected kindOf({ resourceType = '' }: KeywordContentTO): TargetKind | undefined {
+    return kinds.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
+  }
+
+  protected open(content: KeywordContentTO): void {
+    const kind = this.kindOf(content);
+    if (kind) void this.targets.open(kind, content.id);
   }
 }

@@ -22,10 +22,12 @@ import type { ConnectSlotTO, MeetingTO } from '../records';
 
 /** Hours are those of the company's clock, wherever the device is. */
 function readSlot(day: string, { startHourString, endHourString }: ConnectSlotTO) {
-  const start = `${day}T${startHourString}:00-03:00`;
+  // Some servers write "9:30".
+  const [from, to] = [startHourString, endHourString].map((hour) => hour.padStart(5, '0'));
+  const start = `${day}T${from}:00-03:00`;
   // Midnight is the next day's.
-  const lastDay = endHourString > startHourString ? day : dayjs(day).add(1, 'day').format('YYYY-MM-DD');
-  const end = `${lastDay}T${endHourString}:00-03:00`;
+  const lastDay = to > from ? day : dayjs(day).add(1, 'day').format('YYYY-MM-DD');
+  const end = `${lastDay}T${to}:00-03:00`;
   const isElsewhere = new Date(start).getTimezoneOffset() !== 180;
   return { start, end, text: `${startHourString} até ${endHourString}`, isElsewhere };
 }

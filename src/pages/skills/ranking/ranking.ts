@@ -23,7 +23,7 @@ addIcons({ helpCircleOutline, trophyOutline });
     <app-segment-header heading="Ranking" [(range)]="range">
       <ion-segment-button value="general">{{ 'Geral' | translate }}</ion-segment-button>
       <ion-segment-button value="campains">{{ 'Campanhas' | translate }}</ion-segment-button>
-      <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="create()">
+      <ion-button [attr.aria-label]="'Regras de Pontuação' | translate" (click)="openRules()">
         <ion-icon slot="icon-only" name="help-circle-outline" />
       </ion-button>
     </app-segment-header>
@@ -61,7 +61,7 @@ export class Ranking {
     void this.navigation.push('RankingDetailPage', { selectedRanking });
   }
 
-  protected create(): void {
+  protected openRules(): void {
     void this.navigation.openModal('RankingRulesPage');
   }
 }

@@ -10,7 +10,9 @@ import {
   hammerOutline,
   happyOutline,
 } from 'ionicons/icons';
+import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
@@ -62,6 +64,7 @@ export class Task {
   /** Missing and 0 mean the user's own tasks. */
   readonly workGroupId = input<number | string>();
 
+  private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
@@ -74,28 +77,21 @@ export class Task {
   protected readonly priorities = { HIGH: priorities.HIGH, URGENT: priorities.URGENT };
 
   private readonly mine = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
-    const groupId = this.groupId();
-    // A group's tasks come in one answer.
-    if (groupId) return first ? undefined : this.api.get(path`/task/list/byProjectAndWorkgroup/${groupId}`);
+    if (this.groupId()) return first ? undefined : this.ofGroup();
     return this.api.get('/task/list', { first, pagesize, isTask: true, type: 'ALL', status: this.status() });
   });
-  private readonly requested = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) =>
-    this.groupId()
-      ? undefined
-      : this.api.get('/task/listManager', {
-          first,
-          pagesize,
-          isTask: true,
-          type: 'ALL',
-          status: this.status(),
-        }),
-  );
+  private readonly requested = new PagedList<TaskTO>(PAGE_SIZE, (first, pagesize) => {
+    if (this.groupId()) return first || this.range() === 'forMe' ? undefined : this.ofGroup(true);
+    const query = { first, pagesize, isTask: true, type: 'ALL', status: this.status() };
+    return this.api.get('/task/listManager', query);
+  });
   protected readonly tasks = computed(() => (this.range() === 'forMe' ? this.mine : this.requested));
 
-  protected readonly actions: Action[] = [
+  protected readonly actions = computed<Action[]>(() => [
     { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.create() },
-    { text: 'Filtrar', icon: 'funnel-outline', run: () => this.filter() },
-  ];
+    // The server hands out a group's tasks whatever their status.
+    ...(this.groupId() ? [] : [{ text: 'Filtrar', icon: 'funnel-outline', run: () => this.filter() }]),
+  ]);
 
   constructor() {
     inject(AppEvents).follow('reloadPage', () => this.catchUp());
@@ -104,6 +100,14 @@ export class Task {
 
   protected open(selectedTask: TaskTO): void {
     void this.navigation.push('TaskDetailPage', { selectedTask });
+  }
+
+  /** A group's tasks come in one answer: all of them, or those that the user has asked for. */
+  private ofGroup(isRequested = false): Observable<TaskTO[]> {
+    const userId = this.account.loggedUser()?.id;
+    return this.api
+      .getList<TaskTO>(path`/task/list/byProjectAndWorkgroup/${this.groupId() ?? 0}`)
+      .pipe(map((tasks) => tasks.filter(({ createdBy }) => !isRequested || createdBy?.id === userId)));
   }
 
   private async create(): Promise<void> {
