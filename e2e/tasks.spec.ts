@@ -88,8 +88,10 @@ test('an edited task keeps its lines and the file that somebody has attached mea
 
 test("a group's tasks are there for its members, and apart those that one has asked for", async ({
   open,
+  sandbox,
 }) => {
-  const page = await open('Task', { workGroupId: 4 }, { as: 'root' });
+  const { groupId } = sandbox.of(Tasks).all.find(({ title }) => title.startsWith('Marcar o treinamento'))!;
+  const page = await open('Task', { workGroupId: groupId }, { as: 'root' });
   const tasks = page.locator('page-task ion-item');
   await expect(tasks).toHaveCount(2);
   await page.locator('page-task').getByText('Solicitei').click();
