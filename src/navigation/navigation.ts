@@ -174,25 +174,27 @@ export class Navigation {
     options: ModalOptions,
   ): Promise<Result | undefined> {
     const depth = this.stacks.length;
-    const modal = await this.bring(key, async (coming) => {
+    const opened = await this.bring(key, async (coming) => {
       const screen = await load();
       const dialog = screen && (await this.createDialog(screen, options));
       if (coming.isRevoked) dialog?.remove();
       if (!dialog || coming.isRevoked) return undefined;
-      this.frames.push(dialog);
+      const result = this.resultOf<Result>(dialog);
       await (coming.standing = dialog.present());
-      return dialog;
+      return { dialog, result };
     });
-    if (!modal) return undefined;
+    if (!opened) return undefined;
     // A browser minds the attribute only while a page loads.
-    modal.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();
-    const data = await this.resultOf<Result>(modal);
+    opened.dialog.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();
+    const data = await opened.result;
     this.stacks.length = Math.min(this.stacks.length, depth);
     this.changes.next();
     return data;
   }
 
+  /** Asked before the frame is shown: some are quicker to close it than it is to come. */
   private async resultOf<Result>(frame: Frame): Promise<Result | undefined> {
+    this.frames.push(frame);
     const { data } = await frame.onDidDismiss<Result>();
     this.frames.splice(this.frames.indexOf(frame), 1);
     return data;
@@ -228,12 +230,11 @@ export class Navigation {
       if (!screen) return undefined;
       const popovers = await this.overlays.popovers();
       const popover = await popovers.create({ component: screen.page, componentProps: known(screen), event });
-      this.frames.push(popover);
+      const result = this.resultOf<Result>(popover);
       await popover.present();
-      return popover;
+      return { result };
     };
-    const popover = await this.bring(name, open, 0);
-    return popover && this.resultOf(popover);
+    return (await this.bring(name, open, 0))?.result;
   }
 
   /** Closes the topmost dialog or popover and hands the result to its opener. */

@@ -5,7 +5,7 @@ import { barePicture } from '../records/bare-picture';
 import { canvasFile } from '../records/canvas-file';
 import { fileKind } from '../records/file-kind';
 import { NativeStore } from '../platform/store';
-import { Overlays } from './overlays';
+import { outcomeOf, Overlays } from './overlays';
 
 /** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */
 export interface PictureSize {
@@ -162,8 +162,7 @@ export class Camera {
         component: CameraView,
         componentProps: { stream, kind },
       });
-      await modal.present();
-      return (await modal.onDidDismiss<File>()).data;
+      return (await outcomeOf<File>(modal)).data;
     } finally {
       this.isOpen = false;
       for (const track of stream?.getTracks() ?? []) track.stop();

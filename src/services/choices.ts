@@ -49,9 +49,9 @@ export class Choices {
     // A second tap on the way to the choices means the same ones.
     if (this.isOpening) return undefined;
     this.isOpening = true;
-    const sheet = await this.open(choices, header).finally(() => (this.isOpening = false));
+    const { outcome } = await this.open<Value>(choices, header).finally(() => (this.isOpening = false));
     const letClicksPass = swallowSecondClicks();
-    const { data } = await sheet.onDidDismiss<Value>();
+    const { data } = await outcome;
     letClicksPass();
     return data;
   }
@@ -61,7 +61,11 @@ export class Choices {
     return (await this.choose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false;
   }
 
-  private async open<Value>(choices: Choice<Value>[], header?: string): Promise<HTMLIonActionSheetElement> {
+  /** Only the sheet's coming is waited for. */
+  private async open<Value>(
+    choices: Choice<Value>[],
+    header?: string,
+  ): Promise<{ outcome: Promise<{ data?: Value }> }> {
     const place = besideButton();
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const sheet = await (
@@ -86,7 +90,8 @@ export class Choices {
       ],
     });
     if (place) sheet.style.setProperty('--place', place);
+    const outcome = sheet.onDidDismiss<Value>();
     await sheet.present();
-    return sheet;
+    return { outcome };
   }
 }

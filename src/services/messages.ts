@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { Overlays } from './overlays';
+import { outcomeOf, Overlays } from './overlays';
 
 export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
 
@@ -80,9 +80,10 @@ export class Messages {
       message: this.translate(message),
       buttons: [this.translate(button)],
     });
-    await alert.present();
     // While it fades, what lies below it can be used again.
-    await alert.onWillDismiss();
+    const closing = alert.onWillDismiss();
+    await alert.present();
+    await closing;
   }
 
   /** Whether the user chose the one button that goes ahead. */
@@ -99,8 +100,7 @@ export class Messages {
       const alert = await (
         await this.overlays.alerts()
       ).create({ header: this.translate(header), message: this.translate(message), buttons });
-      await alert.present();
-      return (await alert.onDidDismiss()).role === 'yes';
+      return (await outcomeOf(alert)).role === 'yes';
     } finally {
       this.questions.delete(question);
     }
@@ -140,9 +140,8 @@ export class Messages {
       // A tap beside the dialog would lose what was typed.
       backdropDismiss: false,
     });
-    await alert.present();
-    alert.querySelector('input')?.focus();
-    const { role, data } = await alert.onDidDismiss<{ values: { text: string } }>();
+    alert.addEventListener('ionAlertDidPresent', () => alert.querySelector('input')?.focus());
+    const { role, data } = await outcomeOf<{ values: { text: string } }>(alert);
     return role === 'yes' ? data?.values.text : undefined;
   }
 

@@ -1,5 +1,16 @@
 import { createEnvironmentInjector, EnvironmentInjector, inject, Service, type Type } from '@angular/core';
 
+interface Overlay {
+  present(): Promise<void>;
+  onDidDismiss<Data>(): Promise<{ role?: string; data?: Data }>;
+}
+
+/** Shows it, and tells what closed it. Who is quick does so while it is still coming in: asked then, it tells nothing. */
+export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
+  const outcome = overlay.onDidDismiss<Data>();
+  return overlay.present().then(() => outcome);
+}
+
 /** The framework's dialogs and messages. Their code comes after the first screen, which can do without it. */
 @Service()
 export class Overlays {

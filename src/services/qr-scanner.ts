@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { Overlays } from './overlays';
+import { outcomeOf, Overlays } from './overlays';
 import { Messages } from './messages';
 import { MediaFailure, openCamera, recordingFailure } from './camera';
 
@@ -37,8 +37,7 @@ export class QrScanner {
       const modal = await (
         await this.overlays.modals()
       ).create({ component: QrView, componentProps: { stream, take } });
-      await modal.present();
-      const { role, data } = await modal.onDidDismiss<unknown>();
+      const { role, data } = await outcomeOf(modal);
       if (role === 'failed') throw data;
     } catch (error) {
       throw new MediaFailure('Não foi possível usar a câmera', { cause: error });

@@ -8,7 +8,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { Overlays } from '../../../services/overlays';
+import { outcomeOf, Overlays } from '../../../services/overlays';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -123,8 +123,7 @@ export class WikiListPage {
         { text: this.messages.translate('Selecionar'), role: 'select' },
       ],
     });
-    await alert.present();
-    const { role, data } = await alert.onDidDismiss<{ values?: LocaleGroupTO }>();
+    const { role, data } = await outcomeOf<{ values?: LocaleGroupTO }>(alert);
     if (role !== 'select') return;
     if (data?.values) this.selectedLocale.set(data.values);
     else void this.messages.presentToast('Selecione um Idioma', 'danger');

@@ -8,6 +8,7 @@ import { TargetRouter } from '../../../navigation/target-router';
 import { Api } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
+import { outcomeOf } from '../../../services/overlays';
 import { KindIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import type { SearchResultTO } from '../../../records/records';
@@ -74,8 +75,7 @@ export class SearchPage implements OnInit {
         { text: text('Selecionar'), role: 'select' },
       ],
     });
-    await alert.present();
-    const { role, data } = await alert.onDidDismiss<{ values?: string }>();
+    const { role, data } = await outcomeOf<{ values?: string }>(alert);
     if (role !== 'select' || !data?.values) return;
     this.category.set(data.values);
     this.items.search();
