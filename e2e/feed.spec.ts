@@ -30,6 +30,21 @@ test('a phone that wakes, and one that left a lift, show what came meanwhile', a
   await expect(page.getByText('Serra Clara cresce 14%').first()).toBeAttached();
 });
 
+test('a photo that was lost with the network comes back with it, from the first moment on', async ({
+  page,
+  sandbox,
+}) => {
+  await page.route('**/media/nuvra/**', (route) => route.abort());
+  await enter(page, sandbox);
+  const photo = page.getByRole('article').first().locator('app-post-media img');
+  const width = () => photo.evaluate((image: HTMLImageElement) => image.naturalWidth);
+  await expect(photo).toHaveClass('missing');
+  await page.unroute('**/media/nuvra/**');
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await expect.poll(width).toBeGreaterThan(0);
+});
+
 test('a refused like is taken back', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });

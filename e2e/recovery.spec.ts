@@ -108,11 +108,13 @@ test.describe('without identity questions', () => {
 
     const field = app.getByLabel('Código de Verificação');
     await enter(field, 'wrong');
-    await expect(app.getByText('O código inserido é diferente do enviado')).toBeVisible();
+    const wrong = app.getByText('O código inserido é diferente do enviado');
+    await expect(wrong).toBeVisible();
     await expect(field).toHaveValue('wrong');
     sandbox.faults.add({ call: 'GET /userdata/forgotPasswordSNS/getUserByForgot', status: 503, times: 1 });
     await enter(field, ` ${code(sandbox)}`);
     await app.getByRole('button', { name: 'Tentar novamente' }).click();
+    await expect(wrong).toHaveCount(0, { timeout: 1_000 });
 
     const form = app.locator('page-change-password');
     await expect(form.getByText('Ana Souza')).toBeVisible();

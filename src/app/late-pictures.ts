@@ -14,10 +14,17 @@ export class LatePictures {
       document.addEventListener(event, ({ target, type }) => this.mark(target, type === 'error'), {
         capture: true,
       });
+    // Those of the first screen may have failed before anybody watched.
+    for (const picture of document.images)
+      if (picture.src && picture.complete && !picture.naturalWidth) this.askAgain(picture);
     this.network.changes.pipe(filter(({ connected }) => connected)).subscribe(() => {
       for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING}`))
-        picture.setAttribute('src', picture.src);
+        this.askAgain(picture);
     });
+  }
+
+  private askAgain(picture: HTMLImageElement): void {
+    picture.setAttribute('src', picture.src);
   }
 
   private mark(target: EventTarget | null, isMissing: boolean): void {

@@ -61,14 +61,20 @@ export class Messages {
     // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
     Object.assign(toast, { backdropDismiss: true });
     if (kind === 'danger') this.failures.set(message, toast);
-    void toast.onDidDismiss().then(() => this.failures.delete(message));
+    void toast.onDidDismiss().then(() => {
+      if (this.failures.get(message) === toast) this.failures.delete(message);
+    });
     // While it slides in, the button that has led to it can be pressed again.
     void toast.present();
   }
 
   /** Another try has worked: what was said of the failure is out of date. */
   withdraw(phrase: string): void {
-    void this.failures.get(this.translate(phrase))?.dismiss();
+    const message = this.translate(phrase);
+    const toast = this.failures.get(message);
+    // Should it fail again before this one has faded, it is told again.
+    this.failures.delete(message);
+    void toast?.dismiss();
   }
 
   /** Settles when the alert has been closed, in whatever way. */

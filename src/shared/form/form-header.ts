@@ -32,8 +32,8 @@ import { FormDialog } from './form-dialog';
       opacity: 0.5;
       transition: opacity 200ms 300ms;
     }
-    .required .label-text::after,
-    .required::part(label)::after {
+    app-form-header ~ * .required .label-text::after,
+    app-form-header ~ * .required::part(label)::after {
       content: '*';
       margin-inline-start: 4px;
       color: var(--ion-color-danger);

@@ -9,6 +9,8 @@ import { FieldLook } from '../../../shared/form/field-look';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, Recovery } from '../recovery';
 
+const WRONG = 'O código inserido é diferente do enviado';
+
 /** The code, while it is good. */
 @Component({
   selector: 'app-code-step',
@@ -42,12 +44,13 @@ export class CodeStep {
     // Copied codes bring blanks along.
     const tokenNumber = this.code().replace(/\s/g, '');
     if (this.count() === 0 || !tokenNumber) return;
+    this.messages.withdraw(WRONG);
     const answer = await this.busy.run(
       this.recovery.verifyTokenNumber({ ...this.record(), tokenNumber }),
       serverMessageOr('Erro ao validar código'),
     );
     if (!answer.ok) return;
     if (answer.value) this.done.emit();
-    else void this.messages.presentToast('O código inserido é diferente do enviado', 'danger');
+    else void this.messages.presentToast(WRONG, 'danger');
   }
 }

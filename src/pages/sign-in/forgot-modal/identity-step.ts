@@ -20,6 +20,8 @@ import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
 
 addIcons({ checkmark });
 
+const DIFFERENT = 'As informações inseridas são diferentes das cadastradas';
+
 /** The user proves who they are with data that the company has on file. */
 @Component({
   selector: 'app-identity-step',
@@ -70,6 +72,7 @@ export class IdentityStep {
     if (this.form().invalid()) {
       return showErrors(this.form);
     }
+    this.messages.withdraw(DIFFERENT);
     const { birthday, cpf, rg, primeiroNomeMae } = this.form().value();
     this.record.update((record) => ({
       ...record,
@@ -84,6 +87,6 @@ export class IdentityStep {
     );
     if (!answer.ok) return;
     if (answer.value) this.done.emit();
-    else void this.messages.presentToast('As informações inseridas são diferentes das cadastradas', 'danger');
+    else void this.messages.presentToast(DIFFERENT, 'danger');
   }
 }
