@@ -85,7 +85,10 @@ test('a manager decides from a push and from the notification centre, and who as
   await phone.locator('ion-toast', { hasText: 'Ana Souza pediu' }).getByRole('button').click();
   await decide(phone, day);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
+  await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
+  await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
+  await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.getByRole('button', { name: 'Selecione o período' }).click();
   await page.locator('ion-popover ion-item').nth(1).click();
   const row = (day: string) =>

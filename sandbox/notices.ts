@@ -85,10 +85,11 @@ export class Notices {
     const { pick, number } = random(person.id);
     const others = this.world.company.people.filter(({ id, active }) => active && id !== person.id);
     let age = 0;
-    // Nobody starts with a notice of a request that doesn't exist.
-    const known = Object.keys(noticeKinds).filter(
-      (kind) => !this.source(kind)?.example || this.example(person, kind),
-    );
+    const known = Object.keys(noticeKinds).filter((kind) => {
+      const example = this.example(person, kind);
+      // Nobody is told of what they did themselves, nor of a request that doesn't exist.
+      return example ? example.from !== person : !this.source(kind)?.example;
+    });
     return known.map((kind, i) => {
       age += (5 + number(90) * i) * MINUTE;
       return {

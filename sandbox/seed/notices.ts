@@ -117,6 +117,12 @@ export const noticeKinds: Record<string, NoticeKind> = {
     icon: 'fa-id-card',
     label: 'respondeu ao seu pedido de <b>crachá</b>',
   },
+  erpRequestPlanoDeSaude: {
+    resourceType: 'entity.ErpRequestPlanoDeSaude',
+    entityType: 'ERPREQUESTPLANODESAUDE',
+    icon: 'fa-heart',
+    label: 'respondeu ao seu pedido de <b>plano de saúde</b>',
+  },
   gradeHorario: {
     resourceType: 'entity.TimeCardGradeHorarioSolicitacoes',
     entityType: 'TIMECARD_GRADE_HORARIO_SOLICITACOES',

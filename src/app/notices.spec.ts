@@ -9,6 +9,8 @@ it.each([
   [{ resourceType: 'entity.Other' }, undefined],
   [{}, undefined],
   [{ resourceType: 'x.ErpUsersFerias' }, { podTypeForMobile: 'Vacations', pushPage: false }],
+  [{ resourceType: 'x.ErpRequestCracha' }, { podTypeForMobile: 'ErpRequests', pushPage: false }],
+  [{ resourceType: 'x.ErpRequestSeguroVida' }, { podTypeForMobile: 'ErpBenefits', pushPage: false }],
   [{ resourceType: 'x.ErpUsersRg' }, { podTypeForMobile: 'ErpUserProfileRequests', pushPage: false }],
   [
     { resourceType: 'x.PhotoBookPicture', parentId: 3 },

@@ -11,6 +11,12 @@ import { seedRequests } from './seed.ts';
 /** Which of the app's lists a request stands in. */
 export type ListType = 'USER_PROFILE' | 'USER_REQUESTS' | 'USER_BENEFITS';
 
+const noticeKinds: Record<ListType, string> = {
+  USER_PROFILE: 'erpUsersEndereco',
+  USER_REQUESTS: 'erpRequestCracha',
+  USER_BENEFITS: 'erpRequestPlanoDeSaude',
+};
+
 /** What somebody asks HR for. */
 export interface Wish {
   list: ListType;
@@ -61,7 +67,7 @@ export class HrDesk extends Requests<HrRequest> {
   }
 
   protected subject({ list, tipoString }: HrRequest) {
-    return { kind: list === 'USER_PROFILE' ? 'erpUsersEndereco' : 'erpRequestCracha', title: tipoString };
+    return { kind: noticeKinds[list], title: tipoString };
   }
 
   /** HR decides elsewhere: only what became of one's own has a screen. */

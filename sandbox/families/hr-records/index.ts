@@ -124,5 +124,6 @@ export const family: Family = {
   notices: {
     erpUsersEndereco: requestNotices(HrDesk, 'erpUsersEndereco'),
     erpRequestCracha: requestNotices(HrDesk, 'erpRequestCracha'),
+    erpRequestPlanoDeSaude: requestNotices(HrDesk, 'erpRequestPlanoDeSaude'),
   },
 };

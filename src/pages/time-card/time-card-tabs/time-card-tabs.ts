@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { paperPlane, people, thumbsUp, time } from 'ionicons/icons';
@@ -13,11 +13,11 @@ addIcons({ paperPlane, people, thumbsUp, time });
 @Component({
   selector: 'page-time-card-tabs',
   imports: [Tabs],
-  template: `<app-tabs [tabs]="tabs()" [begin]="isAsked() ? 'TimeCardManagerRequestsPage' : undefined" />`,
+  template: `<app-tabs [tabs]="tabs()" [begin]="begin()" />`,
 })
 export class TimeCardTabs {
-  /** Somebody's request led here. */
-  readonly isAsked = input(false, { transform: booleanAttribute });
+  /** The requests that a notice told of. */
+  readonly begin = input<'TimeCardMyRequestsPage' | 'TimeCardManagerRequestsPage'>();
 
   private readonly api = inject(Api);
   private readonly line = inject(ReportingLine);

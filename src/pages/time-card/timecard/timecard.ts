@@ -9,5 +9,9 @@ export const TimeCard: Entry = async ({ userId }) => {
   const line = inject(ReportingLine);
   const configuration = await inject(Tenant).getCachedConfiguration();
   if (!configuration?.abonoControlInTimecard) return screen('TimeCardHome');
-  return screen('TimeCardTabs', { isAsked: await firstValueFrom(line.leads(userId)) });
+  if (!userId) return screen('TimeCardTabs');
+  const isAsked = await firstValueFrom(line.leads(userId));
+  return screen('TimeCardTabs', {
+    begin: isAsked ? 'TimeCardManagerRequestsPage' : 'TimeCardMyRequestsPage',
+  });
 };
