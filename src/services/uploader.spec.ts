@@ -17,7 +17,7 @@ it('lets each of several files succeed, fail and try again by itself', async () 
       provideHttpClient(),
       provideHttpClientTesting(),
       provideTranslateService(),
-      { provide: Messages, useValue: { presentToast } },
+      { provide: Messages, useValue: { presentToast, withdraw: vi.fn() } },
     ],
   });
   const http = TestBed.inject(HttpTestingController);

@@ -43,6 +43,8 @@ export class Upload<Answer = FileTO> {
   private readonly ending = new AbortController();
   private readonly cancelled = new Subject<void>();
   private stored?: Outcome<Answer>;
+  /** What was said of the last failure. */
+  private told?: string;
   private preparing: Promise<boolean> = Promise.resolve(true);
 
   readonly stage = this.step.asReadonly();
@@ -108,12 +110,14 @@ export class Upload<Answer = FileTO> {
       const end = await this.services.work.during(lastValueFrom(sending));
       if (end.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
       this.step.set('stored');
+      if (this.told) this.services.messages.withdraw(this.told);
       return (this.stored = { ok: true, value: end.body as Answer });
     } catch (error) {
       this.done.set(0);
       if (this.isCancelled) return { ok: false, error };
       this.step.set('failed');
-      void this.services.messages.presentToast(reasonOr(failure)(error), 'danger');
+      this.told = reasonOr(failure)(error);
+      void this.services.messages.presentToast(this.told, 'danger');
       return { ok: false, error };
     }
   }
