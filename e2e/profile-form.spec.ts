@@ -149,7 +149,8 @@ test('a summary that came as plain text keeps its lines', async ({ open, sandbox
   profile.description = 'Trilhas\ne café';
   const home = await open('DirectoryDetail', { id: ana });
   const form = await edit(home, 'Perfil');
-  await form.getByRole('textbox', { name: 'Resumo Pessoal' }).press('Control+End');
+  await form.getByRole('textbox', { name: 'Resumo Pessoal' }).click();
+  await home.keyboard.press('Control+End');
   await home.keyboard.type(' forte');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);

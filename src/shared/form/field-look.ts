@@ -22,7 +22,6 @@ export class FieldLook {
     const host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
     host.fill = 'outline';
     host.labelPlacement = 'stacked';
-    // Unless the template says otherwise.
     if (isSelect(host)) host.interface = 'popover';
     // Host bindings reach only what the element itself declares.
     effect(() => {

@@ -9,6 +9,8 @@ import { TranslateService } from '@ngx-translate/core';
 @Directive({
   selector: 'ion-searchbar',
   host: {
+    enterkeyhint: 'search',
+    '(keydown.enter)': 'hideKeyboard()',
     '(ionInput)': 'tell($event.detail.value)',
     '(ionClear)': 'tell()',
     '(ionCancel)': 'tell()',
@@ -37,6 +39,11 @@ export class SearchBar {
   protected tell(text?: string | null): void {
     this.told = text ?? '';
     this.search.set(this.told);
+  }
+
+  /** A phone's keyboard covers what is found; whoever has keys may type on. */
+  protected async hideKeyboard(): Promise<void> {
+    if (!matchMedia('(hover: hover) and (pointer: fine)').matches) (await this.bar.getInputElement()).blur();
   }
 
   private async name({ Pesquisar: search, Limpar: clear }: Record<string, string>): Promise<void> {

@@ -1,12 +1,4 @@
-import {
-  afterNextRender,
-  afterRenderEffect,
-  Component,
-  ElementRef,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { afterNextRender, Component, ElementRef, input, output, viewChild } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -36,7 +28,6 @@ import { ui } from '../ui';
           [cancelButtonText]="'Cancelar' | translate"
           [debounce]="pause"
           [placeholder]="placeholder() | translate"
-          enterkeyhint="search"
           [search]="list().query()"
           (input)="list().foundNone.set(false)"
           (ionInput)="take($event.detail.value ?? '')"
@@ -71,7 +62,6 @@ export class SearchPicker<Row> {
   readonly closed = output();
 
   protected readonly pause = SEARCH_PAUSE;
-  private typed = '';
 
   private readonly field = viewChild.required<IonSearchbar, ElementRef<HTMLIonSearchbarElement>>(
     IonSearchbar,
@@ -88,25 +78,16 @@ export class SearchPicker<Row> {
       const focus = () => void field.setFocus();
       field.closest('ion-modal')?.addEventListener('didPresent', focus, { once: true });
     });
-    afterRenderEffect(() => {
-      const query = this.list().query();
-      // The field is ahead of what it has told: only a text from elsewhere is written into it.
-      if (query !== this.typed) this.field().nativeElement.value = query;
-      this.typed = query;
-    });
   }
 
   /** The text comes once more after the pause when it was searched for at once. */
   protected take(text: string): void {
-    this.typed = text;
     const { query, rows, searching, foundNone } = this.list();
     if (text !== query() || !(rows().length || searching() || foundNone())) this.list().onInput(text);
   }
 
   protected async searchNow(): Promise<void> {
     const input = await this.field().nativeElement.getInputElement();
-    // A phone's keyboard covers what is found; whoever has keys may type on.
-    if (!matchMedia('(hover: hover) and (pointer: fine)').matches) input.blur();
     this.take(input.value);
   }
 }

@@ -13,7 +13,7 @@ import {
   schoolOutline,
   textOutline,
 } from 'ionicons/icons';
-import { firstValueFrom, map } from 'rxjs';
+import { forkJoin, map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, isMissing } from '../../../services/busy';
@@ -164,32 +164,25 @@ export class DirectoryDetail {
     this.profile.update((profile) => profile && { ...profile, keywords, keywordsId });
   }
 
-  private async edit(): Promise<void> {
-    const loaded = await this.busy.run(this.loadForForm(), 'Não foi possível carregar');
-    if (!loaded.ok) return;
-    await this.navigation.openModal('DirectoryFormPage', loaded.value);
-    this.answer.reload();
-  }
-
-  private async changePassword(): Promise<void> {
-    const loaded = await this.busy.run(this.loadProfile(), 'Não foi possível carregar');
-    if (!loaded.ok) return;
-    await this.navigation.openModal('DirectoryUpdatePasswordPage', { selectedUser: loaded.value });
-    this.answer.reload();
-  }
-
-  private async loadForForm(): Promise<{ selectedUser: FullUserTO; countries: CountryTO[] }> {
-    const selectedUser = await this.loadProfile();
-    const preferredLocale = selectedUser.preferredLocale || 'pt-BR';
+  private edit(): Promise<void> {
+    const preferredLocale = this.account.loggedUser()?.preferredLocale || 'pt-BR';
     const countries = this.api.getList<CountryTO>('/system/countries', { preferredLocale });
-    return { selectedUser, countries: await firstValueFrom(countries) };
+    return this.openForm('DirectoryFormPage', { countries });
   }
 
-  /**
-   * Forms save all that they were given. The profile on the screen may be an old one, above all right after a form
-   * has closed, and would undo what was changed since.
-   */
-  private loadProfile(): Promise<FullUserTO> {
-    return firstValueFrom(this.api.get<FullUserTO>(path`/directory/full/${this.userId() ?? ''}`));
+  private changePassword(): Promise<void> {
+    return this.openForm('DirectoryUpdatePasswordPage');
+  }
+
+  /** The profile on the screen may be an old one, above all right after a form has closed. */
+  private async openForm(
+    page: 'DirectoryFormPage' | 'DirectoryUpdatePasswordPage',
+    others: { countries?: Observable<CountryTO[]> } = {},
+  ): Promise<void> {
+    const selectedUser = this.api.get<FullUserTO>(path`/directory/full/${this.userId() ?? ''}`);
+    const loaded = await this.busy.run(forkJoin({ selectedUser, ...others }), 'Não foi possível carregar');
+    if (!loaded.ok) return;
+    await this.navigation.openModal(page, loaded.value);
+    this.answer.reload();
   }
 }

@@ -43,7 +43,6 @@ const EMAIL_PAUSE = 400;
   imports: [ui, formUi, DateField, KeywordField, ProfilePhotos, RichTextField, TranslatePipe],
   providers: [formDialog],
   templateUrl: './directory-form.html',
-  styleUrl: './directory-form.scss',
 })
 export class DirectoryFormPage {
   /** The whole profile. */
