@@ -5,7 +5,7 @@ import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
 import { AppEvents } from '../services/app-events';
 import { Menu } from '../services/menu';
-import { Messages } from '../services/messages';
+import { headerOnShow, Messages } from '../services/messages';
 import { Presence } from '../services/presence';
 import { Tenant } from '../services/tenant';
 import { SocketService } from '../services/socket';
@@ -115,6 +115,7 @@ export class SocketDispatch {
     const toast = await this.toasts.create({
       message: summary(post),
       position: 'top',
+      positionAnchor: headerOnShow(),
       duration: 3_000,
       cssClass: ['toast-info', 'avatar'],
       buttons: [

@@ -15,7 +15,7 @@ const toastClasses: Record<string, string[]> = {
 type Values = Record<string, string | number>;
 
 /** Messages appear below the header on show, whose buttons stay within reach. */
-function header(): HTMLElement | undefined {
+export function headerOnShow(): HTMLElement | undefined {
   const headers = document.querySelectorAll<HTMLElement>('.ion-page:not(.ion-page-hidden) ion-header');
   return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
 }
@@ -53,7 +53,7 @@ export class Messages {
     ).create({
       message,
       position: 'top',
-      positionAnchor: header(),
+      positionAnchor: headerOnShow(),
       duration: 5_000,
       cssClass: toastClasses[kind] ?? toastClasses.info,
       buttons: [{ text: 'OK', role: 'cancel' }],

@@ -16,6 +16,7 @@ import Swiper from 'swiper';
 import { A11y, Keyboard, Pagination } from 'swiper/modules';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
+import { Messages } from '../../../services/messages';
 import type { WelcomeScreenTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
@@ -36,6 +37,7 @@ export class WelcomeScreenPage {
   readonly podId = input(0);
 
   private readonly api = inject(Api);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly host = viewChild.required<ElementRef<HTMLElement>>('slider');
   private slider?: Swiper;
@@ -48,6 +50,7 @@ export class WelcomeScreenPage {
       this.slider = new Swiper(host, {
         modules: [A11y, Keyboard, Pagination],
         keyboard: true,
+        a11y: { paginationBulletMessage: this.messages.translate('Ir para a página {{index}}') },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), clickable: true },
         on: {
           slideChange: ({ activeIndex, slides }) => this.lastSlide.set(activeIndex === slides.length - 1),
