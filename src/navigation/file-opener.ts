@@ -5,6 +5,7 @@ import { getFileURI } from '../records/file-address';
 import { fileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
 import { Messages } from '../services/messages';
+import { isSentName } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
 /** Where a stored picture lies. Records name it in different fields, and other people may have written them. */
@@ -19,7 +20,7 @@ export class FileOpener {
   private readonly photos = inject(PhotoViewer);
   private readonly isAndroid = inject(PLATFORM) === 'android';
 
-  async open(file: FileTO, title = file.title ?? file.name): Promise<void> {
+  async open(file: FileTO, title = file.title ?? (isSentName(file.name) ? '' : file.name)): Promise<void> {
     const address = pictureAddress(file);
     if (address && fileKind({ type: file.mimeType, name: file.name ?? file.url }) === 'image')
       return this.photos.show({ address, title });

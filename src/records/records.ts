@@ -264,7 +264,7 @@ export interface ChatPostTO {
   readed: boolean;
   /** The signed-in user wrote it. */
   myPost: boolean;
-  /** "JOIN_LEAVE": a line about who came or went. */
+  /** "JOIN_LEAVE": a line about who came or went; "pending": the server is not done with it. */
   status?: string;
   /** Rich text. */
   content?: string;

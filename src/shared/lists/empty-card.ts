@@ -24,6 +24,12 @@ import { ui } from '../ui';
       color: var(--ion-color-medium-shade);
       text-align: center;
     }
+    /* Within a card it shows no edge of its own. */
+    :host-context(.card) {
+      margin: 0;
+      background: none;
+      box-shadow: none;
+    }
     h2 {
       margin: 0;
       font-size: 1.125rem;
