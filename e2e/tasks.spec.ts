@@ -69,6 +69,17 @@ test('a task goes from request to done between two people, each step seen by the
   expect(task.status).toBe('INPROGRESS');
 });
 
+test('the day on which a wheel has just come to rest is the one that counts', async ({ open }) => {
+  const page = await open('TaskFormPage', {}, { as: 'dialog' });
+  const due = page.getByLabel('Prazo');
+  const before = await due.inputValue();
+  await due.click();
+  await page.locator('ion-popover ion-picker-column').first().hover();
+  await page.mouse.wheel(0, 100);
+  await page.locator('ion-popover').getByRole('button', { name: 'Selecionar' }).click();
+  await expect(due).not.toHaveValue(before);
+});
+
 test('an edited task keeps its lines and the file that somebody has attached meanwhile', async ({
   open,
   sandbox,

@@ -15,6 +15,9 @@ const wheelNames: Record<string, string | undefined> = {
   'Select a minute': 'Minuto',
 };
 
+/** A wheel tells which day it stands at once it has rested for a while. */
+const REST = 350;
+
 /**
  * A calendar day, "YYYY-MM-DD", or with an hour a moment that names its time zone. Picked on wheels: far years are
  * as near as this one.
@@ -37,7 +40,7 @@ const wheelNames: Record<string, string | undefined> = {
       (keydown.enter)="$event.preventDefault(); show()"
       (keydown.space)="$event.preventDefault(); show()"
     />
-    <ion-popover [isOpen]="open()" (didPresent)="nameWheels($event.target)" (didDismiss)="open.set(false)">
+    <ion-popover [isOpen]="open()" (didPresent)="prepareWheels($event.target)" (didDismiss)="open.set(false)">
       <ng-template>
         <ion-datetime
           [presentation]="withHour() ? 'date-time' : 'date'"
@@ -48,13 +51,18 @@ const wheelNames: Record<string, string | undefined> = {
           [min]="firstDay()"
           [max]="lastDay()"
           [locale]="language()"
-          [showDefaultButtons]="true"
-          [showClearButton]="!!clearText()"
-          [clearText]="clearText() | translate"
-          [doneText]="'Selecionar' | translate"
-          [cancelText]="'Cancelar' | translate"
           (ionChange)="pick($event.detail.value)"
-        />
+        >
+          <ion-buttons slot="buttons">
+            <ion-button color="primary" strong (click)="confirm($event.target)">
+              {{ 'Selecionar' | translate }}
+            </ion-button>
+            <ion-button color="primary" (click)="open.set(false)">{{ 'Cancelar' | translate }}</ion-button>
+            @if (clearText(); as text) {
+              <ion-button color="primary" (click)="clear()">{{ text | translate }}</ion-button>
+            }
+          </ion-buttons>
+        </ion-datetime>
       </ng-template>
     </ion-popover>
   `,
@@ -64,6 +72,10 @@ const wheelNames: Record<string, string | undefined> = {
     }
     ion-input {
       cursor: pointer;
+    }
+    /* The first one gets the focus. */
+    ion-buttons {
+      flex-direction: row-reverse;
     }
   `,
 })
@@ -82,6 +94,8 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   readonly clearText = input('');
 
   protected readonly open = signal(false);
+  /** When a wheel has last moved. */
+  private movedAt = -Infinity;
   private readonly texts = inject(TranslateService);
   protected readonly language = this.texts.currentLang;
   /** The wheels know no time zones: they show the moment as this device's clock does. */
@@ -99,9 +113,10 @@ export class DateField extends FieldControl implements FormValueControl<string> 
     if (!this.disabled()) this.open.set(true);
   }
 
-  protected nameWheels(popover: EventTarget | null): void {
+  protected prepareWheels(popover: EventTarget | null): void {
     const picker = (popover as HTMLElement).querySelector('ion-datetime');
     for (const wheel of picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? []) {
+      wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }
@@ -109,10 +124,20 @@ export class DateField extends FieldControl implements FormValueControl<string> 
 
   protected pick(value: string | string[] | null | undefined): void {
     // Cleared means none: "Selecionar" can still be pressed while the wheels go.
-    if (!this.open()) return;
-    if (typeof value === 'string')
-      return this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
+    if (!this.open() || typeof value !== 'string') return;
+    this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
+  }
+
+  protected clear(): void {
     this.value.set('');
+    this.open.set(false);
+  }
+
+  /** A quick hand is here before the wheels have told where they stand. */
+  protected async confirm(button: EventTarget | null): Promise<void> {
+    const picker = (button as HTMLElement).closest('ion-datetime');
+    while (performance.now() - this.movedAt < REST) await new Promise((resolve) => setTimeout(resolve, 50));
+    await picker?.confirm();
     this.open.set(false);
   }
 }
