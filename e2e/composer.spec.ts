@@ -84,6 +84,12 @@ test('a video goes out as a small MP4 with sound', async ({ home, sandbox }) => 
   expect(await video.computeDuration()).toBeCloseTo(2, 0);
 });
 
+test('whoever types at once loses no letter', async ({ home }) => {
+  await home.getByRole('button', { name: 'Criar Postagem' }).first().click();
+  await home.keyboard.type('Bom dia a todos!');
+  await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia a todos!');
+});
+
 test('a refused post keeps what was written and chosen', async ({ home, sandbox }) => {
   sandbox.faults.add({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
   await openComposer(home);

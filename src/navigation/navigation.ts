@@ -10,6 +10,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { Busy, reasonOr } from '../services/busy';
 import { Overlays } from '../services/overlays';
+import { catchTyping } from './early-typing';
 import { MissingCode } from './missing-code';
 import {
   type ActiveScreen,
@@ -174,6 +175,7 @@ export class Navigation {
     options: ModalOptions,
   ): Promise<Result | undefined> {
     const depth = this.stacks.length;
+    const typing = catchTyping();
     const opened = await this.bring(key, async (coming) => {
       const screen = await load();
       const dialog = screen && (await this.createDialog(screen, options));
@@ -182,10 +184,10 @@ export class Navigation {
       const result = this.resultOf<Result>(dialog);
       await (coming.standing = dialog.present());
       return { dialog, result };
-    });
+    }).finally(typing.end);
     if (!opened) return undefined;
     // A browser minds the attribute only while a page loads.
-    opened.dialog.querySelector<HTMLElement>('input[autofocus], textarea[autofocus]')?.focus();
+    typing.goOnIn(opened.dialog.querySelector('input[autofocus], textarea[autofocus]'));
     const data = await opened.result;
     this.stacks.length = Math.min(this.stacks.length, depth);
     this.changes.next();

@@ -1,0 +1,23 @@
+/** Catches what somebody types while the field is still to come that it is meant for. */
+export function catchTyping() {
+  let text = '';
+  const take = (event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey } = event;
+    const isText = key.length === 1 && !ctrlKey && !metaKey && (text || key !== ' ');
+    const place = event.composedPath()[0] as Element;
+    if (!isText || place.matches('input, textarea, [contenteditable]')) return;
+    // A blank would press the button again.
+    event.preventDefault();
+    text += key;
+  };
+  document.addEventListener('keydown', take, { capture: true });
+  return {
+    end: () => document.removeEventListener('keydown', take, { capture: true }),
+    goOnIn: (field: HTMLInputElement | null) => {
+      field?.focus();
+      if (!field || !text) return;
+      field.value += text;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    },
+  };
+}
