@@ -134,6 +134,10 @@ test('a manager and the author of an anonymous report talk it through to its end
   await expect(desk.locator('page-contact-us-manager-comments spanHTML')).toHaveText('Só entre nós');
   await desk.goBack();
 
+  await home.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(home.locator('page-contact-us ion-item', { hasText: protocol })).toContainText(
+    'Responder Pergunta',
+  );
   await home.locator('page-contact-us').getByText(protocol).click();
   await expect(home.getByText('Começamos hoje & com cuidado #1')).toBeVisible();
   await expect(home.getByText('Visualizar Comentários')).toBeHidden();

@@ -20,14 +20,14 @@ const appearances = (page: HTMLElement) =>
  * For what several people change together: runs now and then while the screen is on show, and at once
  * when its user returns to it or a notice arrives. Call it where the screen is set up.
  */
-export function whileOnShow(run: () => void): void {
+export function whileOnShow(run: () => void, pause = PAUSE): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   // What lays out only what it holds has no height of its own.
   const page = () => host.closest<HTMLElement>('.ion-page') ?? host;
   const built = new Subject<void>();
   afterNextRender(() => built.next());
   merge(
-    interval(PAUSE),
+    interval(pause),
     // The first time the screen has only just loaded.
     built.pipe(
       switchMap(() => appearances(page())),

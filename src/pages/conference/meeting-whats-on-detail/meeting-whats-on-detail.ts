@@ -10,6 +10,7 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { presences, type MeetingAppointmentTO, type MeetingConferenceTO } from '../records';
 
 /** A session that is on now, and who of those with a seat has come. */
@@ -85,4 +86,8 @@ export class MeetingWhatsOnDetail {
     const session = this.conference();
     return session && this.api.get(path`/meeting/host/conference/${session.id}`);
   });
+
+  constructor() {
+    whileOnShow(() => this.participants.catchUp());
+  }
 }

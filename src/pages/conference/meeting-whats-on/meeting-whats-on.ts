@@ -1,13 +1,11 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { calendar, time, tv } from 'ionicons/icons';
-import { fromEvent, interval, merge, switchMap, tap } from 'rxjs';
+import { switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -15,6 +13,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
 addIcons({ calendar, time, tv });
@@ -83,12 +82,10 @@ export class MeetingWhatsOn {
   });
 
   constructor() {
-    // Without a sign of it: its reader may be elsewhere. A phone's clock stands still in a pocket.
-    merge(interval(RELOAD), fromEvent(window, 'focus'), inject(AppEvents).on('doRefresh'))
-      .pipe(takeUntilDestroyed())
-      .subscribe(() =>
-        this.sessions.state() === 'failed' ? this.sessions.reload() : this.sessions.catchUp(),
-      );
+    whileOnShow(
+      () => (this.sessions.state() === 'failed' ? this.sessions.reload() : this.sessions.catchUp()),
+      RELOAD,
+    );
     effect((onCleanup) => {
       const [next, { track }] = [this.next(), this.on()];
       if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;

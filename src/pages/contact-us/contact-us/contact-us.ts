@@ -26,6 +26,7 @@ import { PagedList } from '../../../shared/lists/paged-list';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { StatusBadge, type StatusTable } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { type ContactUsStatus, type ContactUsTO, reportStatuses } from '../records';
 
 addIcons({
@@ -89,6 +90,7 @@ export class Contactus {
 
   constructor() {
     inject(AppEvents).follow('reloadPage', () => this.reports.renew());
+    whileOnShow(() => this.reports.catchUp());
   }
 
   /** The filter on show, chosen again, brings what is new. */
