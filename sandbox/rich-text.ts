@@ -1,4 +1,5 @@
 import type { Company } from './company.ts';
+import type { Person } from './seed/people.ts';
 
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 
@@ -17,3 +18,9 @@ export const richText = (company: Company, text: string): string =>
         : typed;
     })
     .replaceAll('\n', '<br>');
+
+/** Whom the typed text names. */
+export const mentionedIn = (company: Company, text: string): Person[] => {
+  const ids = richText(company, text).matchAll(/"directory-mention (\d+)"/g);
+  return [...new Set([...ids].map(([, id]) => Number(id)))].flatMap((id) => company.person(id) ?? []);
+};

@@ -3,8 +3,8 @@ import Type from 'typebox';
 import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Id, Maybe, Moment, page, Part } from '../../schemas.ts';
-import { richText } from '../../rich-text.ts';
-import { Posts } from './posts.ts';
+import { mentionedIn, richText } from '../../rich-text.ts';
+import { type Post, Posts } from './posts.ts';
 import { headlines, previews } from './links.ts';
 import type { Person } from '../../seed/people.ts';
 
@@ -57,6 +57,15 @@ export const family: Family = {
       return { authorId: user.id, groupId, onTopUntil };
     };
 
+    /** The author of a post hears of its comments anyway. */
+    const tellMentioned = (user: Person, { id, authorId }: Post, text: string) => {
+      for (const person of mentionedIn(company, text))
+        if (person !== user && person.id !== authorId && posts.has(id, person)) {
+          const label = `mencionou você: <b>“${richText(company, text.trim())}”</b>`;
+          live.notify(person, 'nuvra', { from: user, resourceId: id, label });
+        }
+    };
+
     api.get('/nuvra/timeline', { schema: { querystring: List } }, ({ user, query }) => list(user, query));
 
     api.get(
@@ -97,7 +106,8 @@ export const family: Family = {
     );
 
     api.post('/nuvra/comment', { schema: { body: NewComment } }, ({ user, body }) => {
-      const { id, authorId, comments } = posts.find(body.id, user);
+      const post = posts.find(body.id, user);
+      const { id, authorId, comments } = post;
       const comment = newComment(user.id, body.text);
       comments.push(comment);
       const author = company.person(authorId);
@@ -105,6 +115,7 @@ export const family: Family = {
         const label = `comentou a sua publicação: <b>“${richText(company, body.text)}”</b>`;
         live.notify(author, 'nuvra', { from: user, resourceId: id, label });
       }
+      tellMentioned(user, post, body.text);
       return commentTO(company, comment);
     });
 
@@ -145,8 +156,9 @@ export const family: Family = {
     api.post('/nuvra/createTextPost', { schema: { body: NewPost } }, ({ user, body }) => {
       const text = body.text ?? '';
       if (!text.trim() && !body.fileType) throw new Refusal(400, 'A publicação está vazia');
-      const { id } = posts.add({ ...draft(user, body), text });
-      return { id };
+      const post = posts.add({ ...draft(user, body), text });
+      tellMentioned(user, post, text);
+      return { id: post.id };
     });
 
     api.post('/nuvra/createLinkPost', { schema: { body: NewLink } }, ({ user, body }) => {
@@ -161,8 +173,9 @@ export const family: Family = {
         description: description ?? undefined,
         thumbName: thumbName || undefined,
       };
-      const { id } = posts.add({ ...draft(user, body), text: message ?? '', link });
-      return { id };
+      const post = posts.add({ ...draft(user, body), text: message ?? '', link });
+      tellMentioned(user, post, post.text);
+      return { id: post.id };
     });
 
     api.get('/nuvra/:id', { schema: { params: ById } }, ({ user, params }) =>
