@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { choose, expect, file, openMenu, signIn, test } from './fixtures';
 
 test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
@@ -79,13 +80,30 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   await expect(page.locator('page-nuvra-form')).toHaveCount(0);
 });
 
+/** Whether the device has something unsent; it writes a moment after the user. */
+const hasDraft = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<boolean>((resolve) => {
+        const opening = indexedDB.open('myapp');
+        opening.onsuccess = () => {
+          const keys = opening.result.transaction('items').objectStore('items').getAllKeys();
+          keys.onsuccess = () => resolve(keys.result.some((key) => (key as string).startsWith('draft ')));
+          opening.result.close();
+        };
+      }),
+  );
+
 test('what was written waits for its writer, also when the server is away at the next login', async ({
   open,
+  page,
   sandbox,
 }) => {
-  const comment = async () =>
-    (await open('NuvraDetail', { id: 1 })).locator('page-nuvra-detail app-message-bar').getByRole('textbox');
-  await (await comment()).fill('Volto já com o resto.');
+  const comment = page.locator('page-nuvra-detail app-message-bar').getByRole('textbox');
+  await open('NuvraDetail', { id: 1 });
+  await comment.fill('Volto já com o resto.');
+  await expect.poll(() => hasDraft(page)).toBe(true);
   sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 503, times: 1 });
-  await expect(await comment()).toHaveValue('Volto já com o resto.');
+  await open('NuvraDetail', { id: 1 });
+  await expect(comment).toHaveValue('Volto já com o resto.');
 });
