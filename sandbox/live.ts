@@ -47,6 +47,7 @@ export class Live {
   /** Tells somebody of something: in their notification centre, and on their phones. */
   notify(person: Person, kind: string, options: Parameters<Notices['add']>[2] = {}): void {
     const { resourceId, parentId, createdBy, label } = this.world.notices.add(person, kind, options);
+    if (noticeKinds[kind].onlyListed) return;
     const notice = {
       title: this.world.company.configuration.title,
       body: [createdBy && `${createdBy.firstName} ${createdBy.lastName}`, label.replace(/<[^>]*>/g, '')]

@@ -15,6 +15,8 @@ export interface NoticeKind {
   pending?: true;
   /** Reaches phones, and stands in no notification centre. */
   onlyPushed?: true;
+  /** Stands in the notification centre alone: phones know no screen for it. */
+  onlyListed?: true;
 }
 
 /** By the name that push notices use, newest first. */
@@ -141,8 +143,9 @@ export const noticeKinds: Record<string, NoticeKind> = {
     resourceType: 'entity.ADFControl',
     entityType: 'ADFCONTROL',
     icon: 'fa-star',
-    label: 'respondeu à <b>autoavaliação</b>',
+    label: 'comentou a sua <b>avaliação de desempenho</b>',
     action: 'ADF_CONTROL_EVALUATED_ANSWER',
+    onlyListed: true,
   },
   adfEvaluator: {
     resourceType: 'entity.ADFControl',
@@ -150,6 +153,7 @@ export const noticeKinds: Record<string, NoticeKind> = {
     icon: 'fa-star',
     label: 'concluiu a sua <b>avaliação de desempenho</b>',
     action: 'ADF_CONTROL_EVALUATOR_ANSWER',
+    onlyListed: true,
   },
   jobOpportunity: {
     resourceType: 'entity.JobOpportunity',
