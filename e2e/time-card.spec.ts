@@ -87,6 +87,9 @@ test('a manager decides from a push and from the notification centre, and who as
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.locator('ion-toast', { hasText: 'Bruno Lima aprovou' }).getByRole('button').click();
+  await expect(page.getByRole('tab', { name: 'Minhas Solicitações', selected: true })).toBeVisible();
+  // The time card that was open before is still on its way out.
+  await expect(page.locator('page-time-card-tabs')).toHaveCount(1);
   await expect(requests.locator('ion-item').first()).toContainText('Aprovada');
   await page.getByRole('tab', { name: 'Meu Ponto' }).click();
   await page.getByRole('button', { name: 'Selecione o período' }).click();
