@@ -47,7 +47,8 @@ export class WikiListPage {
   private readonly overlays = inject(Overlays);
 
   protected readonly pause = SEARCH_PAUSE;
-  protected readonly searchQuery = signal('');
+  protected readonly search = signal('');
+  private readonly searchQuery = computed(() => (this.search().trim() ? this.search() : ''));
 
   private readonly locales = rxResource({
     stream: () => this.api.getList<LocaleGroupTO>('/group/list/locale').pipe(catchError(() => of(null))),
@@ -82,10 +83,6 @@ export class WikiListPage {
         .pipe(map((pages) => pages.map(withPlainDescription)))
     );
   });
-
-  protected getItems(text: string | null | undefined): void {
-    this.searchQuery.set(text?.trim() ? text : '');
-  }
 
   protected open(selectedWiki: WikiTO): void {
     void this.navigation.push('WikiDetailPage', { selectedWiki });

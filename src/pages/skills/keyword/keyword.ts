@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { person, pricetagsOutline } from 'ionicons/icons';
@@ -28,8 +28,7 @@ addIcons({ person, pricetagsOutline });
           [placeholder]="'Pesquise interesses' | translate"
           showCancelButton="focus"
           [cancelButtonText]="'Cancelar' | translate"
-          (ionInput)="onInput($event.detail.value)"
-          (ionCancel)="onInput('')"
+          [(search)]="search"
         />
       </ion-toolbar>
     </app-pod-header>
@@ -55,14 +54,11 @@ export class Labels {
   private readonly service = inject(Keywords);
 
   protected readonly pause = SEARCH_PAUSE;
-  private readonly searchQuery = signal('');
+  protected readonly search = signal('');
+  private readonly searchQuery = computed(() => this.search().trim());
   protected readonly keywords = new PagedList<CountedKeywordTO>(20, (start) =>
     this.service.getKeywordsPagination(start, this.searchQuery()).pipe(map(({ data }) => data)),
   );
-
-  protected onInput(text: string | null | undefined): void {
-    this.searchQuery.set(text?.trim() ?? '');
-  }
 
   protected open(selectedKeyWord: CountedKeywordTO): void {
     void this.navigation.push('KeywordDetail', { selectedKeyWord });
