@@ -7,6 +7,7 @@ import {
   inject,
   input,
   model,
+  signal,
 } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -59,8 +60,12 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     return stored.ok;
   });
 
+  /** Chosen, and still being read. */
+  private readonly preparing = signal(0);
   /** How many more files can join. */
-  protected readonly free = computed(() => this.most() - this.value().length - this.uploads.all().length);
+  protected readonly free = computed(
+    () => this.most() - this.value().length - this.uploads.all().length - this.preparing(),
+  );
 
   constructor() {
     super();
@@ -79,7 +84,12 @@ export class FileField extends FieldControl implements FormValueControl<readonly
 
   protected async add(): Promise<void> {
     const files = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
-    for (const file of files) void this.uploads.add(await this.wait(file.prepare()));
+    this.preparing.update((count) => count + files.length);
+    for (const file of files) {
+      const upload = await this.wait(file.prepare());
+      this.preparing.update((count) => count - 1);
+      void this.uploads.add(upload);
+    }
   }
 
   /** Until then the form can't be saved. */

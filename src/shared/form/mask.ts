@@ -62,8 +62,10 @@ export class MaskDirective {
     if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
     const isInside = caret < field.value.length;
+    const before = field.value.slice(0, caret);
     field.value = masked;
-    if (isInside) field.setSelectionRange(caret, caret);
+    const place = isDeletion ? caret : applyMask(this.mask(), before, false, this.digits()).length;
+    if (isInside) field.setSelectionRange(place, place);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
 }

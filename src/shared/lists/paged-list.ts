@@ -141,7 +141,8 @@ export class PagedList<Row> {
         if (!page?.length) return this.hasMore.set(false);
         // A list that has grown meanwhile hands out some rows again.
         const shown = new Set(this.rows().map((row) => this.key(row)));
-        const added = page.filter((row) => !shown.has(this.key(row)));
+        const last = page.map((row) => shown.has(this.key(row))).lastIndexOf(true);
+        const added = page.slice(last + 1);
         if (added.length) this.change((rows) => [...rows, ...added]);
         this.offset += this.pageSize;
       },
@@ -163,7 +164,10 @@ export class PagedList<Row> {
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
   remove(isRemoved: (row: Row) => boolean): void {
-    this.shrinkTo(this.rows().filter((row) => !isRemoved(row)));
+    const rows = this.rows().filter((row) => !isRemoved(row));
+    // One that stood beside the list is missing in the server's, too.
+    if (rows.length === this.rows().length) this.offset = Math.max(0, this.offset - 1);
+    this.shrinkTo(rows);
   }
 
   private key(row: Row): unknown {

@@ -14,6 +14,8 @@ import type { MentionUserTO } from '../../records/records';
 import { SearchRequests } from '../lists/search-requests';
 import { MentionPage } from './mention';
 
+const plain = (text = '') => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
 /**
  * Lets a text field mention colleagues: an "@" typed anywhere opens a list of them.
  * Goes on a `textarea` or an `ion-textarea`; the field hears of a chosen name as if it had been typed.
@@ -61,6 +63,10 @@ export class Mentions {
       this.dismiss();
     } else if (!text.endsWith('@')) {
       const name = text.slice(text.lastIndexOf('@') + 1);
+      // Until the answer has come, only those count who still fit.
+      const fits = new RegExp(`(^|\\s)${plain(name).replace(/[^a-z0-9]/g, '.')}`);
+      this.items.update((users) => users.filter((user) => fits.test(plain(user.name))));
+      this.active.set(0);
       this.requests.search(this.api.getList<MentionUserTO>('/directory/mention', { text: name }));
     }
   }

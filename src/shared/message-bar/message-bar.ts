@@ -1,5 +1,6 @@
 import {
   afterNextRender,
+  ApplicationRef,
   Component,
   ElementRef,
   inject,
@@ -49,6 +50,7 @@ export class MessageBar {
 
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   private readonly colleagues = viewChild.required(Mentions);
+  private readonly app = inject(ApplicationRef);
   private readonly injector = inject(Injector);
   private readonly messages = inject(Messages);
   private readonly isDesktop = inject(PLATFORM) === 'core';
@@ -82,6 +84,8 @@ export class MessageBar {
     this.colleagues().dismiss();
     // Gives the page back the room that a phone's keyboard takes.
     if (!this.isDesktop) field.blur();
+    // The page may take the text away before it was ever told of it: the field would keep it.
+    this.app.tick();
     this.send.emit(this.text());
   }
 }

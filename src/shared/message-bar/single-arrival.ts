@@ -39,7 +39,7 @@ const isArrivalOf =
 export class SingleArrival {
   private readonly drafts = inject(Drafts);
   /** On their way from this window. */
-  private readonly underWay = new Set<string>();
+  private readonly underWay = new Map<string, string>();
 
   /** Answers what the server says, or what has arrived earlier. `place` names what the text belongs to. */
   send<Row extends Written, Answer>(
@@ -56,7 +56,7 @@ export class SingleArrival {
       const forget = () => this.drafts.read(key) === sent && this.drafts.write(key, '');
       // The app may be closed before there is an answer.
       this.drafts.write(key, sent);
-      this.underWay.add(key);
+      this.underWay.set(key, sent);
       const request = isAgain
         ? list().pipe(
             map((rows) => rows.find(isArrivalOf(earlier))),
@@ -72,7 +72,7 @@ export class SingleArrival {
               ? this.drafts.write(key, JSON.stringify({ text, before, isBack: true }))
               : forget(),
         }),
-        finalize(() => this.underWay.delete(key)),
+        finalize(() => this.underWay.get(key) === sent && this.underWay.delete(key)),
       );
     });
   }

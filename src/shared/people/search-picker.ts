@@ -30,7 +30,7 @@ import { ui } from '../ui';
           [placeholder]="placeholder() | translate"
           [search]="list().query()"
           (input)="list().foundNone.set(false)"
-          (ionInput)="take($event.detail.value ?? '')"
+          (ionInput)="searchNow()"
           (keydown.enter)="searchNow()"
           (ionCancel)="list().clear()"
         />

@@ -32,6 +32,7 @@ export function safeHtml(html: string | null | undefined): string {
   const body = cleaner.sanitize(html) as unknown as HTMLElement | undefined;
   if (!body) return '';
   keepMentions(body);
+  for (const picture of body.querySelectorAll('img:not([src])')) picture.remove();
   for (const link of body.querySelectorAll('a, area')) {
     link.setAttribute('target', '_blank');
     link.setAttribute('rel', 'noopener noreferrer');

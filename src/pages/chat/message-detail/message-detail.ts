@@ -36,6 +36,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
+import { RetryNote } from '../../../shared/lists/retry-note';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import type { TypingTO } from '../../../records/records';
@@ -64,6 +65,7 @@ addIcons({ attach, chatbubbleOutline, chevronDown, cloudOfflineOutline, exitOutl
     MessageBar,
     PersonNamePipe,
     PostBubble,
+    RetryNote,
     SpanHtml,
     TranslatePipe,
     UploadRows,

@@ -66,6 +66,7 @@ export class Thread {
   readonly state = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
   readonly hasOlder = signal(false);
   readonly isLoadingOlder = signal(false);
+  readonly hasOlderFailed = signal(false);
   readonly unread = computed(() => this.posts().filter((post) => this.isUnread(post)));
   /** The newest page has come. */
   readonly refreshed = new Subject<void>();
@@ -86,6 +87,8 @@ export class Thread {
   /** The newest request: what older ones answer is dropped. */
   private request = 0;
   private isLoading = false;
+  /** The reader has reached the oldest message while the newest page was on its way. */
+  private isOlderWanted = false;
   /** The user's messages leave one after the other, or the second might overtake the first. */
   private sending: Promise<unknown>;
   private sent = 0;
@@ -184,9 +187,11 @@ export class Thread {
   }
 
   async loadOlder(): Promise<void> {
+    this.isOlderWanted = this.isLoading;
     if (this.isLoading || !this.hasOlder()) return;
     const request = this.begin();
     this.isLoadingOlder.set(true);
+    this.hasOlderFailed.set(false);
     try {
       const { posts = [] } = await this.getPage(this.stored().length);
       if (request !== this.request) return;
@@ -194,8 +199,7 @@ export class Thread {
       this.hasOlder.set(posts.length === PAGE_SIZE);
     } catch (error) {
       console.error(error);
-      // The same rows anew: the list then asks again.
-      this.posts.update((posts) => [...posts]);
+      this.hasOlderFailed.set(true);
     } finally {
       this.isLoadingOlder.set(false);
       this.end(request);
@@ -351,7 +355,9 @@ export class Thread {
   }
 
   private end(request: number): void {
-    if (request === this.request) this.isLoading = false;
+    if (request !== this.request) return;
+    this.isLoading = false;
+    if (this.isOlderWanted) void this.loadOlder();
   }
 
   private fail(error: unknown): void {

@@ -95,11 +95,14 @@ export class WorkGroupForm {
 
   protected removeUser(position: number): void {
     this.changeUsers((users) => users.filter((_, i) => i !== position));
+    this.form.users().markAsDirty();
   }
 
   protected async openUserSearch(): Promise<void> {
     const picked: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
-    if (typeof picked === 'object') this.addUser(picked);
+    if (typeof picked !== 'object') return;
+    this.addUser(picked);
+    this.form.users().markAsDirty();
   }
 
   private async addLoggedUser(): Promise<void> {

@@ -51,7 +51,7 @@ export class WorkGroup {
 
   constructor() {
     const events = inject(AppEvents);
-    events.follow('reloadPage', () => this.groups.reload());
+    events.follow('reloadPage', () => this.groups.renew());
     events.follow('reloadWorkgroup', () => this.groups.renew());
   }
 
