@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { concatMap, filter, fromEvent, map, merge } from 'rxjs';
+import { concatMap, filter, fromEvent, map, merge, of } from 'rxjs';
 import { Device } from '../platform/device';
 import { Navigation } from '../navigation/navigation';
 import { type PageName, pageNameOfSegment, podOf, segmentOf } from '../navigation/page-registry';
@@ -56,7 +56,11 @@ export class AddressBar {
     button.subscribe(({ detail }) =>
       detail.register(ABOVE_OVERLAYS, () => void this.pressed().catch(console.error)),
     );
-    merge(back, change)
+    merge(
+      of(() => this.begin()),
+      back,
+      change,
+    )
       .pipe(concatMap((step) => step().catch(console.error)))
       .subscribe();
   }
@@ -96,10 +100,26 @@ export class AddressBar {
     await this.write();
   }
 
+  /** After a reload the screens begin anew, and so does the way back. */
+  private async begin(): Promise<void> {
+    if (this.base > 0) await this.move(-this.base);
+    this.base = this.at = entry()?.step ?? 0;
+  }
+
+  /** The browser forgets old steps, and says nothing where there are none. */
   private move(steps: number): Promise<void> {
     this.ownMoves++;
     return new Promise((resolve) => {
-      addEventListener('popstate', () => resolve(), { once: true });
+      const arrived = () => {
+        clearTimeout(patience);
+        resolve();
+      };
+      const patience = setTimeout(() => {
+        this.ownMoves--;
+        removeEventListener('popstate', arrived);
+        resolve();
+      }, 1_000);
+      addEventListener('popstate', arrived, { once: true });
       history.go(steps);
     });
   }

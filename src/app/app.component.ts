@@ -1,4 +1,5 @@
-import { afterNextRender, Component, computed, ElementRef, inject, viewChild } from '@angular/core';
+import { NgComponentOutlet } from '@angular/common';
+import { afterNextRender, Component, computed, ElementRef, inject, resource, viewChild } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { IonNav } from '@ionic/angular/ion-nav';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
@@ -9,22 +10,18 @@ import { Cover } from './cover';
 import { MenuDock } from '../navigation/menu-dock';
 import { Navigation } from '../navigation/navigation';
 import { Session } from './session';
-import { SideMenu } from './side-menu';
+import { fetchCode } from '../services/fetch-code';
 import { Whereabouts } from '../navigation/whereabouts';
 
 @Component({
   selector: 'app-root',
-  imports: [ui, IonNav, IonSplitPane, Cover, SideMenu],
+  imports: [ui, IonNav, IonSplitPane, Cover, NgComponentOutlet],
   template: `
     <ion-app>
       <ion-split-pane contentId="main" [when]="dock.isOpen()">
         <ion-menu contentId="main" type="reveal" [disabled]="true">
           @if (isSignedIn() && session.cover() !== 'starting') {
-            <!-- Nobody sees it yet, and the first screen is in a hurry. -->
-            @defer (on idle(1000)) {
-              <!-- Escape closes a menu that slid in; beside the screens it would only take the focus away. -->
-              <app-side-menu (keydown.escape)="dock.isOpen() && $event.stopPropagation()" />
-            }
+            <ng-container *ngComponentOutlet="menuView.value() ?? null" />
           }
         </ion-menu>
         <div id="main">
@@ -61,6 +58,10 @@ export class AppComponent {
   protected readonly isSignedIn = computed(
     () => this.account.loggedUser() !== undefined || this.menu.leftMenu().length > 0,
   );
+  protected readonly menuView = resource({
+    params: () => (this.isSignedIn() && this.session.cover() !== 'starting') || undefined,
+    loader: () => fetchCode(() => import('./side-menu')).then(({ SideMenu }) => SideMenu),
+  });
   private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
     read: ElementRef,
   });

@@ -10,6 +10,7 @@ import { Api } from '../services/api';
 import { Busy } from '../services/busy';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
+import { untilReached } from '../services/until-reached';
 import type { DeviceRegistration } from './sign-out';
 
 /** Kinds of notices whose pod has another key in the menu. */
@@ -48,7 +49,9 @@ export class PushNotices {
   private async register(token: string): Promise<void> {
     const uuid = await this.device.id().catch(() => '');
     const query = { type: 'MOBILE', deviceToken: token, uuid };
-    await firstValueFrom(this.api.send('POST', '/userdata/updateUserDeviceId', query, query));
+    await firstValueFrom(
+      this.api.send('POST', '/userdata/updateUserDeviceId', query, query).pipe(untilReached()),
+    );
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
 

@@ -28,6 +28,7 @@ import { settings } from '../settings/settings';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../records/records';
 import { AddressBar } from './address-bar';
 import { MissingCode } from '../navigation/missing-code';
+import { fetchCode } from '../services/fetch-code';
 import { Navigation } from '../navigation/navigation';
 import { Pods } from '../navigation/pods';
 import { UpdatePrompt } from './update-prompt';
@@ -78,7 +79,7 @@ export class Session {
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
-  private readonly live = injectAsync(() => import('./live').then(({ Live }) => Live));
+  private readonly live = injectAsync(() => fetchCode(() => import('./live')).then(({ Live }) => Live));
   private readonly signOut = injectAsync(() => import('./sign-out').then(({ SignOut }) => SignOut));
 
   start(): void {
@@ -209,6 +210,11 @@ export class Session {
       async (menu) => {
         this.menu.storeLeftMenu(menu);
         if (isOpen || (await this.openFirstPod(menu))) return;
+        if (this.pods.hasAny(menu)) {
+          // There are screens, and their code did not come.
+          await this.networkCheck();
+          return this.retry();
+        }
         this.cover.set('empty');
         await this.sideMenu.open();
       },

@@ -13,6 +13,7 @@ import { Avatar } from '../shared/people/avatar';
 import { JobTitlePipe, PersonNamePipe } from '../shared/people/name-pipes';
 import type { LoggedUserMobileTO, PodTO } from '../records/records';
 import { ui } from '../shared/ui';
+import { MenuDock } from '../navigation/menu-dock';
 import { Navigation } from '../navigation/navigation';
 import { Notices } from './notices';
 import { Pods } from '../navigation/pods';
@@ -27,10 +28,15 @@ addIcons({ notifications, search });
   imports: [ui, Avatar, JobTitlePipe, PersonNamePipe, TranslatePipe],
   templateUrl: './side-menu.html',
   styleUrl: './side-menu.scss',
-  host: { '[class]': 'swatch()' },
+  host: {
+    '[class]': 'swatch()',
+    // Escape closes a menu that slid in; beside the screens it would only take the focus away.
+    '(keydown.escape)': 'dock.isOpen() && $event.stopPropagation()',
+  },
 })
 export class SideMenu {
   protected readonly account = inject(Account);
+  protected readonly dock = inject(MenuDock);
   protected readonly menu = inject(Menu);
   protected readonly notifications = inject(Notifications);
   protected readonly tenant = inject(Tenant);

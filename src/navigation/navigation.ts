@@ -174,7 +174,6 @@ export class Navigation {
     load: () => Promise<Loaded | undefined>,
     options: ModalOptions,
   ): Promise<Result | undefined> {
-    const depth = this.stacks.length;
     const typing = catchTyping();
     const opened = await this.bring(key, async (coming) => {
       const screen = await load();
@@ -189,7 +188,8 @@ export class Navigation {
     // A browser minds the attribute only while a page loads.
     typing.goOnIn(opened.dialog.querySelector('input[autofocus], textarea[autofocus]'));
     const data = await opened.result;
-    this.stacks.length = Math.min(this.stacks.length, depth);
+    const own = this.stacks.findIndex((stack) => opened.dialog.contains(stack) || !stack.isConnected);
+    if (own > 0) this.stacks.splice(own, 1);
     this.changes.next();
     return data;
   }
@@ -314,6 +314,9 @@ export class Navigation {
     depth: number | Promise<number> = this.depth().then((steps) => steps + 1),
   ): Promise<Opened | undefined> {
     if (this.coming.has(key)) return undefined;
+    // The latest choice wins: what is still on its way gives way to it.
+    for (const earlier of this.coming.values())
+      if (!earlier.standing) Object.assign(earlier, { isRevoked: true, depth: 0 });
     const coming: Coming = { depth: 0 };
     this.coming.set(key, coming);
     try {

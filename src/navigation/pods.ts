@@ -44,6 +44,8 @@ export class Pods {
     return false;
   }
 
+  hasAny = (menu: readonly MenuGroupTO[]): boolean => this.inOrder(menu, []).length > 0;
+
   /** The pods that have a screen. */
   private inOrder(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
     const pods = this.menu.pods(menu).filter(hasScreen);

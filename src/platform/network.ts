@@ -61,7 +61,7 @@ export class Network {
     if (Capacitor.isNativePlatform()) return true;
     const signal = AbortSignal.timeout(ANSWER_TIMEOUT);
     return fetch(document.baseURI, { method: 'HEAD', cache: 'no-store', signal }).then(
-      () => true,
+      ({ ok }) => ok,
       () => false,
     );
   }

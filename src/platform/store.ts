@@ -42,15 +42,18 @@ const TABLE = 'items';
 /** In local storage, since the database is the slower one. */
 const FIRST_LIST = 'firstList';
 
-/** A database in the web view, for the lists of the pods, which outgrow the preferences. */
-@Service()
-export class GeneralStore implements KeyValueStore {
-  private readonly database = new Promise<IDBDatabase>((resolve, reject) => {
+const openDatabase = () =>
+  new Promise<IDBDatabase>((resolve, reject) => {
     const opening = indexedDB.open('myapp', 1);
     opening.onupgradeneeded = () => opening.result.createObjectStore(TABLE);
     opening.onsuccess = () => resolve(opening.result);
     opening.onerror = () => reject(opening.error ?? new Error('The database does not open'));
   });
+
+/** A database in the web view, for the lists of the pods, which outgrow the preferences. */
+@Service()
+export class GeneralStore implements KeyValueStore {
+  private database = openDatabase();
 
   /** The list that the last start showed first, read before its screen is there to ask for it. */
   private ahead?: { key: string; value?: unknown };
@@ -101,11 +104,21 @@ export class GeneralStore implements KeyValueStore {
     if (this.ahead?.key === key) this.ahead = undefined;
   }
 
+  /** Phones cut the connection while the app is in the background. */
+  private async begin(mode: IDBTransactionMode): Promise<IDBObjectStore> {
+    try {
+      return (await this.database).transaction(TABLE, mode).objectStore(TABLE);
+    } catch {
+      this.database = openDatabase();
+      return (await this.database).transaction(TABLE, mode).objectStore(TABLE);
+    }
+  }
+
   private async run<Result>(
     mode: IDBTransactionMode,
     use: (items: IDBObjectStore) => IDBRequest<Result>,
   ): Promise<Result> {
-    const items = (await this.database).transaction(TABLE, mode).objectStore(TABLE);
+    const items = await this.begin(mode);
     return new Promise((resolve, reject) => {
       const request = use(items);
       request.onsuccess = () => resolve(request.result);

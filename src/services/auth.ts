@@ -36,6 +36,8 @@ export interface LoginCredentials {
 }
 
 const KEY = 'jwt';
+/** The store may refuse to forget. */
+const SIGNED_OUT = 'signedOut';
 const CHECK_TIMEOUT = 500_000;
 
 export const isRefusal = (error: unknown): boolean =>
@@ -83,7 +85,11 @@ export class AuthService {
   }
 
   async checkLogin(): Promise<void> {
-    const token = this.token ?? (await this.store.get<string>(KEY).catch(() => undefined));
+    const token =
+      this.token ??
+      (localStorage.getItem(SIGNED_OUT)
+        ? undefined
+        : await this.store.get<string>(KEY).catch(() => undefined));
     if (!token) {
       await this.clearToken();
       this.authUser.next({ valid: false });
@@ -119,6 +125,7 @@ export class AuthService {
   }
 
   private async clearToken(): Promise<void> {
+    localStorage.setItem(SIGNED_OUT, 'true');
     await this.store.remove(KEY).catch(console.error);
     this.token = null;
     localStorage.removeItem(KEY);
@@ -127,5 +134,6 @@ export class AuthService {
   private remember(token: string): void {
     this.token = token;
     localStorage.setItem(KEY, token);
+    localStorage.removeItem(SIGNED_OUT);
   }
 }

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { canvasFile } from '../records/canvas-file';
 import { clearNotes } from '../records/video-notes';
 import { AtWork } from './at-work';
+import { fetchCode } from './fetch-code';
 
 export interface ConvertedVideo {
   video: File;
@@ -33,7 +34,7 @@ export class VideoConverter {
 
   /** Any video that the device can read, as an MP4. */
   async convert(video: Blob, options: ConversionOptions = {}): Promise<ConvertedVideo> {
-    const media = await import('mediabunny');
+    const media = await fetchCode(() => import('mediabunny'));
     const content = await this.run(media, video, options, {
       video: {
         codec: 'avc',
@@ -49,7 +50,7 @@ export class VideoConverter {
 
   /** The same pictures as an MP4, without what phones write beside them: where it was, and whose phone. */
   async clean(video: Blob, options: ConversionOptions = {}): Promise<File> {
-    const media = await import('mediabunny');
+    const media = await fetchCode(() => import('mediabunny'));
     const content = await this.run(media, video, options);
     await this.clearNotes(content, media);
     return new File([content], 'video.mp4', { type: 'video/mp4' });
@@ -58,7 +59,9 @@ export class VideoConverter {
   /** A recorded sound, as an MP4 without pictures. */
   async convertSound(sound: File, options: ConversionOptions = {}): Promise<File> {
     if (sound.type.startsWith('audio/mp4')) return sound;
-    const content = await this.run(await import('mediabunny'), sound, options, { video: { discard: true } });
+    const content = await this.run(await fetchCode(() => import('mediabunny')), sound, options, {
+      video: { discard: true },
+    });
     return new File([content], 'audio.m4a', { type: 'audio/mp4' });
   }
 
@@ -71,7 +74,7 @@ export class VideoConverter {
     // iPhones before iOS 26 can't decode sound; theirs is AAC already, and then stays as it is.
     const canDecodeAudio = 'AudioDecoder' in window;
     if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO))) {
-      (await import('@mediabunny/aac-encoder')).registerAacEncoder();
+      (await fetchCode(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
     }
     signal?.throwIfAborted();
 
