@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { PunchDays } from '../sandbox/families/time-card/days.ts';
 import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
-import { demoUsers, enter, expect, openMenu, test } from './fixtures';
+import { demoUsers, enter, expect, loseAnswer, openMenu, test } from './fixtures';
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
 const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
@@ -50,6 +50,40 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
 
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(home.locator('tr', { hasText: day.split(/\s/)[0] })).toContainText('12:05');
+});
+
+test('a punch that arrived without an answer gives way to its correction, unless it is decided', async ({
+  open,
+  sandbox,
+}) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const requests = sandbox.of(TimeCardRequests);
+  const asked = () =>
+    requests.of(ana).flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
+  const day = sandbox.of(PunchDays).lastWorkday();
+  const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
+  const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
+  const form = page.locator('page-time-card-batida-form');
+  const save = async (time: string) => {
+    await form.getByLabel('Horário de saída').fill(time);
+    await form.getByRole('button', { name: 'Salvar' }).click();
+  };
+  for (const time of ['12:05', '12:10']) {
+    await loseAnswer(page, '/timeCard/batida/alteracao/');
+    await save(time);
+    if (time === '12:10') await page.getByRole('button', { name: 'Enviar de novo' }).click();
+    await expect(page.getByText('Erro ao solicitar ajuste na batida')).toBeVisible();
+    await page.locator('ion-toast').getByRole('button').click();
+    await expect(page.locator('ion-toast')).toHaveCount(0);
+    expect(asked()).toEqual([time]);
+  }
+  requests.decide(requests.of(ana)[0].id, sandbox.company.leaderOf(ana)!, 'APPROVED');
+  await save('12:15');
+  await expect(page.getByText('já chegou, sem as últimas alterações')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await save('12:10');
+  await expect(page.getByText('Solicitação concluída com Sucesso')).toBeVisible();
+  expect(asked()).toEqual(['12:10']);
 });
 
 test('a manager decides from a push and from the notification centre, and who asked sees it in the card', async ({

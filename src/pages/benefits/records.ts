@@ -13,6 +13,7 @@ type Moment = string | number;
 
 /** What became of something that the user has asked HR for. */
 export interface ErpRequestDetailTO {
+  id?: number;
   status: string;
   kitCracha?: boolean;
   planoDeSaude?: string;

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
@@ -6,11 +6,33 @@ import { Api } from '../../services/api';
 import { RequestList } from '../../shared/requests/request-list';
 import { calendarDay } from '../../shared/dates/calendar-day';
 import { momentText } from './month-day';
-import { type TimeCardRequestWrapperTO, typeOf } from './records';
+import { type requestTypes, type TimeCardRequestWrapperTO, typeOf } from './records';
 
 /** The day that a request is about; other working hours are about none, and have the day when they were asked for. */
 export const dayOfRequest = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
   typeString === 'GRADE_HORARIO' ? momentText(date) : calendarDay(date);
+
+const load = (api: Api, id: number, forManager: boolean, part: object) =>
+  api
+    .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
+      '/timeCard/wrapper/listManagerRequests',
+      { ...part, ...(forManager ? { userId: 0, userManagerId: id } : { userManagerId: 0, userId: id }) },
+    )
+    .pipe(map((answer) => answer?.data?.list ?? null));
+
+/** Finds the newest of a kind: the user's own, or those of the user's team. */
+@Service()
+export class NewestRequests {
+  private readonly api = inject(Api);
+  private readonly account = inject(Account);
+
+  of(type: keyof typeof requestTypes, forManager: boolean): Observable<TimeCardRequestWrapperTO[]> {
+    const part = { first: 0, maxResults: 20, status: '' };
+    return load(this.api, this.account.loggedUser()?.id ?? 0, forManager, part).pipe(
+      map((requests) => (requests ?? []).filter(({ typeString }) => typeString === type)),
+    );
+  }
+}
 
 interface Whose {
   isOffered: () => Observable<boolean>;
@@ -32,15 +54,7 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     super({
       ...options,
       key: ({ typeString, id }) => `${typeString} ${id}`,
-      load: (part) =>
-        api
-          .get<{ data?: { list?: TimeCardRequestWrapperTO[] | null } | null } | null>(
-            '/timeCard/wrapper/listManagerRequests',
-            forManager
-              ? { ...part, userId: 0, userManagerId: userId() }
-              : { ...part, userManagerId: 0, userId: userId() },
-          )
-          .pipe(map((answer) => answer?.data?.list ?? null)),
+      load: (part) => load(api, userId(), forManager, part),
     });
     this.userId = userId;
     this.forManager = forManager;

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
-import { map, type Observable, of, switchMap, tap } from 'rxjs';
+import { map, of, switchMap, tap } from 'rxjs';
 import { dayForServer, dayOf } from '../../records/day';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
@@ -9,6 +9,7 @@ import type { FormState } from '../form/edition';
 import { FormDialog, formDialog } from '../form/form-dialog';
 import { INVALID_CPF } from '../form/require-cpf';
 import type { ChangeRequestTO } from './records';
+import { RequestLists } from './request-lists';
 
 /** What a form is opened with. */
 interface Opened {
@@ -35,8 +36,6 @@ interface RecordOfUser<Value extends object> {
   rules: SchemaFn<WithReceipts<NoInfer<Value>>>;
   /** What HR takes beside the fields, or in their place. */
   adds?: (value: NoInfer<Value>) => object;
-  /** Finds one more record that was asked for, which no pending check tells of. */
-  findNew?: (value: NoInfer<Value>, since: number) => Observable<ChangeRequestTO | undefined>;
   /** What is said when the look for a waiting request fails, the loading of the record, or the sending. */
   failures: Record<'waiting' | 'load' | 'save', string>;
 }
@@ -61,6 +60,7 @@ export class ChangeRequest {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
+  private readonly lists = inject(RequestLists);
 
   readonly waiting = signal<ChangeRequestTO | undefined>(undefined);
   /** The request on show, or what HR has of the record. */
@@ -79,12 +79,10 @@ export class ChangeRequest {
 
   /** The form of the record's own fields and its receipts. Call it where the screen is set up. */
   edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
-    const { one, days = [], digits = {}, receipts = 'files', rules, adds, findNew, failures } = record;
+    const { one, days = [], digits = {}, receipts = 'files', rules, adds, failures } = record;
     const empty: WithReceipts<Value> = { ...record.value, files: [] };
     this.opened = opened;
     this.path = record.path;
-    /** Has arrived without an answer, before its last changes. */
-    let outdated: ChangeRequestTO | undefined;
 
     const translations: readonly Translation[] = [
       ...days.map((field) => ({ field: String(field), read: dayOf, send: dayForServer })),
@@ -94,14 +92,19 @@ export class ChangeRequest {
         send: (text: string) => text.replace(/\D/g, ''),
       })),
     ];
-    const read = (known: object): WithReceipts<Value> => {
-      const values = { ...known } as Record<string, never>;
-      const fields = Object.entries<unknown>(values).filter(
-        ([field, value]) => field in empty && value !== undefined,
-      );
-      for (const { field, read } of translations) fields.push([field, read(values[field])]);
+    /** The fields of the form that HR tells. */
+    const told = (known: ChangeRequestTO) => {
+      const values: Record<string, unknown> = { ...known };
+      values.files = values[receipts];
+      for (const { field, read } of translations)
+        if (values[field] !== undefined) values[field] = read(values[field] as string | null);
+      const fields = Object.entries(values).filter(([field, value]) => field in empty && value !== undefined);
+      return Object.fromEntries(fields) as Partial<typeof empty>;
+    };
+    const read = (known: ChangeRequestTO): WithReceipts<Value> => {
+      const values = { ...empty, ...told(known) };
       // A new request needs receipts of its own.
-      return { ...empty, ...Object.fromEntries(fields), files: (opened.id() && values[receipts]) || [] };
+      return { ...values, files: (opened.id() && values.files) || [] };
     };
     const findWaiting = () => {
       const id = one?.();
@@ -143,17 +146,19 @@ export class ChangeRequest {
           ...adds?.(value as unknown as Value),
           [receipts]: files,
         };
-        return (outdated ? this.delete(outdated) : of('')).pipe(
-          switchMap(() => this.api.send('POST', `${record.path}/`, body)),
-        );
+        return this.api.send('POST', `${record.path}/`, body);
       },
-      arrived: (sent, since) =>
-        (isOneMore() && findNew ? findNew(sent, since) : findWaiting()).pipe(
-          map((found) => {
-            outdated = found;
-            return !!found;
-          }),
-        ),
+      record: {
+        load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
+        read: told,
+      },
+      arrived: () => {
+        const decided = this.lists.ofKind('USER_PROFILE', () => true);
+        return isOneMore()
+          ? decided
+          : findWaiting().pipe(switchMap((found) => (found ? of([found]) : decided)));
+      },
+      withdraw: (request) => this.lists.withdraw(record.path, request),
       failure: failures.save,
     });
     this.form = form;

@@ -9,11 +9,14 @@ import {
   type WritableSignal,
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
-import { map, type Observable } from 'rxjs';
+import dayjs from 'dayjs';
+import { type Observable, switchMap } from 'rxjs';
+import { Account } from '../../services/account';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { wholeId } from '../../records/whole-id';
+import { findArrival, type Recognition, type Sent } from './arrival';
 import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';
 
@@ -34,42 +37,38 @@ export interface Editable<Value extends object, Stored extends object, Answer> {
   value: Value;
   rules?: SchemaFn<Value>;
   /**
-   * What the server knows already of something new, or nothing. Null says that there is nothing to write for now: what
-   * was sent earlier has arrived.
+   * What the server knows already of something new, or nothing. Null says that there is nothing to write for now, such
+   * as where what was sent earlier has arrived.
    */
   begin?: () => Promise<NoInfer<Value> | null | undefined>;
   /** The id of what something new is written for, such as a group: drafts for one don't appear in another. */
   belongsTo?: () => number | string | undefined;
-  /** For forms that also change what is there. */
-  record?: {
-    /** Missing, empty and 0 mean something new. */
-    id: () => unknown;
-    load: (id: number) => Observable<Stored | null>;
-    read: (stored: Stored) => NoInfer<Value>;
-  };
+  /** How the server has it: to change what is there, or only to know something new again. */
+  record?: Changeable<NoInfer<Value>, Stored> | (Recognition<Stored> & { id?: undefined });
   /** `stored` is the record as the server has it now. */
   send: (value: NoInfer<Value>, stored?: NoInfer<Stored>) => Observable<Answer>;
   /**
-   * Whether something new is there already, asked where the answer to its sending got lost: its id, or just true where it
-   * can't be changed any more. It was sent after `since`. Where nothing tells, the user decides ("unknown"); what may
-   * arrive twice without harm is "harmless".
+   * The list that has something new once it has arrived, with the newest first or whole. It is looked for there where the
+   * answer to its sending got lost. Where no list tells, the user decides ("unknown"); what may arrive twice without harm
+   * is "harmless".
    */
-  arrived: (
-    sent: NoInfer<Value>,
-    since: number,
-  ) => Observable<number | boolean | undefined> | 'unknown' | 'harmless';
+  arrived: (sent: NoInfer<Value>) => Observable<readonly object[] | null> | 'unknown' | 'harmless';
+  /**
+   * For what the server takes only once: takes back what has arrived without the last changes, so that it can be sent anew.
+   * Nothing where that is not possible.
+   */
+  withdraw?: (stored: NoInfer<Stored>) => Observable<unknown> | undefined;
   /** Said when it is not saved. */
   failure?: string | ((error: unknown) => string);
 }
 
-/** For `arrived`: finds what was sent in a list of the server's. */
-export const idWhere = <Row extends { id?: number }>(isSent: (row: Row) => boolean) =>
-  map((rows: readonly Row[] | null) => rows?.find(isSent)?.id);
-
-/** What was sent, and not refused. It may have arrived. */
-interface Sent<Value> {
-  value: Value;
-  at: number;
+interface Changeable<Value extends object, Stored extends object> {
+  /** Missing, empty and 0 mean something new. */
+  id: () => unknown;
+  load: (id: number) => Observable<Stored | null>;
+  read: (stored: Stored) => Value;
+  /** Something new can't be changed, such as what a group has published. */
+  isFinal?: () => boolean;
 }
 
 interface Draft<Value> {
@@ -88,15 +87,14 @@ export interface Saved<Answer> {
   answer?: Answer;
 }
 
-/** How far the clocks of a device and the server may differ. */
-const CLOCKS = 10 * 60_000;
-
 const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
+const OUTDATED = 'O que você enviou já chegou, sem as últimas alterações.';
 
 type FormField = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
 /** What somebody makes of a record, or of something new, until the server has it. */
 export class Edition<Value extends object, Stored extends object, Answer> {
+  private readonly account = inject(Account);
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
   private readonly messages = inject(Messages);
@@ -117,6 +115,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   readonly isUnanswered = computed(() => !!this.sent());
   private saved?: SavedAs<Value, Answer>;
   private forgotten?: Value;
+  /** Something else has to be decided first: what was written waits until then. */
+  private isPutAside = false;
   /** Where the draft waits. */
   place = '';
 
@@ -132,12 +132,14 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Brings the record to edit, and what was written before. Without the record there is nothing to edit. */
   async begin(): Promise<boolean> {
-    this.id = wholeId(this.of.record?.id()) || undefined;
+    this.id = wholeId(this.record?.id()) || undefined;
     this.place = [this.screen, this.of.belongsTo?.() || '', this.id ?? ''].join(' ');
     await this.drafts.open(this.place);
     const release = () => this.drafts.release(this.place);
     if (this.destroyRef.destroyed) release();
     else this.destroyRef.onDestroy(release);
+    const written = this.drafts.read(this.place);
+    let draft = written ? (JSON.parse(written) as Draft<Value>) : undefined;
     if (this.id) {
       const stored = await this.load(this.id);
       if (!stored) return false;
@@ -145,10 +147,13 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     } else if (this.of.begin) {
       const known = await this.of.begin();
       if (known) this.beginWith(known);
-      if (known === null) this.forget();
+      if (known === null) {
+        if (draft?.sent) this.forget();
+        else this.isPutAside = true;
+        draft = undefined;
+      }
     }
-    const draft = this.drafts.read(this.place);
-    if (draft) this.restore(JSON.parse(draft) as Draft<Value>);
+    if (draft) this.restore(draft);
     // The record may come from elsewhere, where other rules hold.
     if (this.id) showErrors(this.form);
     this.isReady.set(true);
@@ -162,6 +167,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Only another change brings the draft back. */
   forget(): void {
+    if (this.isPutAside) return;
     // Its last change may still be about to be kept.
     this.forgotten = untracked(this.value);
     this.drafts.write(this.place, '');
@@ -177,9 +183,14 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return this.drafts.readFile<Kept>(this.place);
   }
 
+  private get record() {
+    const { record } = this.of;
+    return record?.id && !record.isFinal?.() ? record : undefined;
+  }
+
   /** What is there is still to come. */
   get hasRecord(): boolean {
-    return !!this.of.begin || !!wholeId(this.of.record?.id());
+    return !!this.of.begin || !!wholeId(this.record?.id());
   }
 
   /** The record stands in the form as it was: its fields may be marked as wrong, but there is nothing to lose. */
@@ -210,37 +221,53 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Where something new has arrived already, only what was changed since is sent. */
   private async sendAgain(sent: Sent<Value>): Promise<Saved<Answer> | undefined> {
     const arrival = await this.lookFor(sent);
-    if (arrival === undefined) return undefined;
-    if (!arrival) return this.send();
-    if (typeof arrival === 'number' && this.of.record) {
-      const stored = await this.load(arrival);
-      if (!stored) return undefined;
+    if (!arrival) return arrival === false ? this.send() : undefined;
+    const { record } = this;
+    this.stored = arrival;
+    if (record)
       // Nobody else has changed it yet, even if the server writes it in its own way.
-      [this.id, this.former] = [arrival, stored];
-    }
+      [this.id, this.former] = [wholeId((arrival as { id?: unknown }).id), record.read(arrival)];
     if (!this.differsFrom(sent.value)) {
-      this.settleAs({ value: sent.value, answer: (this.stored ?? { id: arrival }) as Answer });
+      this.settleAs({ value: sent.value, answer: arrival as unknown as Answer });
       this.keep();
       return this.saved;
     }
-    const isSending =
-      this.id || (await this.askToRepeat('O que você enviou já chegou, sem as últimas alterações.'));
-    return isSending ? this.send() : undefined;
+    return this.id || (await this.giveWay(arrival)) ? this.send() : undefined;
   }
 
-  /** Whether what was sent has arrived; nothing if that is not known, and it should not be sent again. */
-  private async lookFor({ value, at }: Sent<Value>): Promise<number | boolean | undefined> {
-    const arrival = this.of.arrived(value, at - CLOCKS);
-    if (arrival === 'harmless') return false;
-    if (arrival !== 'unknown') {
-      const answer = await this.busy.run(arrival, (error) =>
-        isUnreachable(error) ? this.explain(error) : '',
+  /** Whether what has arrived without the last changes leaves room for another one. */
+  private async giveWay(arrival: Stored): Promise<boolean> {
+    const { withdraw } = this.of;
+    const withdrawal = withdraw?.(arrival);
+    if (withdraw && !withdrawal) {
+      await this.messages.presentSimpleAlert('Atenção', OUTDATED);
+      return false;
+    }
+    if (!(await this.askToRepeat(OUTDATED))) return false;
+    return !withdrawal || (await this.busy.run(withdrawal, (error) => this.explain(error))).ok;
+  }
+
+  /** What was sent, where it has arrived, or false; nothing if that is not known, and it should not be sent again. */
+  private async lookFor(sent: Sent<Value>): Promise<Stored | false | undefined> {
+    const list = this.of.arrived(sent.value);
+    if (list === 'harmless') return false;
+    let doubt = UNCERTAIN;
+    if (list !== 'unknown') {
+      const recognition = (this.of.record ?? {}) as Recognition<Stored>;
+      const userId = this.account.loggedUser()?.id;
+      const answer = await this.busy.run(
+        list.pipe(switchMap((rows) => findArrival(rows ?? [], sent, recognition, userId))),
+        (error) => (isUnreachable(error) ? this.explain(error) : ''),
       );
-      if (answer.ok) return answer.value ?? false;
-      if (isUnreachable(answer.error)) return undefined;
+      if (answer.ok) {
+        const { record, earlier } = answer.value ?? {};
+        if (!earlier) return record ?? false;
+        const time = dayjs(earlier).format('DD/MM HH:mm');
+        doubt = this.messages.translate('O servidor já tem o mesmo, de {{time}}.', { time });
+      } else if (isUnreachable(answer.error)) return undefined;
     }
     // Nobody can tell, or nobody tells this user.
-    return (await this.askToRepeat(UNCERTAIN)) ? false : undefined;
+    return (await this.askToRepeat(doubt)) ? false : undefined;
   }
 
   /** Takes over what others have changed since. Answers whether the form may be sent then. */
@@ -264,7 +291,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     this.sent.set({ value, at: before?.at ?? Date.now() });
     this.keep();
     const answer = await this.busy.run(this.of.send(value, this.stored), (error) =>
-      !this.id && isUnreachable(error) && this.of.arrived(value, 0) === 'unknown'
+      !this.id && isUnreachable(error) && this.of.arrived(value) === 'unknown'
         ? UNCERTAIN
         : this.explain(error),
     );
@@ -279,12 +306,12 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   private settleAs(saved: SavedAs<Value, Answer>): void {
     const { id } = (saved.answer ?? {}) as { id?: unknown };
-    if (this.of.record) this.id ??= wholeId(id);
+    if (this.record) this.id ??= wholeId(id);
     this.saved = saved;
   }
 
   private async load(id: number): Promise<Value | undefined> {
-    const { record } = this.of;
+    const { record } = this;
     if (!record) return undefined;
     const isOpening = !this.isReady();
     const answer = await this.busy.run(record.load(id), (error) => {

@@ -5,6 +5,7 @@ import { firstValueFrom, Observable, of, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
 import { GeneralStore } from '../../platform/store';
+import { Account } from '../../services/account';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -27,7 +28,7 @@ const lost = new HttpErrorResponse({ status: 0 });
 /** A form of notes before a server that keeps one of them, under 7. */
 function notes({
   id,
-  arrived = of(false),
+  arrived = of([]),
 }: {
   id?: number;
   arrived?: ReturnType<Editable<Note, Note, string>['arrived']>;
@@ -37,6 +38,7 @@ function notes({
   const closed: unknown[] = [];
   TestBed.configureTestingModule({
     providers: [
+      { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: { run, resume: vi.fn() } },
       { provide: GeneralStore, useClass: MemoryStore },
       { provide: Messages, useValue: { presentQuestion: ask, presentToast: vi.fn(), translate: String } },
@@ -131,11 +133,11 @@ it('a draft takes over what others have changed since, and asks where both have'
 });
 
 it('what has arrived without an answer is changed, not sent again, also after the app was closed', async () => {
-  const { server, ask, open } = notes({ arrived: of(7) });
+  const { server, ask, open } = notes({ arrived: of([{ id: 7 }]) });
   const first = await open();
   await first.write('text', 'new');
   expect(await first.save(lost)).toBe(false);
-  server.note = { text: 'New.', place: '' };
+  server.note = { text: '<p>New</p>', place: '' };
   const second = await open();
   await second.write('text', 'newer');
   expect(await second.save(lost)).toBe(false);
@@ -150,8 +152,12 @@ it('what has arrived without an answer is changed, not sent again, also after th
   expect(ask).not.toHaveBeenCalled();
 });
 
-it('where nothing tells whether it has arrived, the user decides', async () => {
-  const { server, ask, open } = notes({ arrived: 'unknown' });
+it.each([
+  ['nothing tells whether it has arrived', 'unknown' as const],
+  ['the same was there a little earlier', of([{ id: 7, createdOn: Date.now() - 300_000 }])],
+])('where %s, the user decides', async (_, arrived) => {
+  const { server, ask, open } = notes({ arrived });
+  server.note = { text: 'new', place: '' };
   const { write, save } = await open();
   await write('text', 'new');
   await save(lost);

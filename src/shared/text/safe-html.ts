@@ -53,13 +53,18 @@ export const typedText = (html: string): string =>
 /** The text as it goes back to a record: with the record's markup as long as it still says the same. */
 export const withMarkup = (text: string, html = ''): string => (typedText(html) === text ? html : text);
 
-/** Whether the server's markup is of what was typed here: it writes mentions and lines in its own way. */
-export function isOfTyped(html: string | undefined, text: string): boolean {
-  const { body } = new DOMParser().parseFromString(safeHtml(markupOf(html ?? '')), 'text/html');
+/** What is left of a text however the server writes it: mentions and lines come in its own way. */
+export function lettersOf(html: string): string {
+  const { body } = new DOMParser().parseFromString(safeHtml(markupOf(html)), 'text/html');
   for (const mention of body.querySelectorAll('.directory-mention')) mention.remove();
-  const plain = (text: string) => text.replace(/(^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
-  return plain(body.textContent) === plain(text);
+  return withoutMentions(body.textContent);
 }
+
+const withoutMentions = (text: string) => text.replace(/(^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
+
+/** Whether the server's markup is of what was typed here. */
+export const isOfTyped = (html: string | undefined, text: string): boolean =>
+  lettersOf(html ?? '') === withoutMentions(text);
 
 const MARKUP =
   /<\/?(?:a|abbr|audio|b|big|blockquote|br|center|code|dd|del|div|dl|dt|em|figure|font|h[1-6]|hr|i|iframe|img|li|mark|ol|p|pre|s|section|small|span|strike|strong|sub|sup|table|u|ul|video)\b[^>]*>|&(?:#\w+|[a-z]\w*);/i;

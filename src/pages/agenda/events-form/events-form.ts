@@ -5,12 +5,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { notifications, notificationsOff, time } from 'ionicons/icons';
-import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { DateField } from '../../../shared/form/date-field';
 import { today } from '../../../records/day';
 import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
@@ -76,6 +74,7 @@ export class EventsFormPage {
     record: {
       id: () => this.eventId(),
       load: (id) => this.api.get<EventTO>(path`/events/${id}`),
+      isFinal: () => !!this.groupId(),
       read: (event) => ({
         title: event.title ?? '',
         description: typedText(event.description ?? ''),
@@ -105,20 +104,10 @@ export class EventsFormPage {
         keywordIds: event.keywords.map(({ id }) => id),
       });
     },
-    arrived: ({ title, startDate }) => {
+    arrived: ({ startDate }) => {
       const groupId = this.groupId();
       const today = !groupId && dayjs(startDate).isSame(dayjs(), 'day');
-      return this.api
-        .getList<EventTO>(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', { today })
-        .pipe(
-          idWhere(
-            (event) =>
-              event.title === title &&
-              dayjs(shownDate(event, event.startDateString)).isSame(startDate, 'minute'),
-          ),
-          // A group's events can't be changed.
-          map((id) => (groupId ? !!id : id)),
-        );
+      return this.api.getList(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', { today });
     },
   });
   private readonly value = this.form().value;

@@ -3,18 +3,17 @@ import { validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, busOutline } from 'ionicons/icons';
-import { of } from 'rxjs';
 import type { LoggedUserMobileTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { RequestLists } from '../../../shared/change-request/request-lists';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
+import type { ErpRequestDetailTO } from '../records';
 
 addIcons({ add, busOutline });
 
@@ -142,13 +141,14 @@ export class ErpBenefitsValeTransportePage {
       return undefined;
     },
     send: (value) => this.api.send('POST', '/erp/request/valeTransporte/', value),
-    arrived: (_sent, since) =>
-      (this.lists.get('USER_BENEFITS') ?? of([])).pipe(
-        idWhere(
-          ({ tipoString, createdOn }) =>
-            tipoString === 'Auxílio Vale Transporte' && new Date(createdOn).getTime() >= since,
-        ),
-      ),
+    record: {
+      load: (id) => this.api.get<ErpRequestDetailTO>(path`/erp/request/valeTransporte/${id}`),
+      read: ({ rotas }) => ({
+        rotas: rotas?.map(({ erpRotaId, qtd }) => ({ linha: erpRotaId?.linha, qtd })),
+      }),
+    },
+    arrived: () => this.lists.ofKind('USER_BENEFITS', (kind) => kind === 'Auxílio Vale Transporte'),
+    withdraw: (request) => this.lists.withdraw('/erp/request/valeTransporte', request),
     failure:
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de vale transporte em tramitação.',
   });

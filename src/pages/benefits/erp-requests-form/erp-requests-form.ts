@@ -3,7 +3,6 @@ import { validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cubeOutline, downloadOutline } from 'ionicons/icons';
-import { of } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { FileTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
@@ -13,13 +12,12 @@ import { Messages } from '../../../services/messages';
 import { PdfPresenter } from '../../../services/pdf-presenter';
 import { RequestLists } from '../../../shared/change-request/request-lists';
 import { FileField } from '../../../shared/files/file-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 import { OperatorNotice } from '../operator-notice';
-import { type ErpDependenteTO, requestPaths } from '../records';
+import { type ErpDependenteTO, type ErpRequestDetailTO, requestPaths } from '../records';
 
 addIcons({ cubeOutline, downloadOutline });
 
@@ -156,13 +154,15 @@ export class ErpRequestsFormPage {
       this.isForDependent()
         ? this.api.send('POST', `/erp/request/${this.requestType()}` + path`/${dependent ?? 0}`, files)
         : this.api.send('POST', `/erp/request/${this.requestType()}/`, { files }),
-    arrived: (_sent, since) =>
-      (this.lists.get('USER_BENEFITS') ?? of([])).pipe(
-        idWhere(
-          ({ tipoString, createdOn }) =>
-            requestPaths[tipoString] === this.requestType() && new Date(createdOn).getTime() >= since,
-        ),
-      ),
+    record: {
+      load: (id) => this.api.get<ErpRequestDetailTO>(`/erp/request/${this.requestType()}` + path`/${id}`),
+      read: ({ dependente, files }) => ({
+        dependent: this.dependents().find(({ nome }) => nome === dependente?.nome)?.id,
+        files,
+      }),
+    },
+    arrived: () => this.lists.ofKind('USER_BENEFITS', (kind) => requestPaths[kind] === this.requestType()),
+    withdraw: (request) => this.lists.withdraw(`/erp/request/${this.requestType()}`, request),
     failure: serverMessageOr(
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação',
     ),

@@ -3,16 +3,12 @@ import { hidden, maxLength, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { fitnessOutline, medkitOutline, schoolOutline } from 'ionicons/icons';
-import { forkJoin, map, of, switchMap } from 'rxjs';
 import { formatCpf } from '../../../records/cpf';
 import { today } from '../../../records/day';
-import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
-import type { ChangeRequestTO } from '../../../shared/change-request/records';
-import { RequestLists } from '../../../shared/change-request/request-lists';
 import { requireCpf } from '../../../shared/form/require-cpf';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
@@ -146,8 +142,6 @@ export class ErpUserProfileDependentsForm {
   readonly dependentId = input<number>();
   readonly statusString = input<string>();
 
-  private readonly api = inject(Api);
-  private readonly lists = inject(RequestLists);
   protected readonly events = inject(AppEvents);
 
   protected readonly listSexo = listSexo;
@@ -215,25 +209,6 @@ export class ErpUserProfileDependentsForm {
         incluirPlanoOdonto: isOffered && incluirPlanoOdonto,
       };
     },
-    findNew: ({ nome }, since) =>
-      (this.lists.get('USER_PROFILE') ?? of([])).pipe(
-        map((rows) =>
-          rows.filter(
-            ({ tipoString, statusString, createdOn }) =>
-              tipoString === 'Dependentes' &&
-              statusString === 'REQUESTED' &&
-              new Date(createdOn).getTime() >= since,
-          ),
-        ),
-        switchMap((rows) =>
-          forkJoin(
-            rows.map(({ id }) =>
-              this.api.get<ChangeRequestTO & { nome?: string }>(path`/erp/users/dependentes/request/${id}`),
-            ),
-          ),
-        ),
-        map((requests) => requests.find((request) => request.nome === nome)),
-      ),
     failures: {
       waiting: 'Erro ao carregar dados do Dependente',
       load: 'Erro ao carregar Dependente',

@@ -64,7 +64,7 @@ export class ContactUsCloseModalPage {
     arrived: () =>
       this.api
         .get<ContactUsTO>(path`/contactUs/${this.reportId()}`)
-        .pipe(map(({ status }) => status === 'CLOSED')),
+        .pipe(map(({ response = '', treatment, conclusion }) => [{ response, treatment, conclusion }])),
     failure: reasonOr('Erro ao salvar'),
   });
 

@@ -10,7 +10,6 @@ import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -88,16 +87,24 @@ export class ContactUsFormPage {
         }),
       );
     },
+    record: {
+      load: (id) => this.api.get<ContactUsTO>(path`/contactUs/${id}`),
+      // Its files come back under other names.
+      read: ({ subject, textMessage, type, companyDepartmentTO, departmentTO }) => ({
+        subject,
+        textMessage,
+        type,
+        companyDepartmentId: companyDepartmentTO?.id,
+        departmentId: departmentTO?.id,
+      }),
+    },
     // Nobody's list has to hold an anonymous one.
-    arrived: ({ anonymous, subject }, since) =>
+    arrived: ({ anonymous }) =>
       anonymous
         ? 'unknown'
         : this.api
             .get<{ data?: { list?: ContactUsTO[] } }>('/contactUs/listMyRequests', { first: 0, length: 10 })
-            .pipe(
-              map(({ data }) => data?.list ?? []),
-              idWhere((report) => report.subject === subject && !dayjs(report.createdOn).isBefore(since)),
-            ),
+            .pipe(map(({ data }) => data?.list ?? [])),
     failure: (error) =>
       error instanceof UnknownProtocol ? 'O protocolo não é válido' : reasonOr('Erro')(error),
   });

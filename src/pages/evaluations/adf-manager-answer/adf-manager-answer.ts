@@ -15,7 +15,7 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
-import { isOfTyped, typedText } from '../../../shared/text/safe-html';
+import { typedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
 import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
@@ -25,6 +25,11 @@ addIcons({ analyticsOutline });
 /** By the question's id. */
 type Answers = Readonly<Record<number, Grade | null | undefined>>;
 const unanswered: Answers = {};
+
+const stored = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => ({
+  answers: Object.fromEntries(adfQuestionTypeList.map(({ id, answer }) => [id, answer])) as Answers,
+  comment: typedText(adfControl?.evaluatorComment ?? ''),
+});
 
 /** Somebody evaluates a member of their team. */
 @Component({
@@ -62,7 +67,7 @@ export class AdfManagerAnswer {
     begin: async () => {
       const ask = () => this.load(wholeId(this.id()) ?? 0);
       this.known.set((await this.dialog.insist(ask, reasonOr('Erro ao carregar dados'))) ?? {});
-      return this.isOpen() ? this.stored() : undefined;
+      return this.isOpen() ? stored(this.known() ?? {}) : undefined;
     },
     send: ({ answers, comment }) => {
       const body: AdfAnswerTO = {
@@ -75,14 +80,7 @@ export class AdfManagerAnswer {
       };
       return this.api.send('POST', '/adf/control/answer', body);
     },
-    arrived: ({ comment }) =>
-      this.load(this.evaluation()?.id ?? 0).pipe(
-        map(
-          (known) =>
-            known?.adfControl?.status === 'FINISHED' &&
-            isOfTyped(known.adfControl.evaluatorComment ?? '', comment),
-        ),
-      ),
+    arrived: () => this.load(this.evaluation()?.id ?? 0).pipe(map((known) => (known ? [stored(known)] : []))),
     failure: reasonOr('Erro ao salvar'),
   });
   protected readonly answers = computed(() => this.form.answers().value());
@@ -117,12 +115,5 @@ export class AdfManagerAnswer {
 
   private load(id: number) {
     return this.api.get<AdfRevaluationTO | null>(path`/adf/control/revaluation/${id}`);
-  }
-
-  private stored(): { answers: Answers; comment: string } {
-    return {
-      answers: Object.fromEntries(this.questions().map(({ id, answer }) => [id, answer])),
-      comment: typedText(this.evaluation()?.evaluatorComment ?? ''),
-    };
   }
 }

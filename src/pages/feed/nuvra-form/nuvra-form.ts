@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { cameraOutline, imageOutline, linkOutline, videocamOutline } from 'ionicons/icons';
-import type { Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
@@ -13,12 +13,10 @@ import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { Avatar } from '../../../shared/people/avatar';
 import { DateField } from '../../../shared/form/date-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { RecordFile } from '../../../shared/form/record-file';
 import { Mentions } from '../../../shared/message-bar/mentions';
-import { isOfTyped } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { NuvraLinkTO, NuvraTO } from '../records';
 
@@ -65,22 +63,25 @@ export class NuvraFormPage {
     },
     belongsTo: () => this.workGroupId(),
     send: (post) => this.send(post),
-    arrived: ({ text, link }, since) => {
+    record: {
+      read: ({ text, nuvraLinkTO }: NuvraTO) => ({
+        text,
+        link: this.media() ? undefined : (nuvraLinkTO ?? null),
+      }),
+    },
+    arrived: () => {
       const groupId = this.workGroupId();
-      const isSent = (post: NuvraTO) =>
-        !!post.myNuvra &&
-        !dayjs(post.dateString).isBefore(since) &&
-        // What is still to follow its post can't be in the feed yet.
-        post.nuvraType !== 'photo' &&
-        post.nuvraType !== 'video' &&
-        post.nuvraLinkTO?.url === (this.media() ? undefined : link?.url) &&
-        isOfTyped(post.text, text);
       return this.api
         .getList<NuvraTO>(groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline', {
           pageNumber: 0,
           pageSize: 20,
         })
-        .pipe(idWhere(isSent));
+        .pipe(
+          map((posts) =>
+            // What is still to follow its post can't be in the feed yet.
+            posts.filter(({ myNuvra, nuvraType = '' }) => myNuvra && !['photo', 'video'].includes(nuvraType)),
+          ),
+        );
     },
     failure: reasonOr('Erro ao publicar'),
   });

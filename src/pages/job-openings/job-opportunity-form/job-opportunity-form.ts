@@ -1,11 +1,9 @@
 import { Component, inject, resource } from '@angular/core';
 import { pattern } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import dayjs from 'dayjs';
 import { Api } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import { Organisation } from '../../../services/organisation';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -59,17 +57,8 @@ export class JobOpportunityFormPage {
       const body: JobOpportunityCreateTO = { ...opening, teamId: teamId ?? [] };
       return this.api.send('POST', '/jobOpportunity/', body);
     },
-    arrived: ({ title, location }, since) =>
-      this.api
-        .getList<JobOpportunityTO>('/jobOpportunity/manager/list')
-        .pipe(
-          idWhere(
-            (opening) =>
-              opening.title === title &&
-              opening.location === location &&
-              !dayjs(opening.createdOn).isBefore(since),
-          ),
-        ),
+    record: { read: ({ team, ...opening }: JobOpportunityTO) => ({ ...opening, teamId: team?.id ?? null }) },
+    arrived: () => this.api.getList('/jobOpportunity/manager/list'),
     failure: reasonOr('Erro ao publicar vaga'),
   });
 }

@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { lockClosed, lockOpen, star } from 'ionicons/icons';
 import { switchMap, throwError } from 'rxjs';
@@ -9,7 +8,6 @@ import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
@@ -85,12 +83,8 @@ export class WikiFormPage {
           ),
         );
     },
-    arrived: ({ title }, since) =>
-      this.api
-        .getList<WikiTO>('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' })
-        .pipe(
-          idWhere((page) => page.title === title.trim() && !dayjs(page.lastUpdatedOnString).isBefore(since)),
-        ),
+    arrived: ({ title }) =>
+      this.api.getList('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' }),
     failure: (error) =>
       error instanceof PageExists ? 'Já existe uma página com esse título' : 'Wiki nao criada',
   });

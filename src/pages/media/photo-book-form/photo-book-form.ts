@@ -1,10 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { maxLength } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import dayjs from 'dayjs';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -70,17 +68,7 @@ export class PhotoBookFormPage {
         ...album,
         description: withMarkup(album.description, stored?.description),
       }),
-    arrived: ({ title, location }, since) =>
-      this.api
-        .getList<PhotoBookTO>('/photoBook/list', { first: 0, pagesize: 10 })
-        .pipe(
-          idWhere(
-            (album) =>
-              album.title === title &&
-              album.location === location &&
-              !dayjs(album.createdOnString).isBefore(since),
-          ),
-        ),
+    arrived: () => this.api.getList('/photoBook/list', { first: 0, pagesize: 10 }),
   });
 
   protected readonly save = async (): Promise<void> => {

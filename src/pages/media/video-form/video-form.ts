@@ -1,13 +1,11 @@
 import { Component, DestroyRef, ElementRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import dayjs from 'dayjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { UploadRow } from '../../../shared/files/upload-row';
 import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
@@ -76,17 +74,7 @@ export class VideoFormPage {
         sponsorsTO,
       });
     },
-    arrived: ({ preTitle, title }, since) =>
-      this.api
-        .getList<VideoTO>('/video/list', { pageNumber: 0, pagesize: 10 })
-        .pipe(
-          idWhere(
-            (video) =>
-              video.title === title &&
-              video.preTitle === preTitle &&
-              !dayjs(video.creationDateString).isBefore(since),
-          ),
-        ),
+    arrived: () => this.api.getList('/video/list', { pageNumber: 0, pagesize: 10 }),
     failure: 'Erro ao Salvar',
   });
 

@@ -7,7 +7,6 @@ import type { FileChoice } from '../../../services/file-picker';
 import { DateField } from '../../../shared/form/date-field';
 import { momentOf } from '../../../records/day';
 import { FileField } from '../../../shared/files/file-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
@@ -17,7 +16,7 @@ import { ToggleField } from '../../../shared/form/toggle-field';
 import type { FileTO, KeywordTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../records/whole-id';
-import { isSent } from '../is-sent';
+import { isScheduled } from '../is-scheduled';
 import type { BlogPostTO } from '../records';
 
 const attachments: FileChoice = { videos: 'as they are' };
@@ -79,10 +78,10 @@ export class BlogPostForm {
         blogId: stored?.blog?.id ?? wholeId(this.blogId()),
         thumbName: image[0],
       }),
-    arrived: (sent) =>
-      this.api
-        .getList<BlogPostTO>(path`/blog/${this.blogId() ?? 0}/list`, { first: 0, pageSize: 10 })
-        .pipe(idWhere(({ title, publishDate: date }) => isSent({ title, date }, sent))),
+    arrived: ({ publishDate }) =>
+      isScheduled(publishDate)
+        ? 'unknown'
+        : this.api.getList(path`/blog/${this.blogId() ?? 0}/list`, { first: 0, pageSize: 10 }),
     failure: 'Erro ao criar postagem',
   });
 }

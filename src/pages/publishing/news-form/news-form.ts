@@ -3,14 +3,12 @@ import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, notificationsOff } from 'ionicons/icons';
-import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import type { FileChoice } from '../../../services/file-picker';
 import { DateField } from '../../../shared/form/date-field';
 import { momentOf, today } from '../../../records/day';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
 import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
@@ -20,7 +18,7 @@ import { ToggleField } from '../../../shared/form/toggle-field';
 import type { CompanyTO, FileTO, KeywordTO, TargetAudienceTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../records/whole-id';
-import { isSent } from '../is-sent';
+import { isScheduled } from '../is-scheduled';
 import type { NewsTO } from '../records';
 
 addIcons({ notifications, notificationsOff });
@@ -78,6 +76,7 @@ export class NewsForm {
     record: {
       id: () => this.id(),
       load: (id) => this.api.get<NewsTO>(path`/news/${id}`),
+      isFinal: () => !!this.groupId(),
       read: (news) => ({
         preTitle: news.preTitle ?? '',
         title: news.title ?? '',
@@ -111,18 +110,10 @@ export class NewsForm {
         expireDate: news.expireDate || (stored?.expireDate ? null : undefined),
       });
     },
-    arrived: (sent) => {
+    arrived: ({ publishDate }) => {
       const groupId = this.groupId();
-      return this.api
-        .getList<NewsTO>(groupId ? path`/news/list/group/${groupId}` : '/news/list', {
-          first: 0,
-          pageSize: 10,
-        })
-        .pipe(
-          idWhere(({ title, publishDateString: date }) => isSent({ title, date }, sent)),
-          // A group's articles can't be changed.
-          map((id) => (groupId ? !!id : id)),
-        );
+      const list = groupId ? path`/news/list/group/${groupId}` : '/news/list';
+      return isScheduled(publishDate) ? 'unknown' : this.api.getList(list, { first: 0, pageSize: 10 });
     },
     failure: 'Erro ao criar/atualizar Notícia',
   });

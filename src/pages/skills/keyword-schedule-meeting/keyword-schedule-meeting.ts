@@ -8,8 +8,7 @@ import { Api, path } from '../../../services/api';
 import { isUnreachable, reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { DateField } from '../../../shared/form/date-field';
-import { today } from '../../../records/day';
-import { idWhere } from '../../../shared/form/edition';
+import { momentOf, today } from '../../../records/day';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -81,10 +80,11 @@ export class KeywordScheduleMeetingPage {
             },
           }),
         ),
-    arrived: ({ title, start }) =>
-      this.api
-        .getList<MeetingTO>('/events/listAll', { today: dayjs(start).isSame(dayjs(), 'day') })
-        .pipe(idWhere((event) => event.title === title && dayjs(event.startDateString).isSame(start))),
+    record: {
+      read: ({ title, startDateString }: MeetingTO) => ({ title, start: momentOf(startDateString) }),
+    },
+    arrived: ({ start }) =>
+      this.api.getList('/events/listAll', { today: dayjs(start).isSame(dayjs(), 'day') }),
     failure: reasonOr('Erro ao agendar reunião.'),
   });
   private readonly meeting = this.form().value;

@@ -1,14 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import dayjs from 'dayjs';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { DateField } from '../../../shared/form/date-field';
 import { momentOf, today } from '../../../records/day';
 import { FileField } from '../../../shared/files/file-field';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PeopleField } from '../../../shared/form/people-field';
@@ -80,12 +78,14 @@ export class TaskFormPage {
         assignedTo: task.assignedTo[0],
         workgroupId: wholeId(this.workGroupId()) || undefined,
       }),
-    arrived: ({ title, limitDate }) => {
-      const open = { first: 0, pagesize: 100, isTask: true, type: 'ALL', status: 'OPENINPROGRESS' };
-      return this.api
-        .getList<TaskTO>('/task/listManager', open)
-        .pipe(idWhere((task) => task.title === title && dayjs(task.limitDate).isSame(limitDate, 'minute')));
-    },
+    arrived: () =>
+      this.api.getList('/task/listManager', {
+        first: 0,
+        pagesize: 100,
+        isTask: true,
+        type: 'ALL',
+        status: 'OPENINPROGRESS',
+      }),
     failure: reasonOr('Error'),
   });
 

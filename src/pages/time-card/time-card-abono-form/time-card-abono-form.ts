@@ -3,8 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { applyWhen, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { map } from 'rxjs';
-import { dayForServer } from '../../../records/day';
+import { dayForServer, dayOf } from '../../../records/day';
 import { Navigation } from '../../../navigation/navigation';
 import type { FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
@@ -20,8 +19,8 @@ import { requireText } from '../../../shared/form/require-text';
 import type { TeamTreeNode } from '../../../shared/requests/team-tree';
 import { ui } from '../../../shared/ui';
 import { MemberCard } from '../member-card';
-import { instantOf } from '../month-day';
-import type { AbonoDay, TimeCardAbonoMotivoTO } from '../records';
+import type { AbonoDay, TimeCardAbonoMotivoTO, TimeCardAbonoTO } from '../records';
+import { NewestRequests } from '../time-card-requests';
 
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 const upTo = (last: number) => Array.from({ length: last + 1 }, (_, number) => twoDigits(number));
@@ -49,6 +48,7 @@ export class TimeCardAbonoForm {
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
+  private readonly requests = inject(NewestRequests);
 
   protected readonly reasons = rxResource({
     stream: () => this.api.get<TimeCardAbonoMotivoTO[] | null>('/timeCard/timeCardAbonoMotivo'),
@@ -103,12 +103,16 @@ export class TimeCardAbonoForm {
         { type, requestStartDate: requestDate, requestEndDate: requestDate, ...request },
       );
     },
-    arrived: () => {
-      const { type = '', day = '' } = this.abono() ?? {};
-      return this.api
-        .get<unknown>(path`/timeCard/canRequestAbono/${this.userId()}`, { type, date: instantOf(day) })
-        .pipe(map((isFree) => isFree === false));
+    record: {
+      load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
+      read: ({ requestUser, requestStartDate, motivo, comment, attachments }) => {
+        const isMeant = requestUser?.id === this.userId() && dayOf(requestStartDate) === this.abono()?.day;
+        return { motivoId: motivo?.id, comment: isMeant ? comment : null, attachments };
+      },
     },
+    arrived: () => this.requests.of('TIMECARD_ABONO', !!this.selectedUser()),
+    withdraw: ({ id, statusString }) =>
+      statusString === 'Pendente' ? this.api.send('DELETE', path`/timeCard/deleteAbono/${id}`) : undefined,
     failure: 'Erro ao solicitar abono',
   });
 

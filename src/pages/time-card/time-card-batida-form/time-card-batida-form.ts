@@ -1,9 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
 import dayjs from 'dayjs';
-import { map } from 'rxjs';
-import { dayForServer } from '../../../records/day';
-import { Api } from '../../../services/api';
+import { dayForServer, dayOf } from '../../../records/day';
+import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { FactRow } from '../../../shared/fact-row';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -11,8 +10,8 @@ import { formUi } from '../../../shared/form/form-ui';
 import type { TeamTreeNode } from '../../../shared/requests/team-tree';
 import { ui } from '../../../shared/ui';
 import { MemberCard } from '../member-card';
-import { instantOf } from '../month-day';
-import type { MissingPunch } from '../records';
+import type { BatidaAlteracaoTO, MissingPunch } from '../records';
+import { NewestRequests } from '../time-card-requests';
 
 /** Asks for a punch that is missing in a day; a manager enters it for a member of the team. */
 @Component({
@@ -47,6 +46,7 @@ export class TimeCardBatidaFormPage {
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
+  private readonly requests = inject(NewestRequests);
 
   protected readonly day = computed(() => dayjs(this.batida()?.day).format('DD/MMM/YYYY'));
   protected readonly isEntry = computed(() => this.batida()?.ordemBatida === '1');
@@ -70,16 +70,19 @@ export class TimeCardBatidaFormPage {
         { userId, userManagerId, dataBatida: dayForServer(day), ordemBatida, horaBatida, minutoBatida },
       );
     },
-    arrived: () => {
-      const { userId = 0, day = '', ordemBatida = '' } = this.batida() ?? {};
-      return this.api
-        .get<unknown>('/timeCard/batida/alteracao/podeSolicitar', {
-          userId,
-          date: instantOf(day),
-          ordem: ordemBatida,
-        })
-        .pipe(map((isFree) => isFree === false));
+    record: {
+      load: (id) => this.api.get<BatidaAlteracaoTO>(path`/timeCard/batida/alteracao/${id}`),
+      read: ({ user, dataBatida, ordemBatida, horario }) => {
+        const { userId, day, ordemBatida: order } = this.batida() ?? {};
+        const isMeant = user?.id === userId && dayOf(dataBatida) === day && String(ordemBatida) === order;
+        return { horario: isMeant ? horario : null };
+      },
     },
+    arrived: () => this.requests.of('ALTERAR_BATIDA', !!this.selectedUser()),
+    withdraw: ({ id, status }) =>
+      status === 'Pendente'
+        ? this.api.send('DELETE', path`/timeCard/batida/alteracao/cancelar/${id}`)
+        : undefined,
     failure: 'Erro ao solicitar ajuste na batida',
   });
 

@@ -19,6 +19,7 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import { MemberCard } from '../member-card';
 import type { GradeHorarioTO, UserGradeHorarioTO } from '../records';
+import { NewestRequests } from '../time-card-requests';
 
 addIcons({ calendarOutline, createOutline, personRemoveOutline });
 
@@ -38,6 +39,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
   protected readonly dialog = inject(FormDialog);
   private readonly line = inject(ReportingLine);
   private readonly messages = inject(Messages);
+  private readonly requests = inject(NewestRequests);
 
   protected readonly wantToRequest = signal(false);
   protected readonly current = rxResource({
@@ -82,12 +84,13 @@ export class TimeCardGradeHorarioAtualDetailPage {
           ),
         ),
       ),
-    arrived: () =>
-      this.managerId()
-        ? 'harmless'
-        : this.api
-            .get<boolean>(path`/timeCard/gradeHorario/canRequest/user/${this.user()?.id ?? 0}`)
-            .pipe(map((canRequest) => canRequest === false)),
+    record: {
+      load: (id) => this.api.get<UserGradeHorarioTO>(path`/timeCard/gradeHorario/${id}`),
+      read: ({ gradeHorario }) => ({ gradeHorarioId: gradeHorario?.id }),
+    },
+    arrived: () => (this.managerId() ? 'harmless' : this.requests.of('GRADE_HORARIO', false)),
+    withdraw: ({ id, status }) =>
+      status === 'Pendente' ? this.api.send('DELETE', path`/timeCard/gradeHorario/user/${id}`) : undefined,
     failure: serverMessageOr('Erro ao solicitar alteração na Grade de Horário'),
   });
 

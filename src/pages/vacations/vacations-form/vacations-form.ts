@@ -25,7 +25,7 @@ import {
   periodsOnShow,
   settle,
 } from '../period-rules';
-import { type ErpFeriasTO, isUnasked } from '../records';
+import type { ErpFeriasTO } from '../records';
 import { StartDays } from '../start-days';
 
 /** Asks for the days of one vacation, also anew, or in place of others that are given back. */
@@ -78,14 +78,23 @@ export class VacationsFormPage {
     },
     belongsTo: () => this.vacation()?.id,
     send: (choice) => this.send(choice),
+    record: {
+      load: (id) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
+      read: ({ feriasDatas = [] }) => ({
+        dtInicio1: dayOf(feriasDatas[0]?.dtInicio),
+        dtInicio2: dayOf(feriasDatas[1]?.dtInicio),
+        dtInicio3: dayOf(feriasDatas[2]?.dtInicio),
+      }),
+    },
     arrived: () =>
       this.api
         .get<ErpFeriasTO>(path`/erp/request/ferias/${this.vacation()?.id ?? 0}`)
         .pipe(
-          map((former) =>
-            this.isNew() ? former.hasThread && former.threadId : !isUnasked(former) && former.id,
+          map(({ id, hasThread, threadId }) =>
+            this.isNew() ? (hasThread ? [{ id: threadId }] : []) : [{ id }],
           ),
         ),
+    withdraw: () => undefined,
     failure: serverMessageOr('Erro ao solicitar férias'),
   });
 

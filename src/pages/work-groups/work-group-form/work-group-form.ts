@@ -10,7 +10,6 @@ import { Api } from '../../../services/api';
 import { Account } from '../../../services/account';
 import { isUnreachable } from '../../../services/busy';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
-import { idWhere } from '../../../shared/form/edition';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -64,13 +63,11 @@ export class WorkGroupForm {
           },
         }),
       ),
-    arrived: ({ name, description }) =>
+    record: { read: ({ name, description }: WorkGroupTO) => ({ name, description }) },
+    arrived: () =>
       this.api
         .get<{ data: WorkGroupTO[] }>('/group/workGroup/list', { start: 0, length: 10, type: 'MEMBER' })
-        .pipe(
-          map(({ data }) => data),
-          idWhere((group) => group.name === name.trim() && group.description === description),
-        ),
+        .pipe(map(({ data }) => data)),
   });
   private readonly group = this.form().value;
   protected readonly users = computed(() => this.group().users);
