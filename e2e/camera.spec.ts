@@ -17,6 +17,10 @@ test('a photo and a clip are taken at a desk', async ({ home }) => {
   const [camera, ready] = [home.locator('app-camera-view'), home.getByText('Pronto para enviar')];
 
   await home.getByRole('button', { name: 'Criar Postagem' }).click();
+  await home.getByRole('button', { name: 'Tirar Foto' }).click();
+  await camera.locator('video').waitFor();
+  await home.goBack();
+  await expect(camera).toHaveCount(0);
   await home.getByRole('button', { name: 'Tirar Foto' }).dblclick();
   await camera.getByRole('button', { name: 'Tirar Foto' }).click();
   await expect(ready).toBeVisible();

@@ -62,12 +62,16 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
   await openMenu(page);
   const pod = page.locator('ion-menu li', { hasText: 'Timeline' });
   await expect(pod).toContainText('1 novidade');
-  sandbox.live.notify(ana, 'nuvra', { from: bruno });
-  await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
-  await expect(pod).toContainText('2 novidades');
-  await expect(bell(page, '5')).toBeAttached();
-  await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
-  await expect(page.locator('page-nuvra-detail')).toHaveCount(1);
+  // The second one tells of the post that is on show.
+  for (let notices = 1; notices <= 2; notices++) {
+    sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
+    await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
+    await expect(pod).toContainText('2 novidades');
+    await expect(bell(page, '5')).toBeAttached();
+    await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+    await expect(pod).toContainText('1 novidade');
+    await expect(page.locator('page-nuvra-detail')).toHaveCount(1);
+  }
   await page.locator('ion-menu').getByText('Sair').click();
   await expect(page.locator('page-login')).toBeVisible();
   expect(sandbox.live.devices.size).toBe(0);

@@ -136,7 +136,12 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await publish.click();
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
+  sandbox.faults.add({ call: 'POST /storage/upload/video', delay: 2_000 });
   await publish.click();
+  // The form closes by itself, and what was opened over it meanwhile goes along.
+  await form.getByRole('button', { name: 'Adicionar' }).last().click();
+  await expect(page.locator('page-select-tags')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.getByRole('alertdialog', { name: 'Vídeo criado com sucesso!' }).getByRole('button').click();
   await expect(card(page, 'O café de amanhã')).toBeVisible();
   expect(videos()).toHaveLength(before + 1);

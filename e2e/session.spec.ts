@@ -103,7 +103,8 @@ test('what was written waits for its writer, also when the server is away at the
   await open('NuvraDetail', { id: 1 });
   await comment.fill('Volto já com o resto.');
   await expect.poll(() => hasDraft(page)).toBe(true);
-  sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 503, times: 1 });
+  for (const status of [503, 500])
+    sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status, times: 1 });
   await open('NuvraDetail', { id: 1 });
   await expect(comment).toHaveValue('Volto já com o resto.');
 });

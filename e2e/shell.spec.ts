@@ -140,6 +140,17 @@ test('where a pod begins is decided before it opens, and Back leads past the dec
   await expect(title(page)).toHaveText('Equipes');
 });
 
+test('a pod whose beginning can’t be found out at the start asks again, and keeps its place', async ({
+  page,
+  sandbox,
+}) => {
+  sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500, times: 1 });
+  await enter(page, sandbox, undefined, '/vacations');
+  const question = page.getByRole('alertdialog', { name: 'Não foi possível carregar' });
+  await question.getByRole('button', { name: 'Tentar novamente' }).click();
+  await expect(page.locator('page-vacations-home')).toBeVisible();
+});
+
 test('a popover hands back what was chosen in it', async ({ open }) => {
   const page = await open('MeetingHostAppointment', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Selecione o Patrocinador' }).click();

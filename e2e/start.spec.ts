@@ -13,6 +13,21 @@ test('a refused password is named once, also after a double click, and what was 
   await expect(app.locator('input').first()).toHaveValue(demoUsers.ordinary);
 });
 
+for (const state of ['forbidden', 'full'])
+  test(`people get in where the browser's storage is ${state}`, async ({ page, sandbox }) => {
+    await page.addInitScript((state) => {
+      const refuse = () => {
+        throw new DOMException('', state === 'full' ? 'QuotaExceededError' : 'SecurityError');
+      };
+      if (state === 'full') Storage.prototype.setItem = refuse;
+      else Object.defineProperty(window, 'localStorage', { get: refuse });
+    }, state);
+    await page.goto(sandbox.url);
+    await signIn(page);
+    await openMenu(page);
+    await expect(page.locator('ion-menu').getByText('Ana Souza')).toBeVisible();
+  });
+
 test('signing out and in as somebody else shows nothing of the first user', async ({ home }) => {
   const menu = home.locator('ion-menu');
   await openMenu(home);
@@ -24,20 +39,24 @@ test('signing out and in as somebody else shows nothing of the first user', asyn
   await expect(menu.getByText('Ana Souza')).toHaveCount(0);
 });
 
-test('a session that ends on the server while the app is open leads to the login, after a word', async ({
-  home,
-  sandbox,
-}) => {
-  await home.getByRole('button', { name: 'Menu' }).last().waitFor();
-  sandbox.sessions.close(1);
-  // A call that was still on its way may bring the message first, and then it stands over the button.
-  const pod = home.getByRole('button', { name: 'Colaboradores' });
-  await pod.click({ timeout: 5_000 }).catch(() => undefined);
-  await home.getByText('Sua sessão terminou').waitFor();
-  await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
-  await signIn(home);
-  await expect(home.locator('page-login')).toHaveCount(0);
-});
+for (const sign of ['a call', 'the live connection'])
+  test(`a session that ends on the server leads to the login, after a word, as soon as ${sign} is refused`, async ({
+    home,
+    sandbox,
+  }) => {
+    await home.getByRole('button', { name: 'Menu' }).last().waitFor();
+    await expect.poll(() => sandbox.live.online()).toHaveLength(1);
+    sandbox.sessions.close(1);
+    if (sign === 'a call') {
+      // One that was still on its way may bring the message first, and then it stands over the button.
+      const pod = home.getByRole('button', { name: 'Colaboradores' });
+      await pod.click({ timeout: 5_000 }).catch(() => undefined);
+    } else sandbox.live.drop();
+    await home.getByText('Sua sessão terminou').waitFor();
+    await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
+    await signIn(home);
+    await expect(home.locator('page-login')).toHaveCount(0);
+  });
 
 test('signing out in one window ends the session in the others', async ({ home, context, sandbox }) => {
   const other = await context.newPage();

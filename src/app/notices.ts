@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Notifications } from '../services/notifications';
+import { ReadMarks } from '../services/read-marks';
 import type { NotificationTO } from '../records/records';
 import { wholeId } from '../records/whole-id';
 import { Navigation } from '../navigation/navigation';
@@ -73,6 +74,7 @@ export class Notices {
   private readonly notifications = inject(Notifications);
   private readonly navigation = inject(Navigation);
   private readonly data = inject(UserData);
+  private readonly readMarks = inject(ReadMarks);
 
   async presentNotificationsModal(): Promise<void> {
     this.notifications
@@ -92,12 +94,6 @@ export class Notices {
       : await this.navigation.setRoot(podTypeForMobile, params);
     if (!isOpen) return;
     await this.navigation.closeMenu();
-    this.notifications.readNotification(target.entityType, resourceId).subscribe({
-      next: () => {
-        this.notifications.refreshNotificationsCount();
-        this.data.renewPods();
-      },
-      error: console.error,
-    });
+    this.readMarks.read(target.entityType, resourceId);
   }
 }

@@ -10,6 +10,7 @@ import { Api } from '../services/api';
 import { Busy } from '../services/busy';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
+import { ReadMarks } from '../services/read-marks';
 import { untilReached } from '../services/until-reached';
 import type { DeviceRegistration } from './sign-out';
 
@@ -33,6 +34,7 @@ export class PushNotices {
   private readonly device = inject(Device);
   private readonly menu = inject(Menu);
   private readonly notifications = inject(Notifications);
+  private readonly readMarks = inject(ReadMarks);
   private readonly store = inject(NativeStore);
   private readonly targets = inject(TargetRouter);
 
@@ -55,23 +57,27 @@ export class PushNotices {
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
 
-  /**
-   * Requests of the team stand in another list than the user's own. A push does not say whose it tells of:
-   * the same notice in the notification centre does.
-   */
+  /** A push does not say how it is marked read, nor whose request it tells of: the notice in the centre does. */
   private async open(data: PushAdditionalData): Promise<void> {
     const kind = pushKind(data.entityType);
-    let userId: number | undefined;
-    if (kind === 'timeCard' || kind === 'vacations') {
-      const notices = await this.busy.run(
-        this.api.getList<NotificationTO>('/notification/list', { pageNumber: 0, pageSize: 10 }),
-      );
-      userId = (notices.ok ? notices.value : []).find(
-        ({ resourceType, resourceId }) =>
-          noticeKind(resourceType) === kind && wholeId(resourceId) === wholeId(data.entityId),
-      )?.createdBy?.id;
-    }
-    await this.targets.navByPush(data, userId ? { userId } : undefined);
+    const notice = this.find(data).catch(console.error);
+    // Requests of the team stand in another list than the user's own.
+    const isRequest = kind === 'timeCard' || kind === 'vacations';
+    const asked = isRequest ? await this.busy.run(notice) : undefined;
+    const userId = asked?.ok && asked.value?.createdBy?.id;
+    if (!(await this.targets.navByPush(data, userId ? { userId } : undefined))) return;
+    const { entityType, resourceId } = (await notice) ?? {};
+    if (entityType) this.readMarks.read(entityType, wholeId(resourceId) ?? 0);
+  }
+
+  private async find({ entityType, entityId }: PushAdditionalData): Promise<NotificationTO | undefined> {
+    const notices = await firstValueFrom(
+      this.api.getList<NotificationTO>('/notification/list', { pageNumber: 0, pageSize: 10 }),
+    );
+    return notices.find(
+      ({ resourceType, resourceId }) =>
+        noticeKind(resourceType) === pushKind(entityType) && wholeId(resourceId) === wholeId(entityId),
+    );
   }
 
   private count({ entityType }: PushAdditionalData): void {

@@ -1,6 +1,7 @@
 import { ApplicationRef, inject, injectAsync, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import {
+  debounceTime,
   exhaustMap,
   filter,
   firstValueFrom,
@@ -37,6 +38,9 @@ import { UserData } from './user-data';
 const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
 /** Between two tries to reach the app's own files. */
 const NETWORK_CHECK = 5_000;
+
+/** Until the counters follow what was read. */
+const READING = 500;
 
 /** How long the first screen has the device to itself, for its first rows. */
 const HURRY = 400;
@@ -88,9 +92,9 @@ export class Session {
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.data.loadUser()));
-    this.events.on('updateNotificationCount').subscribe(() => this.notifications.refreshNotificationsCount());
-    // No counter has risen while the app was in the background.
-    this.events.on('doRefresh').subscribe(() => {
+    // Several items may be read at once. No counter has risen while the app was in the background.
+    const reading = this.events.on('updateNotificationCount').pipe(debounceTime(READING));
+    merge(reading, this.events.on('doRefresh')).subscribe(() => {
       this.data.renewPods();
       this.notifications.refreshNotificationsCount();
     });
@@ -161,8 +165,8 @@ export class Session {
     await this.goLive(user);
   }
 
-  private async goLive(loading: Promise<LoggedUserMobileTO | undefined>): Promise<void> {
-    const user = await loading;
+  private async goLive(loading: Promise<LoggedUserMobileTO>): Promise<void> {
+    const user = await loading.catch(console.error);
     if (user) (await this.live()).follow(user);
   }
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { Subject } from 'rxjs';
+import { EMPTY, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
@@ -23,7 +23,7 @@ async function receive(text: string, screen?: object) {
   TestBed.configureTestingModule({
     providers: [
       { provide: Api, useValue: {} },
-      { provide: SocketService, useValue: { messages, desconnect: () => undefined } },
+      { provide: SocketService, useValue: { messages, refused: EMPTY, desconnect: () => undefined } },
       {
         provide: Navigation,
         useValue: {

@@ -4,6 +4,7 @@ import { concatMap } from 'rxjs';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
 import { AppEvents } from '../services/app-events';
+import { AuthService } from '../services/auth';
 import { Menu } from '../services/menu';
 import { headerOnShow, Messages } from '../services/messages';
 import { Presence } from '../services/presence';
@@ -51,6 +52,8 @@ export class SocketDispatch {
     this.socket.messages
       .pipe(concatMap((text) => this.onReceivedSocket(read(text)).catch(console.error)))
       .subscribe();
+    // Its session may have ended, which is found out there.
+    this.socket.refused.subscribe(inject(AuthService).refused);
     inject(Lifecycle).changes.subscribe((change) => {
       if (change === 'pause') return this.socket.desconnect();
       if (this.user) this.events.publish('doRefresh');

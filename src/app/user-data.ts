@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { filter, firstValueFrom, takeUntil } from 'rxjs';
+import { catchError, filter, firstValueFrom, takeUntil } from 'rxjs';
 import { Account } from '../services/account';
 import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
@@ -8,7 +8,7 @@ import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
 import { Organisation } from '../services/organisation';
 import { Tenant } from '../services/tenant';
-import { untilReached } from '../services/until-reached';
+import { untilAnswered } from '../services/until-reached';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
 /** What every start loads for its user; what the server does not give comes from the device. */
@@ -48,29 +48,31 @@ export class UserData {
     }
   }
 
-  async loadUser(): Promise<LoggedUserMobileTO | undefined> {
-    try {
-      const asked = this.api.get<LoggedUserMobileTO>('/userdata/loggedUserMobile');
-      // Whose the stores are must be known, or all in them goes: what was written there and not sent, too.
-      const user = await firstValueFrom(this.cacheOwner.inDoubt ? asked.pipe(untilReached()) : asked);
-      if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
-      else void this.language.getDeviceLocale(user.id);
-      this.account.storeLoggedUserMobile(user);
-      return user;
-    } catch (error) {
-      console.error(error);
-      if (!this.cacheOwner.inDoubt) await this.account.getCachedLoggedUserMobile().catch(() => undefined);
-      return undefined;
-    }
+  async loadUser(): Promise<LoggedUserMobileTO> {
+    const user = await firstValueFrom(
+      this.api.getExisting<LoggedUserMobileTO>('/userdata/loggedUserMobile').pipe(
+        catchError((error: unknown) => this.storedUser().catch(() => Promise.reject(error as Error))),
+        untilAnswered(),
+      ),
+    );
+    if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
+    else void this.language.getDeviceLocale(user.id);
+    this.account.storeLoggedUserMobile(user);
+    return user;
+  }
+
+  private async storedUser(): Promise<LoggedUserMobileTO> {
+    if (this.cacheOwner.inDoubt) throw new Error('The stored user may be another');
+    return this.account.getCachedLoggedUserMobile();
   }
 
   /** Where the stores may be another's, nothing in them counts until the user is known. */
   async settleStores(): Promise<LoggedUserMobileTO | undefined> {
     if (!this.cacheOwner.inDoubt) return undefined;
     const user = await this.loadUser();
-    await this.cacheOwner.settle(user?.id);
+    await this.cacheOwner.settle(user.id);
     // What the stores held of another user is gone now, and this record with it.
-    if (user) this.account.storeLoggedUserMobile(user);
+    this.account.storeLoggedUserMobile(user);
     return user;
   }
 

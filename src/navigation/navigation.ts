@@ -8,7 +8,9 @@ import {
 } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
+import { AppEvents } from '../services/app-events';
 import { Busy, reasonOr } from '../services/busy';
+import { Messages } from '../services/messages';
 import { Overlays } from '../services/overlays';
 import { catchTyping } from './early-typing';
 import { MissingCode } from './missing-code';
@@ -48,8 +50,12 @@ interface Coming {
 
 type Frame = HTMLIonModalElement | HTMLIonPopoverElement;
 
-/** What stands over a screen without being one. A popover of the screen's own waits there while it is closed. */
-const COVERS = 'ion-popover:not(.overlay-hidden), ion-action-sheet, ion-alert, ion-loading';
+/**
+ * What stands over a screen without being one, such as a camera. A popover of the screen's own waits there while it is
+ * closed.
+ */
+const COVERS =
+  'ion-modal:not(:has(app-modal-stack)), ion-popover:not(.overlay-hidden), ion-action-sheet, ion-alert, ion-loading';
 
 /** Earlier roots that the way back remembers. */
 const TRAIL_LENGTH = 20;
@@ -62,6 +68,8 @@ const TRAIL_LENGTH = 20;
 export class Navigation {
   private readonly injector = inject(Injector);
   private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
+  private readonly messages = inject(Messages);
   private readonly overlays = inject(Overlays);
   private readonly sideMenu = inject(MenuController);
   private readonly missingCode = inject(MissingCode);
@@ -142,9 +150,12 @@ export class Navigation {
       const screen = await this.load(name, params);
       const stack = (await this.chain()).at(-1);
       if (!screen || coming.isRevoked) return false;
-      // A menu beside the screens can be tapped again.
+      // A menu beside the screens can be tapped again, and a notice tells of what is on show.
       const shown = await this.screen(stack);
-      if (shown && isSame(shown, { name: screen.name, params: known(screen) })) return true;
+      if (shown && isSame(shown, { name: screen.name, params: known(screen) })) {
+        this.events.publish('doRefresh');
+        return true;
+      }
       await (coming.standing = stack?.push(screen.page, known(screen)));
       return true;
     };
@@ -239,11 +250,16 @@ export class Navigation {
     return (await this.bring(name, open, 0))?.result;
   }
 
-  /** Closes the topmost dialog or popover and hands the result to its opener. */
-  async close(result?: unknown): Promise<void> {
+  /**
+   * Closes the topmost dialog or popover and hands the result to its opener. What closes by itself says where it stands:
+   * the user may have opened others over it, which close too, or have left it.
+   */
+  async close(result?: unknown, from?: Element): Promise<void> {
     // A form whose record can't be loaded may want to leave before it stands.
     await Promise.allSettled([...this.coming.values()].map(async ({ standing }) => standing));
-    await this.frames.at(-1)?.dismiss(result, 'done');
+    const frame = from ? this.frames.find((open) => open.contains(from)) : this.frames.at(-1);
+    if (from && frame) await this.closeOverlays(frame);
+    await frame?.dismiss(result, 'done');
   }
 
   /** Answers whether it was open. The panel takes no orders while it moves, and some users are faster. */
@@ -341,11 +357,12 @@ export class Navigation {
     await this.stacks[0]?.setRoot(screen.page, known(screen));
   }
 
-  /** Alerts stay: what they say or ask is not about the screen under them. */
-  async closeOverlays(): Promise<void> {
-    const open = document.querySelectorAll<HTMLIonModalElement>('ion-modal, ion-popover, ion-action-sheet');
-    for (const overlay of [...open].reverse()) await overlay.dismiss(undefined, 'replaced');
-    this.stacks.length = Math.min(this.stacks.length, 1);
+  /** Those over the frame, or all. Alerts stay: what they say or ask is not about the screen under them. */
+  async closeOverlays(frame?: Frame): Promise<void> {
+    const open = [...document.querySelectorAll<Frame>('ion-modal, ion-popover, ion-action-sheet')];
+    const above = open.slice(frame ? open.indexOf(frame) + 1 : 0);
+    for (const overlay of above.reverse()) await overlay.dismiss(undefined, 'replaced');
+    if (!frame) this.stacks.length = Math.min(this.stacks.length, 1);
   }
 
   /** The topmost stack, and those that its screens hold in turn. */
@@ -384,20 +401,39 @@ export class Navigation {
   }
 
   private async decide(entry: Entry, params: Params): Promise<ActiveScreen | undefined> {
-    const deciding = runInInjectionContext(this.injector, () => entry(params));
-    // While the app starts, its cover shows that something is going on.
-    if (!this.root) return deciding.catch((error: unknown) => void console.error(error));
-    const answer = await this.busy.run(deciding, reasonOr('Erro ao carregar dados'));
-    return answer.ok ? answer.value : undefined;
+    const decide = () => runInInjectionContext(this.injector, () => entry(params));
+    const reason = reasonOr('Erro ao carregar dados');
+    if (this.root) {
+      const answer = await this.busy.run(decide(), reason);
+      return answer.ok ? answer.value : undefined;
+    }
+    // While the app starts, its cover shows that something is going on. Another pod would lose the user's place.
+    for (;;) {
+      try {
+        return await decide();
+      } catch (error) {
+        const header = 'Não foi possível carregar';
+        if (!(await this.messages.presentQuestion(header, reason(error), 'Tentar novamente', 'Fechar')))
+          return undefined;
+      }
+    }
   }
 }
 
 const isEntry = (page: Type<unknown> | Entry): page is Entry => !reflectComponentType(page as Type<unknown>);
 
 function isSame(one: ActiveScreen, other: ActiveScreen): boolean {
-  const keys = Object.keys({ ...one.params, ...other.params });
-  return one.name === other.name && keys.every((key) => one.params[key] === other.params[key]);
+  const [a, b] = [byId(one.params), byId(other.params)];
+  return one.name === other.name && Object.keys({ ...a, ...b }).every((key) => a[key] === b[key]);
 }
+
+/** Lists open a detail with its record, notices by its id. */
+function byId(params: Params): Params {
+  const [key, record] = Object.entries(params).find(([, value]) => idOf(value) !== undefined) ?? [];
+  return key ? { ...params, [key]: undefined, id: idOf(record) } : params;
+}
+
+const idOf = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id;
 
 /** The parameters that the page reads: openers may pass more than one page needs. */
 function known({ page, params }: Loaded): Params {

@@ -52,6 +52,6 @@ export class Pods {
     const wanted = preferred.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );
-    return [...wanted, ...pods];
+    return [...new Set([...wanted, ...pods])];
   }
 }

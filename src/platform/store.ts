@@ -1,5 +1,6 @@
 import { Service } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
+import { quickStore } from './quick-store';
 
 /** Items kept on the device as JSON. Reading a missing item fails. */
 interface KeyValueStore {
@@ -62,13 +63,13 @@ export class GeneralStore implements KeyValueStore {
   constructor() {
     // Each use reports the failure itself.
     this.database.catch(() => undefined);
-    const key = localStorage.getItem(FIRST_LIST);
+    const key = quickStore.get(FIRST_LIST);
     if (key) void this.readAhead((this.ahead = { key }));
   }
 
   /** Hands out once what was read ahead; the first list to ask is the one to read ahead at the next start. */
   takeAhead<Value>(key: string): Value | undefined {
-    if (!this.isListKnown) localStorage.setItem(FIRST_LIST, key);
+    if (!this.isListKnown) quickStore.set(FIRST_LIST, key);
     this.isListKnown = true;
     const { ahead } = this;
     if (ahead?.key !== key) return undefined;

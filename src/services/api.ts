@@ -1,4 +1,4 @@
-import { HttpClient, type HttpEvent } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse, type HttpEvent } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { settings } from '../settings/settings';
@@ -9,6 +9,15 @@ export type Query = Record<string, string | number | boolean>;
 export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
   String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
 
+/** An answer of another kind than the one asked for is a failure, whatever its status says. */
+const odd = (answer: unknown): Error => new HttpErrorResponse({ status: 200, error: answer });
+
+/** The rows of an answer. Servers may answer `null` where there are none. */
+export function rowsOf<Row>(answer: Row[] | null | undefined): Row[] {
+  if (answer && !Array.isArray(answer)) throw odd(answer);
+  return answer ?? [];
+}
+
 /** The company's server. Paths begin with "/"; query values are encoded; bodies go as JSON. */
 @Service()
 export class Api {
@@ -18,9 +27,18 @@ export class Api {
     return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
   }
 
-  /** Servers may answer `null` where there are none. */
   getList<Row>(path: string, params?: Query): Observable<Row[]> {
-    return this.get<Row[] | null>(path, params).pipe(map((rows) => rows ?? []));
+    return this.get<Row[] | null>(path, params).pipe(map(rowsOf));
+  }
+
+  /** For what everybody has, so that "nothing" is a failure. */
+  getExisting<Answer extends object>(path: string, params?: Query): Observable<Answer> {
+    return this.get<Answer | null>(path, params).pipe(
+      map((answer) => {
+        if (!answer) throw odd(answer);
+        return answer;
+      }),
+    );
   }
 
   getText(path: string, params: Query = {}): Observable<string> {

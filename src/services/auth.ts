@@ -21,6 +21,7 @@ import {
 import { Api } from './api';
 import { CacheOwner } from './cache-owner';
 import { GeneralStore } from '../platform/store';
+import { quickStore } from '../platform/quick-store';
 
 /** {token, true}: signed in; {nothing, true}: the server did not answer in time; {nothing, false}: no session. */
 export interface AuthState {
@@ -52,7 +53,7 @@ export class AuthService {
 
   private checking = Subscription.EMPTY;
   /** This window's own: whoever signs in in another one must not answer for what is sent from here. */
-  private token = localStorage.getItem(KEY);
+  private token = quickStore.get(KEY);
 
   readonly authUser = new ReplaySubject<AuthState>(1);
   /** The browser's windows share one session: somebody has signed in or out in another one. */
@@ -60,7 +61,7 @@ export class AuthService {
     fromEvent(window, 'storage'),
     // A page that the browser had put to sleep was told nothing.
     fromEvent(window, 'pageshow'),
-  ).pipe(filter(() => localStorage.getItem(KEY) !== this.token));
+  ).pipe(filter(() => quickStore.get(KEY) !== this.token));
 
   /** The server refused a call that was sent with the token. */
   readonly refused = new Subject<void>();
@@ -87,9 +88,7 @@ export class AuthService {
   async checkLogin(): Promise<void> {
     const token =
       this.token ??
-      (localStorage.getItem(SIGNED_OUT)
-        ? undefined
-        : await this.store.get<string>(KEY).catch(() => undefined));
+      (quickStore.get(SIGNED_OUT) ? undefined : await this.store.get<string>(KEY).catch(() => undefined));
     if (!token) {
       await this.clearToken();
       this.authUser.next({ valid: false });
@@ -125,15 +124,15 @@ export class AuthService {
   }
 
   private async clearToken(): Promise<void> {
-    localStorage.setItem(SIGNED_OUT, 'true');
+    quickStore.set(SIGNED_OUT, 'true');
     await this.store.remove(KEY).catch(console.error);
     this.token = null;
-    localStorage.removeItem(KEY);
+    quickStore.remove(KEY);
   }
 
   private remember(token: string): void {
     this.token = token;
-    localStorage.setItem(KEY, token);
-    localStorage.removeItem(SIGNED_OUT);
+    quickStore.set(KEY, token);
+    quickStore.remove(SIGNED_OUT);
   }
 }

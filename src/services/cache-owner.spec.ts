@@ -35,10 +35,10 @@ it('keeps what it holds when the same user signs in again', async () => {
   expect(owner.inDoubt).toBe(false);
 });
 
-it.each([2, undefined])('leaves nothing to see of the former user to user %s', async (userId) => {
-  await owner.settle(userId);
+it('leaves nothing to see of the former user to another', async () => {
+  await owner.settle(2);
   expect(await general.keys()).toEqual(['jwt', 'presenceLog']);
   expect(await native.keys()).not.toContain('menuMobile');
   expect(await native.keys()).toContain('configuration');
-  expect(owner.inDoubt).toBe(userId === undefined);
+  expect(owner.inDoubt).toBe(false);
 });

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { GeneralStore, NativeStore } from '../platform/store';
+import { quickStore } from '../platform/quick-store';
 
 const OWNER = 'cacheOwner';
 /** In local storage, so that it is written before the new token can be used. */
@@ -22,21 +23,21 @@ export class CacheOwner {
 
   /** Somebody has just signed in: the stored data may be another user's. */
   doubt(): void {
-    localStorage.setItem(DOUBT, 'true');
+    quickStore.set(DOUBT, 'true');
   }
 
   get inDoubt(): boolean {
-    return localStorage.getItem(DOUBT) !== null;
+    return quickStore.get(DOUBT) !== null;
   }
 
-  /** Ends the doubt: only the data of this very user stays. Without a user, nothing stays. */
-  async settle(userId?: number): Promise<void> {
+  /** Ends the doubt: only the data of this very user stays. */
+  async settle(userId: number): Promise<void> {
     const [native] = this.stores;
     const owner = await native.get<number>(OWNER).catch(() => undefined);
-    if (userId === undefined || owner !== userId) await this.clear();
-    if (userId === undefined) return;
-    await native.set(OWNER, userId);
-    localStorage.removeItem(DOUBT);
+    if (owner !== userId) await this.clear();
+    // Without an owner the stores count as another's at the next sign-in.
+    await native.set(OWNER, userId).catch(console.error);
+    quickStore.remove(DOUBT);
   }
 
   private async clear(): Promise<void> {

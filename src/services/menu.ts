@@ -19,7 +19,7 @@ export class Menu {
 
   getServerLeftMenu(): Observable<MenuGroupTO[]> {
     const date = `${this.getDateString()} ${this.getHourAndMinuteString()}`;
-    return this.api.getList<MenuGroupTO>('/userdata/menuMobile', { date }).pipe(
+    return this.api.getExisting<MenuGroupTO[]>('/userdata/menuMobile', { date }).pipe(
       map((groups) =>
         groups
           .map((group) => ({ ...group, podTOs: this.shown(group.podTOs) }))

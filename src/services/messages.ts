@@ -11,6 +11,17 @@ const toastClasses: Record<string, string[]> = {
   chat: ['toast-info', 'avatar'],
 };
 
+interface Told {
+  toast?: HTMLIonToastElement;
+  end?: ReturnType<typeof setTimeout>;
+}
+
+/** From now on, long enough to be read. */
+function last(told: Told): void {
+  clearTimeout(told.end);
+  told.end = setTimeout(() => void told.toast?.dismiss(), 5_000);
+}
+
 /** Fills the places of a phrase: "{{name}}". */
 type Values = Record<string, string | number>;
 
@@ -38,40 +49,48 @@ export class Messages {
   private readonly overlays = inject(Overlays);
   private readonly texts = inject(TranslateService);
   /** Failures that are being told. */
-  private readonly failures = new Map<string, HTMLIonToastElement | undefined>();
+  private readonly failures = new Map<string, Told>();
 
   /** Those that wait for an answer. */
   private readonly questions = new Set<string>();
 
   async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
     const message = this.translate(phrase, values);
-    // What fails for the same reason many times is said once.
-    if (this.failures.has(message)) return;
-    if (kind === 'danger') this.failures.set(message, undefined);
-    const toast = await (
-      await this.overlays.toasts()
-    ).create({
-      message,
-      position: 'top',
-      positionAnchor: headerOnShow(),
-      duration: 5_000,
-      cssClass: toastClasses[kind] ?? toastClasses.info,
-      buttons: [{ text: 'OK', role: 'cancel' }],
-    });
+    // What fails for the same reason many times is said once, until a while after the last time.
+    const known = this.failures.get(message);
+    if (known) return last(known);
+    const told: Told = {};
+    if (kind === 'danger') this.failures.set(message, told);
+    const forget = () => {
+      if (this.failures.get(message) === told) this.failures.delete(message);
+    };
+    try {
+      told.toast = await (
+        await this.overlays.toasts()
+      ).create({
+        message,
+        position: 'top',
+        positionAnchor: headerOnShow(),
+        cssClass: toastClasses[kind] ?? toastClasses.info,
+        buttons: [{ text: 'OK', role: 'cancel' }],
+      });
+    } catch (error) {
+      // Its code did not come. Once it is there, the message is news again.
+      forget();
+      throw error;
+    }
     // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
-    Object.assign(toast, { backdropDismiss: true });
-    if (kind === 'danger') this.failures.set(message, toast);
-    void toast.onDidDismiss().then(() => {
-      if (this.failures.get(message) === toast) this.failures.delete(message);
-    });
+    Object.assign(told.toast, { backdropDismiss: true });
+    void told.toast.onDidDismiss().then(forget);
     // While it slides in, the button that has led to it can be pressed again.
-    void toast.present();
+    void told.toast.present();
+    last(told);
   }
 
   /** Another try has worked: what was said of the failure is out of date. */
   withdraw(phrase: string): void {
     const message = this.translate(phrase);
-    const toast = this.failures.get(message);
+    const { toast } = this.failures.get(message) ?? {};
     // Should it fail again before this one has faded, it is told again.
     this.failures.delete(message);
     void toast?.dismiss();

@@ -1,6 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, Subscription } from 'rxjs';
 import { Api } from './api';
+import { untilAnswered } from './until-reached';
 
 /** The user's unread notices, as the badge on the bell counts them. */
 @Service()
@@ -8,6 +9,7 @@ export class Notifications {
   private readonly api = inject(Api);
 
   readonly notificationsCount = signal(0);
+  private counting = Subscription.EMPTY;
 
   readNotification(entityType: string, resourceId: number): Observable<string> {
     return this.api.send('PUT', '/notification/readNotification', null, { entityType, resourceId });
@@ -21,11 +23,11 @@ export class Notifications {
     return this.api.getText('/notification/count').pipe(map((text) => Number(text)));
   }
 
-  /** Counts the unread notices again for the bell; a failure leaves its badge as it is. */
+  /** Counts the unread notices again for the bell, whose badge stays as it is until the server answers. */
   refreshNotificationsCount(): void {
-    this.countNotification().subscribe({
-      next: (count) => this.notificationsCount.set(count || 0),
-      error: console.error,
-    });
+    this.counting.unsubscribe();
+    this.counting = this.countNotification()
+      .pipe(untilAnswered())
+      .subscribe({ next: (count) => this.notificationsCount.set(count || 0), error: console.error });
   }
 }

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { finalize } from 'rxjs';
 import { AppEvents } from './app-events';
 import { Menu } from './menu';
 import { Notifications } from './notifications';
@@ -13,10 +14,15 @@ export class ReadMarks {
   /** Marks the notices of the content read: `mark('NEWS', 'news', 12)`. The pod's counters go down at once. */
   mark(entityType: string, podType: string, id: number): void {
     this.lowerCounts(podType);
-    this.notifications.readNotification(entityType, id).subscribe({
-      next: () => this.events.publish('updateNotificationCount'),
-      error: console.error,
-    });
+    this.read(entityType, id);
+  }
+
+  /** The server then says how much is unread: what was seen may not have counted, or still does. */
+  read(entityType: string, id: number): void {
+    this.notifications
+      .readNotification(entityType, id)
+      .pipe(finalize(() => this.events.publish('updateNotificationCount')))
+      .subscribe({ error: console.error });
   }
 
   /** One unread item less in the menu and in the footer. */

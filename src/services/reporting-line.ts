@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { map, type Observable, of } from 'rxjs';
 import type { ManagerTeamTO } from '../records/manager-team';
 import { Api } from './api';
 
@@ -22,7 +22,6 @@ export class ReportingLine {
     if (!userId) return of(false);
     return this.loadTimeCardManagerTeam().pipe(
       map((teams) => teams.some((team) => team.listManagedUsers?.some((user) => user?.id === userId))),
-      catchError(() => of(false)),
     );
   }
 

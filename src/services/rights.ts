@@ -1,8 +1,9 @@
 import { inject, Service, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import type { BasicOperation } from '../records/records';
 import { Api } from './api';
+import { untilAnswered } from './until-reached';
 
 /** What the signed-in user may do beyond what everybody may. */
 @Service()
@@ -16,8 +17,8 @@ export class Rights {
       .pipe(map((answer) => answer.trim() === 'true'));
   }
 
-  /** The same for a screen to show: no, until the server has said yes. Call it where the screen is set up. */
-  has(code: BasicOperation): Signal<boolean> {
-    return toSignal(this.getBasicOperation(code).pipe(catchError(() => of(false))), { initialValue: false });
+  /** The same for a screen to show: nothing until the server has answered. Call it where the screen is set up. */
+  has(code: BasicOperation): Signal<boolean | undefined> {
+    return toSignal(this.getBasicOperation(code).pipe(untilAnswered(false)));
   }
 }

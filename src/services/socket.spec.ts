@@ -59,12 +59,34 @@ describe('SocketService', () => {
     socket.send('b');
     vi.advanceTimersByTime(1_000);
     latest().open();
+    latest().onmessage?.({ data: 'hello' });
     socket.send('c');
     expect(latest().sent).toEqual(['a', 'b', 'c']);
     latest().close();
     vi.advanceTimersByTime(1_000);
     latest().open();
     expect(latest().sent).toEqual([]);
+  });
+
+  it('asks less and less often where it is refused, and opens a still connection anew', () => {
+    const refused = vi.fn();
+    socket.refused.subscribe(refused);
+    for (const pause of [1_000, 2_000, 4_000]) {
+      const { length } = FakeWebSocket.made;
+      latest().open();
+      latest().close();
+      vi.advanceTimersByTime(pause - 1);
+      expect(FakeWebSocket.made).toHaveLength(length);
+      vi.advanceTimersByTime(1);
+      expect(FakeWebSocket.made).toHaveLength(length + 1);
+    }
+    expect(refused).toHaveBeenCalledTimes(2);
+    const still = latest();
+    still.open();
+    still.onmessage?.({ data: 'hello' });
+    vi.advanceTimersByTime(10 * 60_000);
+    expect(still.readyState).toBe(3);
+    expect(latest()).not.toBe(still);
   });
 
   it('hands on each message once after reconnecting, and none of a connection taken down', () => {

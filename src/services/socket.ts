@@ -1,9 +1,12 @@
 import { Service } from '@angular/core';
-import { Observable, repeat, Subject, Subscription } from 'rxjs';
+import { EMPTY, Observable, repeat, Subject, Subscription, timeout, timer } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
-/** Between the end of a connection and the next try. */
+/** Between the end of a connection and the next try; longer each time that nothing comes of it. */
 const RETRY_PAUSE = 1_000;
+const LONGEST_PAUSE = 60_000;
+/** A connection that has been still for so long may be dead. */
+const SILENCE = 5 * 60_000;
 
 /**
  * The one websocket of the app. A lost connection is opened again, for as long as it takes;
@@ -15,6 +18,11 @@ export class SocketService {
   readonly messages = this.received.asObservable();
   /** A connection stands, the first or another one: what came in between is lost. */
   readonly opened = new Subject<void>();
+
+  /** The server does not let the user in, or not any more. */
+  readonly refused = new Subject<void>();
+  /** Connections in a row that have brought nothing. */
+  private vain = 0;
 
   /** What waits to go out. */
   private readonly inputStream: string[] = [];
@@ -48,13 +56,22 @@ export class SocketService {
         this.flush();
         this.opened.next();
       };
-      socket.onmessage = ({ data }: MessageEvent<string>) => messages.next(data);
+      socket.onmessage = ({ data }: MessageEvent<string>) => {
+        this.vain = 0;
+        messages.next(data);
+      };
       socket.onclose = () => messages.complete();
       return () => {
         this.socket = undefined;
         socket.close();
       };
-    }).pipe(repeat({ delay: RETRY_PAUSE }));
+    }).pipe(timeout({ each: SILENCE, with: () => EMPTY }), repeat({ delay: () => this.pause() }));
+  }
+
+  private pause(): Observable<unknown> {
+    const pause = RETRY_PAUSE * 2 ** this.vain;
+    if (this.vain++) this.refused.next();
+    return timer(Math.min(pause, LONGEST_PAUSE));
   }
 
   private flush(): void {

@@ -14,7 +14,7 @@ export class Tenant {
 
   getServerConfiguration(): Observable<ConfigurationTO> {
     return this.api
-      .get<ConfigurationTO>('/system/configuration')
+      .getExisting<ConfigurationTO>('/system/configuration')
       .pipe(tap((configuration) => this.kept.value.set(configuration)));
   }
 

@@ -1,7 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import {
+  catchError,
   fromEvent,
   type MonoTypeOperatorFunction,
+  of,
   pipe,
   race,
   retry,
@@ -15,8 +17,25 @@ import { isUnreachable } from './busy';
 export const STALLED = 60_000;
 const LONGEST_PAUSE = 30_000;
 
+/** The server has understood what it was asked, and says no. */
+const isRefused = ({ status }: HttpErrorResponse) => status >= 400 && status < 500;
+
 /** Sends a request again until it reaches the server: as soon as the device is back online, else now and then. */
-export const untilReached = <Value>(
+export const untilReached = <Value>(onLost?: () => void, stalled = STALLED) =>
+  repeated<Value>(isUnreachable, onLost, stalled);
+
+/**
+ * For what decides about rights and choices: a failure is no "no", and the server is asked again until it answers.
+ * `refused` is what a refusal means.
+ */
+export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
+  pipe(
+    repeated((error) => error instanceof HttpErrorResponse && !isRefused(error)),
+    catchError((error: unknown) => (refused === undefined ? throwError(() => error) : of(refused))),
+  );
+
+const repeated = <Value>(
+  isPassing: (error: unknown) => boolean,
   onLost?: () => void,
   stalled = STALLED,
 ): MonoTypeOperatorFunction<Value> =>
@@ -24,7 +43,7 @@ export const untilReached = <Value>(
     timeout({ each: stalled, with: () => throwError(() => new HttpErrorResponse({ status: 0 })) }),
     retry({
       delay: (error, attempt) => {
-        if (!isUnreachable(error)) return throwError(() => error as unknown);
+        if (!isPassing(error)) return throwError(() => error as unknown);
         onLost?.();
         const pause = Math.min(LONGEST_PAUSE, 1_000 * 2 ** (attempt - 1));
         return race(timer(pause), fromEvent(window, 'online'));

@@ -12,14 +12,13 @@ import { MemoryStore } from '../../testing/memory-store';
 import type { CommentTO } from '../../records/records';
 import { CommentThread } from './comment-thread';
 
-vi.stubGlobal(
-  'ResizeObserver',
-  class {
-    observe = vi.fn();
-    unobserve = vi.fn();
-    disconnect = vi.fn();
-  },
-);
+class NoObserver {
+  observe = vi.fn();
+  unobserve = vi.fn();
+  disconnect = vi.fn();
+}
+vi.stubGlobal('ResizeObserver', NoObserver);
+vi.stubGlobal('IntersectionObserver', NoObserver);
 
 async function thread(stored: CommentTO[]) {
   const answers: Subject<CommentTO>[] = [];

@@ -17,6 +17,7 @@ import type { CommentTO } from '../../records/records';
 import { SingleArrival } from '../message-bar/single-arrival';
 import { escapeHtml } from '../text/safe-html';
 import { ui } from '../ui';
+import { whileOnShow } from '../while-on-show';
 import { uniqueById } from '../../records/unique';
 import { VirtualRow, VirtualRows } from '../lists/virtual-rows';
 import { CommentRow } from './comment-row';
@@ -123,7 +124,8 @@ export class CommentThread {
     if (count === undefined) return this.comments().length;
     const later = this.steps().filter(({ answeredAt }) => answeredAt > this.countedAt());
     return Math.max(
-      0,
+      // Those that others have written since.
+      this.comments().length,
       later.reduce((total, { by }) => total + by, count),
     );
   });
@@ -136,6 +138,7 @@ export class CommentThread {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
+    whileOnShow(() => this.catchUp());
     effect(() => {
       const place = this.place();
       if (this.id() !== undefined) void this.bringBack(place);
@@ -202,8 +205,8 @@ export class CommentThread {
     if (text) this.drafts.giveBack(place, text);
   }
 
-  /** Brings what others have written since. For threads that come in pages, the newest first. */
-  catchUp(): void {
+  /** Brings what others have written since. */
+  private catchUp(): void {
     const id = this.id();
     const before = this.comments();
     // One that is on its way would come back as another's.

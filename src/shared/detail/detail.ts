@@ -1,6 +1,6 @@
 import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, finalize, type Observable, tap } from 'rxjs';
+import { catchError, defer, EMPTY, finalize, type Observable, Subscription, tap } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
@@ -9,6 +9,7 @@ import { isMissing } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
+import { untilAnswered } from '../../services/until-reached';
 import type { BasicOperation, PodTO } from '../../records/records';
 import { wholeId } from '../../records/whole-id';
 
@@ -65,6 +66,8 @@ export class Detail<Content extends { id: number }> {
   private refresher?: HTMLIonRefresherElement;
   /** What the server says of the user's rights; nothing while it has not. */
   private readonly right = signal<boolean | undefined>(undefined);
+  private asking = Subscription.EMPTY;
+  private catching = Subscription.EMPTY;
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */
   readonly isRightKnown = computed(() => this.right() !== undefined);
@@ -74,6 +77,7 @@ export class Detail<Content extends { id: number }> {
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
+    this.events.follow('doRefresh', () => this.catchUp());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
     });
@@ -105,10 +109,10 @@ export class Detail<Content extends { id: number }> {
   /** Brings what others have changed, without a sign of it. */
   catchUp(): void {
     const id = this.id();
-    if (id === undefined || !this.record() || this.isLoading()) return;
+    if (id === undefined || !this.record() || this.isLoading() || !this.catching.closed) return;
     const before = this.shown();
     const askedAt = performance.now();
-    this.options
+    this.catching = this.options
       .load(id)
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
@@ -139,10 +143,12 @@ export class Detail<Content extends { id: number }> {
   private askRight(): void {
     const { manager } = this.options;
     if (!manager) return;
-    this.rights
+    this.asking.unsubscribe();
+    this.asking = this.rights
       .getBasicOperation(manager)
       .pipe(
         finalize(() => this.isRightSettled.set(true)),
+        untilAnswered(),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe({ next: (isManager) => this.right.set(isManager), error: console.error });

@@ -2,8 +2,8 @@ import { Component, computed, inject, input, model, type Signal } from '@angular
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { catchError, of } from 'rxjs';
 import { Organisation } from '../../services/organisation';
+import { untilAnswered } from '../../services/until-reached';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 
@@ -50,9 +50,7 @@ export class StateField extends ChoiceField {
   override readonly placeholder = input('Escolha a UF...');
 
   protected override readonly all = toSignal(
-    inject(Organisation)
-      .getStatesAbbreviation()
-      .pipe(catchError(() => of([]))),
+    inject(Organisation).getStatesAbbreviation().pipe(untilAnswered<string[]>([])),
     { initialValue: [] },
   );
 }

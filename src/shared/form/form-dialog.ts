@@ -3,7 +3,6 @@ import {
   afterNextRender,
   afterRenderEffect,
   computed,
-  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -26,7 +25,6 @@ export class FormDialog {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** What is on its way to the server for this form, such as files. */
@@ -65,7 +63,7 @@ export class FormDialog {
     const beginning = effect(() => {
       beginning.destroy();
       void untracked(async () => {
-        if (!(await edition.begin())) await this.leave();
+        if (!(await edition.begin())) await this.navigation.close(undefined, this.host);
       });
     });
     return edition.form;
@@ -175,12 +173,7 @@ export class FormDialog {
   async close(result?: unknown): Promise<void> {
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
-    await this.leave(result);
-  }
-
-  private async leave(result?: unknown): Promise<void> {
-    // Whoever has left already may have another dialog open.
-    if (!this.destroyRef.destroyed) await this.navigation.close(result);
+    await this.navigation.close(result, this.host);
   }
 
   /** Back, Escape and a tap beside the dialog leave a form that nobody has touched; else only its own buttons do. */

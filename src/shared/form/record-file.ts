@@ -67,6 +67,7 @@ export class RecordFile {
     this.isSending.set(true);
     const { ok } = await this.dialog.waitFor(upload.send(this.sending(id)));
     this.isSending.set(false);
+    if (ok) this.waitingId.set(undefined);
     return ok;
   }
 

@@ -43,6 +43,15 @@ it('drops the answer of a page that a reload has overtaken', () => {
   expect(rows.rows()).toEqual(['x', 'y']);
 });
 
+it('takes an answer that is no list for a failure, and none for an empty list', () => {
+  const { rows, answer } = list();
+  answer(0, { message: 'Manutenção' } as never);
+  expect(rows.state()).toBe('failed');
+  rows.retry();
+  answer(1, null as never);
+  expect(rows.state()).toBe('loaded');
+});
+
 it('asks for one page at a time, repeats a failed one and leaves out rows that it has', () => {
   const { rows, answer, fail, load } = list();
   rows.next();

@@ -1,6 +1,7 @@
 import { afterNextRender, DestroyRef, effect, inject, Injector, signal, untracked } from '@angular/core';
-import { EMPTY, finalize, type Observable, Subscription } from 'rxjs';
+import { EMPTY, finalize, map, type Observable, Subscription } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
+import { rowsOf } from '../../services/api';
 
 /** A pull-to-refresh or endless-scroll element that spins until told. */
 interface Completable {
@@ -52,6 +53,7 @@ export class PagedList<Row> {
   /** There are no further pages. */
   readonly isWhole: boolean;
 
+  private readonly load: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly store = inject(GeneralStore);
@@ -70,10 +72,11 @@ export class PagedList<Row> {
 
   constructor(
     private readonly pageSize: number,
-    private readonly load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
+    load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
     private readonly options: PagedListOptions<Row> = {},
   ) {
     this.isWhole = pageSize === ALL;
+    this.load = (...part) => load(...part)?.pipe(map(rowsOf));
     effect(() => {
       const answer = this.load(0, this.pageSize);
       untracked(() => this.begin(answer));
@@ -98,7 +101,7 @@ export class PagedList<Row> {
     this.renewing.unsubscribe();
     this.renewing = (this.ask(start) ?? EMPTY).subscribe({
       next: (page) => {
-        this.merge(page ?? [], start);
+        this.merge(page, start);
         this.state.set('loaded');
       },
       error: (error) => this.fail(error, () => this.renew()),
@@ -112,8 +115,7 @@ export class PagedList<Row> {
     const length = Math.min(Math.max(this.offset, this.pageSize), RECENT * this.pageSize);
     this.renewing.unsubscribe();
     this.renewing = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
-      next: (answered) => {
-        const recent = answered ?? [];
+      next: (recent) => {
         const rows = length < this.offset ? this.continued(recent, before) : recent;
         // What has happened here meanwhile may be missing in it.
         if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
@@ -138,7 +140,7 @@ export class PagedList<Row> {
     this.nextFailed.set(false);
     this.running = answer.pipe(finalize(() => this.finish(scroll))).subscribe({
       next: (page) => {
-        if (!page?.length) return this.hasMore.set(false);
+        if (!page.length) return this.hasMore.set(false);
         // A list that has grown meanwhile hands out some rows again.
         const shown = new Set(this.rows().map((row) => this.key(row)));
         const last = page.map((row) => shown.has(this.key(row))).lastIndexOf(true);
@@ -183,12 +185,12 @@ export class PagedList<Row> {
     return [...recent, ...before.slice(place + 1).filter((row) => !known.has(this.key(row)))];
   }
 
-  private ask(offset: number): Observable<Row[] | null> | undefined {
+  private ask(offset: number): Observable<Row[]> | undefined {
     return untracked(() => this.load(offset, this.pageSize));
   }
 
   /** Loads for the first time, or for another filter, search text or parent. */
-  private begin(answer: Observable<Row[] | null> | undefined): void {
+  private begin(answer: Observable<Row[]> | undefined): void {
     this.offset = 0;
     this.storeKey = undefined;
     // A quick answer takes the place of the former rows without an empty list between them.
@@ -199,13 +201,12 @@ export class PagedList<Row> {
     this.first(answer);
   }
 
-  private first(answer: Observable<Row[] | null> | undefined, refresher?: Completable | null): void {
+  private first(answer: Observable<Row[]> | undefined, refresher?: Completable | null): void {
     this.stop();
     this.nextFailed.set(false);
     this.state.set(answer ? 'loading' : 'idle');
     this.running = (answer ?? EMPTY).pipe(finalize(() => this.finish(refresher))).subscribe({
-      next: (answered) => {
-        const page = answered ?? [];
+      next: (page) => {
         this.keepRows();
         this.storeKey = this.keyOfStore();
         if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);

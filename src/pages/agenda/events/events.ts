@@ -4,12 +4,13 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline } from 'ionicons/icons';
-import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { combineLatest, map, type Observable, of, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Rights } from '../../../services/rights';
+import { untilAnswered } from '../../../services/until-reached';
 import { Clock } from '../../../shared/dates/clock';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -61,7 +62,7 @@ export class Events {
     toObservable(this.groupId).pipe(
       switchMap((id) => {
         const rights = [this.rights.getBasicOperation('MANAGER_EVENTS'), this.isMember(id)];
-        return forkJoin(rights.map((right) => right.pipe(catchError(() => of(false)))));
+        return combineLatest(rights.map((right) => right.pipe(untilAnswered(false), startWith(false))));
       }),
       map((rights) => rights.includes(true)),
     ),

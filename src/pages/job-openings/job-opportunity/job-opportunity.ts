@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, star, starOutline } from 'ionicons/icons';
-import { catchError, of, switchMap } from 'rxjs';
+import { switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -73,7 +73,6 @@ export class JobOpportunity {
   protected readonly isManager = signal(false);
   protected readonly openings = new PagedList<JobOpportunityTO>(ALL, () =>
     this.rights.getBasicOperation('MANAGER_JOB_OPPORTUNITY').pipe(
-      catchError(() => of(false)),
       switchMap((isManager) => {
         this.isManager.set(isManager);
         return this.api.getList<JobOpportunityTO>(`/jobOpportunity${isManager ? '/manager' : ''}/list`);

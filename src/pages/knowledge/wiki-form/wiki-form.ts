@@ -20,7 +20,8 @@ import type { WikiTO } from '../records';
 
 addIcons({ lockClosed, lockOpen, star });
 
-class PageExists extends Error {}
+/** Why a page is not saved; the message is a phrase for the user. */
+class Obstacle extends Error {}
 
 /** Writes a wiki page, or changes one. */
 @Component({
@@ -74,19 +75,23 @@ export class WikiFormPage {
       }),
     },
     send: (page, stored) => {
+      // The switches that make it the company's home page would be missing on the screen, and count all the same.
+      if (this.manager() === undefined)
+        return throwError(() => new Obstacle('Erro de conexão. Cheque sua rede'));
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
       return this.api
         .post<unknown>('/wiki/exist', body)
         .pipe(
           switchMap((exists) =>
-            exists === true ? throwError(() => new PageExists()) : this.api.send('POST', '/wiki/', body),
+            exists === true
+              ? throwError(() => new Obstacle('Já existe uma página com esse título'))
+              : this.api.send('POST', '/wiki/', body),
           ),
         );
     },
     arrived: ({ title }) =>
       this.api.getList('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' }),
-    failure: (error) =>
-      error instanceof PageExists ? 'Já existe uma página com esse título' : 'Wiki nao criada',
+    failure: (error) => (error instanceof Obstacle ? error.message : 'Wiki nao criada'),
   });
 
   protected readonly save = async (): Promise<void> => {

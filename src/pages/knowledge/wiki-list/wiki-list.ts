@@ -3,12 +3,13 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutline } from 'ionicons/icons';
-import { catchError, map, of } from 'rxjs';
+import { catchError, map, startWith } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { outcomeOf, Overlays } from '../../../services/overlays';
+import { untilAnswered } from '../../../services/until-reached';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -51,7 +52,11 @@ export class WikiListPage {
   private readonly searchQuery = computed(() => (this.search().trim() ? this.search() : ''));
 
   private readonly locales = rxResource({
-    stream: () => this.api.getList<LocaleGroupTO>('/group/list/locale').pipe(catchError(() => of(null))),
+    stream: () => {
+      const asked = this.api.getList<LocaleGroupTO>('/group/list/locale');
+      // Until they are known, all pages are there to read.
+      return asked.pipe(catchError(() => asked.pipe(untilAnswered(), startWith(null))));
+    },
   });
   private readonly listLocales = computed(() =>
     this.locales.hasValue() ? [allLanguages, ...(this.locales.value() ?? [])] : undefined,
@@ -71,7 +76,7 @@ export class WikiListPage {
   private readonly home = rxResource({
     params: () => this.selectedLocale(),
     stream: ({ params: locale }) =>
-      this.api.get<WikiTO | null>('/wiki/home/list', { language: codeOf(locale) }),
+      this.api.get<WikiTO | null>('/wiki/home/list', { language: codeOf(locale) }).pipe(untilAnswered()),
   });
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {

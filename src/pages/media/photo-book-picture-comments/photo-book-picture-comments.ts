@@ -33,7 +33,7 @@ const comments: CommentSource = {
         [source]="comments"
         [id]="pictureId()"
         [count]="commentCount() ?? 0"
-        [manager]="manager()"
+        [manager]="!!manager()"
       />
     </ion-content>
     <app-comment-bar [thread]="thread()" />

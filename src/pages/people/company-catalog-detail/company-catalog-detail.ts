@@ -32,7 +32,7 @@ export class CompanyCatalogDetailPage {
 
   protected readonly company = rxResource({
     params: () => this.selectedCompany().id,
-    stream: ({ params: id }) => this.api.get<CompanyTO>(path`/company/${id}`),
+    stream: ({ params: id }) => this.api.getExisting<CompanyTO>(path`/company/${id}`),
   });
   protected readonly webSite = computed(() => {
     const address = this.company.hasValue() && typedAddress(this.company.value().webSite);

@@ -24,7 +24,7 @@ addIcons({ chatbubblesOutline });
     @for (post of posts.rows(); track post.id) {
       <app-profile-post-card
         [post]="post"
-        [canDelete]="post.myNuvra || managerNuvra()"
+        [canDelete]="post.myNuvra || !!managerNuvra()"
         (likeUnlike)="actions.likeUnlike(post)"
         (delete)="delete(post.id)"
       />

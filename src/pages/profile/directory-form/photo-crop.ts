@@ -3,7 +3,7 @@ import {
   Component,
   CUSTOM_ELEMENTS_SCHEMA,
   DestroyRef,
-  type ElementRef,
+  ElementRef,
   inject,
   input,
   signal,
@@ -95,7 +95,8 @@ export class PhotoCrop {
   protected readonly isReady = signal(false);
 
   constructor() {
-    afterNextRender(() => void this.begin().catch(() => this.navigation.close()));
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => void this.begin().catch(() => this.navigation.close(undefined, host)));
   }
 
   protected async crop(): Promise<void> {

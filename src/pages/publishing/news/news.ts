@@ -3,11 +3,12 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, megaphoneOutline } from 'ionicons/icons';
-import { catchError, map, of, switchMap } from 'rxjs';
+import { map, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
+import { untilAnswered } from '../../../services/until-reached';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -41,7 +42,7 @@ export class News {
     toObservable(this.groupId).pipe(
       switchMap((id) => {
         const right = id ? this.isMember(id) : this.rights.getBasicOperation('MANAGER_NEWS');
-        return right.pipe(catchError(() => of(false)));
+        return right.pipe(untilAnswered(false));
       }),
     ),
     { initialValue: false },

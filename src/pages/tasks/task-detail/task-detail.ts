@@ -118,10 +118,7 @@ export class TaskDetailPage {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.uploads.release());
-    whileOnShow(() => {
-      this.detail.catchUp();
-      this.thread()?.catchUp();
-    });
+    whileOnShow(() => this.detail.catchUp());
   }
 
   protected async changeStatus({ id, status }: TaskTO, { call, finishes }: Step): Promise<void> {

@@ -2,10 +2,11 @@ import { Component, computed, DestroyRef, inject, input, type OnInit, signal } f
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, checkbox, document, home, list, megaphone, peopleOutline } from 'ionicons/icons';
-import { catchError, EMPTY, exhaustMap, filter, startWith, switchMap } from 'rxjs';
+import { catchError, EMPTY, exhaustMap, filter, of, startWith, switchMap, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { isMissing } from '../../../services/busy';
+import { untilAnswered } from '../../../services/until-reached';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import type { WorkGroupTO } from '../../../records/records';
@@ -58,9 +59,9 @@ export class WorkGroupDetail implements OnInit {
         switchMap(() => this.getGroup()),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe(({ member, name }) => {
-        this.isMember.set(member === true);
-        this.name.set(name || ' ');
+      .subscribe((group) => {
+        this.isMember.set(group?.member === true);
+        this.name.set(group?.name || ' ');
       });
     // Somebody may have removed the user meanwhile.
     this.events
@@ -70,17 +71,17 @@ export class WorkGroupDetail implements OnInit {
         exhaustMap(() => this.getGroup()),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe(({ member }) => !member && this.events.publish('reloadWorkgroup'));
+      .subscribe((group) => !group?.member && this.events.publish('reloadWorkgroup'));
   }
 
   private getGroup() {
-    return this.api.get<WorkGroupTO>(path`/group/workGroup/${this.id()}`).pipe(
-      catchError((error: unknown) => {
-        if (isMissing(error) && !this.isGone()) {
-          this.isGone.set(true);
-          this.events.publish('reloadWorkgroup');
-        }
-        return EMPTY;
+    return this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`).pipe(
+      untilAnswered(),
+      catchError((error: unknown) => (isMissing(error) ? of(null) : EMPTY)),
+      tap((group) => {
+        if (group || this.isGone()) return;
+        this.isGone.set(true);
+        this.events.publish('reloadWorkgroup');
       }),
     );
   }

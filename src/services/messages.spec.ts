@@ -1,0 +1,31 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Messages } from './messages';
+import { Overlays } from './overlays';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+it('says a failure once while it lasts, and again later, also where its code was missing at first', async () => {
+  const create = vi.fn(() => {
+    let close = (): void => undefined;
+    const closed = new Promise<void>((resolve) => (close = resolve));
+    return { present: vi.fn(), dismiss: () => close(), onDidDismiss: () => closed };
+  });
+  const toasts = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ create });
+  TestBed.configureTestingModule({
+    providers: [provideTranslateService(), { provide: Overlays, useValue: { toasts } }],
+  });
+  const messages = TestBed.inject(Messages);
+  const fail = () => messages.presentToast('Erro', 'danger');
+  await expect(fail()).rejects.toThrow('offline');
+  for (const pause of [0, 3_000, 3_000]) {
+    await vi.advanceTimersByTimeAsync(pause);
+    await fail();
+  }
+  expect(create).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(5_000);
+  await fail();
+  expect(create).toHaveBeenCalledTimes(2);
+});
