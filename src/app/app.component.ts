@@ -1,5 +1,14 @@
 import { NgComponentOutlet } from '@angular/common';
-import { afterNextRender, Component, computed, ElementRef, inject, resource, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  resource,
+  viewChild,
+} from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { IonNav } from '@ionic/angular/ion-nav';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
@@ -7,6 +16,7 @@ import { Account } from '../services/account';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
 import { Cover } from './cover';
+import { keepFrames } from './framework';
 import { MenuDock } from '../navigation/menu-dock';
 import { Navigation } from '../navigation/navigation';
 import { Session } from './session';
@@ -60,7 +70,11 @@ export class AppComponent {
   );
   protected readonly menuView = resource({
     params: () => (this.isSignedIn() && this.session.cover() !== 'starting') || undefined,
-    loader: () => fetchCode(() => import('./side-menu')).then(({ SideMenu }) => SideMenu),
+    loader: async () => {
+      // Nobody sees it yet, and the first screen is in a hurry.
+      await new Promise((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve));
+      return (await fetchCode(() => import('./side-menu'))).SideMenu;
+    },
   });
   private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
     read: ElementRef,
@@ -69,6 +83,9 @@ export class AppComponent {
   constructor() {
     const navigation = inject(Navigation);
     inject(Whereabouts).watch();
+    effect(() => {
+      if (this.session.cover() !== 'starting') keepFrames();
+    });
     afterNextRender(() => {
       navigation.attach(this.nav().nativeElement);
       this.session.start();

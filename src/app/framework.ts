@@ -5,7 +5,7 @@ import {
   provideAppInitializer,
 } from '@angular/core';
 import { AngularDelegate, ConfigToken } from '@ionic/angular/common';
-import { initialize, type IonicConfig } from '@ionic/core/components';
+import { initialize, type IonicConfig, setPlatformOptions } from '@ionic/core/components';
 import { PLATFORM } from '../platform/platform';
 import { slide } from './slide';
 
@@ -16,6 +16,28 @@ function focusOption({ target }: Event): void {
     list?.querySelector<HTMLIonRadioElement>('ion-radio.radio-checked') ??
     list?.querySelector<HTMLIonRadioElement | HTMLIonCheckboxElement>('ion-radio, ion-checkbox');
   void option?.setFocus();
+}
+
+/** Where the framework looks for the browser's own frames. */
+const FRAMES = '__zone_symbol__requestAnimationFrame';
+
+/**
+ * The framework leaves much of its work to the next frame, so that what is on the screen stays fluent. Until the first
+ * screen stands there is nothing to disturb: it does that work at once, and no frame is drawn in vain.
+ */
+function hurry(): void {
+  const atOnce = (work: FrameRequestCallback) => {
+    queueMicrotask(() => work(performance.now()));
+    return 0;
+  };
+  Object.assign(window, { [FRAMES]: atOnce });
+  setPlatformOptions({ raf: atOnce });
+}
+
+/** Something can be seen: from now on it shall move fluently. */
+export function keepFrames(): void {
+  Reflect.deleteProperty(window, FRAMES);
+  setPlatformOptions({ raf: (work: FrameRequestCallback) => requestAnimationFrame(work) });
 }
 
 /**
@@ -31,6 +53,7 @@ export function provideFramework(config: IonicConfig): EnvironmentProviders {
       // Browsers have a swipe back of their own.
       const isIos = inject(PLATFORM) === 'ios';
       document.addEventListener('ionPopoverDidPresent', focusOption);
+      hurry();
       initialize({ ...config, swipeBackEnabled: isIos, ...(isIos && { navAnimation: slide }) });
     }),
     AngularDelegate,

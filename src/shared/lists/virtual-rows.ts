@@ -265,7 +265,8 @@ export class VirtualRows {
     this.scroller = scroller;
     // The browser's own way of keeping the place knows nothing of rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
-    let { scrollTop } = scroller;
+    // Asked for, it would cost a new screen a layout of its own.
+    let scrollTop = this.fromEnd() ? scroller.scrollTop : 0;
     const follow = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };

@@ -11,24 +11,30 @@ function keepMentions(body: ParentNode): void {
   }
 }
 
+let cleaner: typeof DOMPurify | undefined;
+
 /** Told once what to keep: at each text, its lists would be written anew. */
-const cleaner = DOMPurify(window);
-cleaner.setConfig({
-  FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
-  // Beside addresses within the app: the web, mail and telephone.
-  ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,
-  ADD_ATTR: [CLICK],
-  ADD_URI_SAFE_ATTR: [CLICK],
-  RETURN_DOM: true,
-});
+function createCleaner(): typeof DOMPurify {
+  const cleaner = DOMPurify(window);
+  cleaner.setConfig({
+    FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
+    // Beside addresses within the app: the web, mail and telephone.
+    ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,
+    ADD_ATTR: [CLICK],
+    ADD_URI_SAFE_ATTR: [CLICK],
+    RETURN_DOM: true,
+  });
+  return cleaner;
+}
 
 /**
  * The server's markup without anything that could run: the only way server HTML reaches a screen.
  * Links open outside the app.
  */
 export function safeHtml(html: string | null | undefined): string {
-  // Most comments are plain text, and the long way costs a scrolling list dearly.
-  if (!html?.includes('<')) return html ?? '';
+  // Most texts have nothing but lines, and the long way costs a scrolling list dearly.
+  if (!html || !/<(?!br>)/.test(html)) return html ?? '';
+  cleaner ??= createCleaner();
   const body = cleaner.sanitize(html) as unknown as HTMLElement | undefined;
   if (!body) return '';
   keepMentions(body);
