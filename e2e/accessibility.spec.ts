@@ -26,7 +26,15 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(priority).toHaveAccessibleName('Prioridade, Alta');
 
   await page.getByRole('textbox', { name: 'Prazo' }).press('Enter');
-  await page.getByRole('slider', { name: 'Data' }).press('ArrowDown');
+  const day = page.getByRole('slider', { name: 'Data' });
+  await expect(page.locator('ion-popover:focus')).toBeVisible();
+  await keyboard.press('Tab');
+  await expect(day).toBeFocused();
+  await keyboard.press('Shift+Tab');
+  await expect(page.getByRole('button', { name: 'Selecionar' }).last()).toBeFocused();
+  await keyboard.press('Tab');
+  await expect(day).toBeFocused();
+  await day.press('ArrowDown');
   await page.getByRole('slider', { name: 'Hora' }).press('Escape');
   await expect(page.getByRole('slider')).toHaveCount(0);
   await expect(form).toBeVisible();
@@ -34,6 +42,26 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await page.getByRole('searchbox').press('Tab');
   await expect(page.getByRole('button', { name: 'Selecione a categoria' })).toBeFocused();
+});
+
+test('the keys lead through tabs, and scroll a screen that has just opened', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.manager, '/timecard');
+  const tab = (name: string) => page.getByRole('tab', { name });
+  await expect(page.locator('ion-title:focus')).toBeVisible();
+  await tab('Meu Ponto').focus();
+  await page.keyboard.press('ArrowLeft');
+  await expect(tab('Gestão Solicitações')).toBeFocused();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(tab('Minhas Solicitações')).toHaveAttribute('aria-selected', 'true');
+
+  await page.goto(`${sandbox.url}/news`);
+  const latest = page.locator('page-news app-publication-card').first();
+  await latest.waitFor();
+  await expect(page.locator('page-news ion-title')).toBeFocused();
+  await page.keyboard.press('PageDown');
+  await expect(latest).not.toBeInViewport();
 });
 
 test('the focus begins on the first screen, and stays near a button that has done its work', async ({

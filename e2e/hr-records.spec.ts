@@ -113,8 +113,8 @@ const forms: {
     screen: 'ErpUserProfileCnh',
     path: 'cnh',
     wrong: 'Mínimo de 3 caracteres',
-    fill: (form) => form.getByLabel('Orgão Emissor').fill('DE'),
-    mend: (form) => form.getByLabel('Orgão Emissor').fill('DETRAN'),
+    fill: (form) => form.getByLabel('Órgão Emissor').fill('DE'),
+    mend: (form) => form.getByLabel('Órgão Emissor').fill('DETRAN'),
     sent: { orgaoEmissor: 'DETRAN', dataPrimeiraCnh: '1983-12-20T00:00:00-03:00' },
   },
   {

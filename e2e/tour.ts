@@ -111,10 +111,6 @@ const others: Record<string, [name: string, screen: string, params?: object, as?
       'dialog',
     ],
   ],
-  vacations: [
-    ['VacationsHomePage', 'vacations-home', {}, 'root'],
-    ['VacationsManagerPage', 'vacations-manager', {}, 'root'],
-  ],
   'the time card': [
     ['TimeCardHome', 'time-card-home', {}, 'root'],
     ['TimeCardMyRequestsPage', 'time-card-my-requests', {}, 'root'],

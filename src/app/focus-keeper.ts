@@ -12,10 +12,13 @@ export class FocusKeeper {
   /** The element that had the focus last on a screen, and all that it stands in. */
   private way: Element[] = [];
   /** Tells when the element with the focus is no longer drawn. */
-  private readonly sizes = new ResizeObserver(() => setTimeout(() => this.restore(), PATIENCE));
+  private readonly sizes = new ResizeObserver(([{ target }]) => {
+    if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
+  });
 
   watch(): void {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
+    document.addEventListener('keydown', scrollBelow);
     // The first screen opened under a cover, where nothing can have the focus.
     this.restore();
   }
@@ -31,17 +34,33 @@ export class FocusKeeper {
 
   private restore(): void {
     if (document.activeElement !== document.body) return;
-    const near = this.way.find((element) => element.checkVisibility());
+    const near = this.way.find(isDrawn);
     const target = near?.parentElement?.closest('ion-content') ? near : topmostHeading();
     if (!(target instanceof HTMLElement)) return;
-    target.tabIndex = -1;
-    target.style.outline = 'none';
-    target.focus({ preventScroll: true });
+    giveFocus(target);
   }
+}
+
+const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
+
+function giveFocus(element: HTMLElement): void {
+  element.tabIndex = -1;
+  element.style.outline = 'none';
+  element.focus({ preventScroll: true });
+}
+
+/** A screen opens with the focus on its heading, above what the keys are to scroll. */
+function scrollBelow({ key, target }: KeyboardEvent): void {
+  const heading = (target as Element).closest('ion-header :is(h1, ion-title)');
+  if (!heading || !['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '].includes(key)) return;
+  const content = heading.closest('.ion-page')?.querySelector('ion-content');
+  const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
+  // The browser scrolls what has the focus once the key has been told.
+  if (scroller) giveFocus(scroller);
 }
 
 const topmostHeading = (): Element | undefined =>
   [...document.querySelectorAll('.ion-page')]
-    .filter((page) => page.checkVisibility())
+    .filter(isDrawn)
     .flatMap((page) => page.querySelector('h1, [role="heading"][aria-level="1"]') ?? [])
     .at(-1);

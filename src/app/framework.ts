@@ -54,7 +54,13 @@ export function provideFramework(config: IonicConfig): EnvironmentProviders {
       const isIos = inject(PLATFORM) === 'ios';
       document.addEventListener('ionPopoverDidPresent', focusOption);
       hurry();
-      initialize({ ...config, swipeBackEnabled: isIos, ...(isIos && { navAnimation: slide }) });
+      initialize({
+        ...config,
+        // A computer stays one with a screen that can be touched: its arrow keys turn wheels the usual way.
+        platform: { mobile: () => matchMedia('(pointer: coarse)').matches },
+        swipeBackEnabled: isIos,
+        ...(isIos && { navAnimation: slide }),
+      });
     }),
     AngularDelegate,
   ]);

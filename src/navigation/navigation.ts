@@ -242,9 +242,15 @@ export class Navigation {
       const screen = await this.load(name, params);
       if (!screen) return undefined;
       const popovers = await this.overlays.popovers();
-      const popover = await popovers.create({ component: screen.page, componentProps: known(screen), event });
+      const popover = await popovers.create({
+        component: screen.page,
+        componentProps: known(screen),
+        event,
+        htmlAttributes: { role: 'dialog' },
+      });
       const result = this.resultOf<Result>(popover);
       await popover.present();
+      popover.ariaLabel = popover.querySelector('ion-list-header, h1, h2')?.textContent ?? null;
       return { result };
     };
     return (await this.bring(name, open, 0))?.result;

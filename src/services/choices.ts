@@ -73,6 +73,7 @@ export class Choices {
     ).create({
       // An empty one would have a line of its own.
       header: header ? this.messages.translate(header) : undefined,
+      htmlAttributes: header ? undefined : { 'aria-label': this.messages.translate('Opções') },
       cssClass: place && 'at-button',
       animated: !place,
       buttons: [

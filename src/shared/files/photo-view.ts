@@ -22,7 +22,9 @@ addIcons({ close, shareOutline });
             <ion-icon slot="icon-only" name="close" />
           </ion-button>
         </ion-buttons>
-        <ion-title>{{ photo().title }}</ion-title>
+        <ion-title>
+          <span [class.visually-hidden]="!photo().title">{{ photo().title || ('Foto' | translate) }}</span>
+        </ion-title>
         <ion-buttons slot="end">
           <ion-button (click)="share()" [attr.aria-label]="'Compartilhar' | translate">
             <ion-icon slot="icon-only" name="share-outline" />

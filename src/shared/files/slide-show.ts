@@ -18,11 +18,18 @@ export class SlideShow {
         autoplay: isMoving && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
       });
+      let isSeen = false;
+      const go = () => {
+        if (!isMoving) return;
+        if (isSeen && !host.matches(':focus-within')) slider.autoplay.start();
+        else slider.autoplay.stop();
+      };
+      host.addEventListener('focusin', go);
+      host.addEventListener('focusout', () => setTimeout(go));
       // Autoplay costs time in every frame, also while the slides are out of sight.
       const watch = new IntersectionObserver(([{ isIntersecting }]) => {
-        if (!isMoving) return;
-        if (isIntersecting) slider.autoplay.start();
-        else slider.autoplay.stop();
+        isSeen = isIntersecting;
+        go();
       });
       watch.observe(host);
       destroyRef.onDestroy(() => {

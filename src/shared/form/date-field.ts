@@ -15,6 +15,13 @@ const wheelNames: Record<string, string | undefined> = {
   'Select a minute': 'Minuto',
 };
 
+const wheelsOf = (picker: HTMLIonDatetimeElement | null): HTMLIonPickerColumnElement[] => [
+  ...(picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? []),
+];
+
+const focusOn = (stop?: Element): void =>
+  stop?.shadowRoot?.querySelector<HTMLElement>('[role=slider], button')?.focus();
+
 /** A wheel tells which day it stands at once it has rested for a while. */
 const REST = 350;
 
@@ -40,7 +47,13 @@ const REST = 350;
       (keydown.enter)="$event.preventDefault(); show()"
       (keydown.space)="$event.preventDefault(); show()"
     />
-    <ion-popover [isOpen]="open()" (didPresent)="prepareWheels($event.target)" (didDismiss)="open.set(false)">
+    <ion-popover
+      role="dialog"
+      [attr.aria-label]="'Selecionar' | translate"
+      [isOpen]="open()"
+      (didPresent)="prepareWheels($event.target)"
+      (didDismiss)="open.set(false)"
+    >
       <ng-template>
         <ion-datetime
           [presentation]="withHour() ? 'date-time' : 'date'"
@@ -52,15 +65,16 @@ const REST = 350;
           [max]="lastDay()"
           [locale]="language()"
           (ionChange)="pick($event.detail.value)"
+          (keydown)="goRound($event)"
         >
           <ion-buttons slot="buttons">
-            <ion-button color="primary" strong (click)="confirm($event.target)">
-              {{ 'Selecionar' | translate }}
-            </ion-button>
-            <ion-button color="primary" (click)="open.set(false)">{{ 'Cancelar' | translate }}</ion-button>
             @if (clearText(); as text) {
               <ion-button color="primary" (click)="clear()">{{ text | translate }}</ion-button>
             }
+            <ion-button color="primary" (click)="open.set(false)">{{ 'Cancelar' | translate }}</ion-button>
+            <ion-button color="primary" strong (click)="confirm($event.target)">
+              {{ 'Selecionar' | translate }}
+            </ion-button>
           </ion-buttons>
         </ion-datetime>
       </ng-template>
@@ -72,10 +86,6 @@ const REST = 350;
     }
     ion-input {
       cursor: pointer;
-    }
-    /* The first one gets the focus. */
-    ion-buttons {
-      flex-direction: row-reverse;
     }
   `,
 })
@@ -114,12 +124,21 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   }
 
   protected prepareWheels(popover: EventTarget | null): void {
-    const picker = (popover as HTMLElement).querySelector('ion-datetime');
-    for (const wheel of picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? []) {
+    for (const wheel of wheelsOf((popover as HTMLElement).querySelector('ion-datetime'))) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }
+  }
+
+  /** The framework leads the Tab key from button to button, past the wheels. */
+  protected goRound(event: KeyboardEvent): void {
+    if (event.key !== 'Tab') return;
+    event.preventDefault();
+    const picker = event.currentTarget as HTMLIonDatetimeElement;
+    const stops = [...wheelsOf(picker), ...picker.querySelectorAll('ion-button')];
+    const at = stops.findIndex((stop) => event.composedPath().includes(stop));
+    focusOn(stops.at((at + (event.shiftKey ? -1 : 1)) % stops.length));
   }
 
   protected pick(value: string | string[] | null | undefined): void {

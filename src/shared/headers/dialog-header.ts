@@ -29,11 +29,6 @@ import { ui } from '../ui';
       padding-inline: 8px;
       font-size: min(1.125rem, 5.7vw);
     }
-    /* On one line with the smaller letters of the buttons. */
-    ion-title > span {
-      position: relative;
-      top: -1px;
-    }
     /* On the narrowest phones one word must still fit between two buttons. */
     @media (max-width: 340px) {
       ion-title {

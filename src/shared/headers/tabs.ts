@@ -11,9 +11,9 @@ import {
   signal,
   viewChildren,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName, Params } from '../../navigation/page-registry';
+import { TabButton } from './tab-button';
 import { TabStack } from './tab-stack';
 import { ui } from '../ui';
 
@@ -35,7 +35,7 @@ export interface Tab {
  */
 @Component({
   selector: 'app-tabs',
-  imports: [ui, NgTemplateOutlet, TabStack, TranslatePipe],
+  imports: [ui, NgTemplateOutlet, TabButton, TabStack],
   template: `
     @if (header()) {
       <ion-header>
@@ -64,17 +64,20 @@ export interface Tab {
       <ng-container [ngTemplateOutlet]="bar" />
     }
     <ng-template #bar>
-      <ion-tab-bar [selectedTab]="selected()" [class.top]="header()">
+      <div role="tablist" [class.foot]="!header()">
         @for (tab of tabs(); track tab.page) {
-          <ion-tab-button [tab]="tab.page" [disabled]="tab.disabled" (click)="select(tab.page)">
-            <ion-icon [name]="tab.icon" aria-hidden="true" />
-            <ion-label>{{ tab.title | translate }}</ion-label>
-            @if (tab.badge !== undefined) {
-              <ion-badge class="count">{{ tab.badge }}</ion-badge>
-            }
-          </ion-tab-button>
+          <ion-tab-button
+            [heading]="tab.title"
+            [icon]="tab.icon"
+            [badge]="tab.badge"
+            [disabled]="!!tab.disabled"
+            [selected]="tab.page === selected()"
+            (click)="select(tab.page)"
+            (keydown.arrowleft)="step($event.target, -1)"
+            (keydown.arrowright)="step($event.target, 1)"
+          />
         }
-      </ion-tab-bar>
+      </div>
     </ng-template>
   `,
   host: { '[class.headed]': '!!heading()' },
@@ -98,20 +101,15 @@ export interface Tab {
       --min-height: 44px;
       --border-width: 0;
     }
-    .top {
-      --background: transparent;
-      --border: 0;
+    [role='tablist'] {
+      display: flex;
+      justify-content: safe center;
+      overflow-x: auto;
     }
-    ion-tab-button {
-      --padding-start: 2px;
-      --padding-end: 2px;
-      min-width: min-content;
-    }
-    /* Two words stand below each other where four tabs share a phone's width, but none is broken. */
-    ion-tab-button ion-label {
-      white-space: normal;
-      overflow-wrap: normal;
-      line-height: 1.15;
+    .foot {
+      padding: 0 var(--ion-safe-area-right) var(--ion-safe-area-bottom) var(--ion-safe-area-left);
+      border-top: 1px solid var(--ion-border-color);
+      background: var(--ion-toolbar-background);
     }
   `,
 })
@@ -165,6 +163,13 @@ export class Tabs {
   protected back(event: Event): void {
     event.stopImmediatePropagation();
     void this.navigation.back();
+  }
+
+  /** The Tab key leads to the tab on show, the arrow keys to those beside it. */
+  protected step(from: EventTarget | null, by: number): void {
+    const bar = (from as Element).closest('[role=tablist]');
+    const buttons = [...(bar?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
+    buttons.at((buttons.indexOf(from as HTMLElement) + by) % buttons.length)?.focus();
   }
 
   select(page: PageName): void {

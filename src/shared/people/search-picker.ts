@@ -17,6 +17,7 @@ import { ui } from '../ui';
   template: `
     <ion-header>
       <ion-toolbar>
+        <h1 class="visually-hidden">{{ placeholder() | translate }}</h1>
         <ion-buttons slot="start">
           <ion-button [attr.aria-label]="'Fechar' | translate" (click)="closed.emit()">
             <ion-icon slot="icon-only" name="arrow-down" />
@@ -38,6 +39,9 @@ import { ui } from '../ui';
       </ion-toolbar>
     </ion-header>
     <ion-content>
+      <p class="visually-hidden" role="status">
+        {{ list().foundNone() ? ('Nenhum resultado' | translate) : '' }}
+      </p>
       @if (list().searching()) {
         <app-loading-spinner />
       } @else if (list().failed()) {

@@ -56,6 +56,14 @@ it.each([
   await vi.waitFor(() => expect(opened[0]).toEqual(target ?? ['outside', '']));
 });
 
+it('what leads somewhere takes the keys, too', () => {
+  const { element, opened } = show('<i class="hashtag">#férias</i>');
+  const word = element.querySelector<HTMLElement>('[role=link]')!;
+  expect(word.tabIndex).toBe(0);
+  word.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  expect(opened).toEqual([['push', 'SearchPage', { searchTerm: 'férias' }]]);
+});
+
 it('leaves plain links to the browser, in a window of their own', () => {
   const { element, tap, opened } = show(
     '<a href="https://a.example/">x</a> <a href="mailto:rh@a.example">y</a>',

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject, input } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { Navigation } from '../../navigation/navigation';
 import { type TargetKind, TargetRouter } from '../../navigation/target-router';
@@ -21,6 +21,9 @@ const shortenText = (html: string): string =>
     (_, space, a, b) => `${space}class="more-description ${a ?? b}"> ...Leia Mais</span>`,
   );
 
+/** What leads somewhere without being a link. */
+const TAPPED = '.hashtag, .directory-mention, .more-description';
+
 /** Scrolls to the part of the text that an entry of its table of contents names. */
 function showPlace(text: HTMLElement, name: string): void {
   const places = [...text.querySelectorAll('[id], a[name]')];
@@ -33,7 +36,7 @@ function showPlace(text: HTMLElement, name: string): void {
 @Component({
   selector: 'spanHTML',
   template: '<div class="activity-description" [innerHTML]="description()"></div>',
-  host: { '(click)': 'catchClicks($event)' },
+  host: { '(click)': 'catchTaps($event)', '(keydown.enter)': 'catchTaps($event)' },
   styles: `
     :host {
       display: block;
@@ -152,15 +155,25 @@ export class SpanHtml {
     this.sanitizer.bypassSecurityTrustHtml(safeHtml(shortenText(markupOf(this.code() ?? '')))),
   );
 
-  protected catchClicks(event: Event): void {
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => {
+      this.description();
+      for (const word of host.querySelectorAll(TAPPED)) {
+        word.setAttribute('role', 'link');
+        word.setAttribute('tabindex', '0');
+      }
+    });
+  }
+
+  protected catchTaps(event: Event): void {
     // The tap may have met a bold or slanted part of it.
     const tapped = event.target as HTMLAnchorElement;
     const {
       classList,
       textContent,
       href = '',
-    } = tapped.closest<HTMLAnchorElement>('.hashtag, .directory-mention, .more-description, .wikipage') ??
-    tapped;
+    } = tapped.closest<HTMLAnchorElement>(`${TAPPED}, .wikipage`) ?? tapped;
     const id = classList.item(1);
     const opened = [
       classList.contains('hashtag') &&

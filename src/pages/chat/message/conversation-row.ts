@@ -1,7 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { exitOutline, people, trash } from 'ionicons/icons';
+import { ellipsisHorizontal, exitOutline, people, trash } from 'ionicons/icons';
 import { webAddress } from '../../../platform/browser';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
 import { kindNames } from '../attachment-kinds';
 import { plainText } from '../plain-text';
 
-addIcons({ exitOutline, people, trash });
+addIcons({ ellipsisHorizontal, exitOutline, people, trash });
 
 /** A conversation in the list: with whom, what was said last, and how much of it is new. */
 @Component({

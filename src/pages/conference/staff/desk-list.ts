@@ -57,10 +57,12 @@ export interface DeskStep {
       }
     </app-pod-header>
     <app-list-content [list]="appointments">
-      <section class="card">
-        <app-fact-row label="Patrocinador:">{{ desk.sponsor()?.user?.name }}</app-fact-row>
-        <app-fact-row label="Horário:">{{ desk.slot()?.labelDateFull }}</app-fact-row>
-      </section>
+      @if (desk.sponsor(); as sponsor) {
+        <section class="card">
+          <app-fact-row label="Patrocinador:">{{ sponsor.user?.name }}</app-fact-row>
+          <app-fact-row label="Horário:">{{ desk.slot()?.labelDateFull }}</app-fact-row>
+        </section>
+      }
       <app-list-status [list]="desk.sponsors">
         <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
       </app-list-status>

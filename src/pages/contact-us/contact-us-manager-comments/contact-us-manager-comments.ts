@@ -10,6 +10,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { BarDraft } from '../../../shared/message-bar/bar-draft';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import type { UserTO } from '../../../records/records';
@@ -26,7 +27,17 @@ const written = (comments: readonly ContactUsMessageTO[]) =>
 /** What managers write among themselves about a report. Its author never sees it. */
 @Component({
   selector: 'page-contact-us-manager-comments',
-  imports: [ui, Avatar, DetailHeader, EmptyCard, ListStatus, LocalDatePipe, MessageBar, SpanHtml],
+  imports: [
+    ui,
+    Avatar,
+    DetailHeader,
+    EmptyCard,
+    ListStatus,
+    LocalDatePipe,
+    MessageBar,
+    PersonNamePipe,
+    SpanHtml,
+  ],
   template: `
     <app-detail-header heading="Comentários" />
     <ion-content>
@@ -46,7 +57,7 @@ const written = (comments: readonly ContactUsMessageTO[]) =>
             </button>
             <ion-label class="ion-text-wrap">
               <p class="head">
-                <strong>{{ comment.createdBy?.name }}</strong>
+                <strong>{{ comment.createdBy?.name | personName }}</strong>
                 <time>{{ comment.createdOn | localDate }}</time>
               </p>
               <spanHTML [code]="comment.message" />

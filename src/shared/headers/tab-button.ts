@@ -1,0 +1,72 @@
+import { Component, input } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** One of the tabs. The framework's own button takes no keys. */
+@Component({
+  selector: 'ion-tab-button',
+  imports: [IonBadge, IonIcon, TranslatePipe],
+  template: `
+    <button
+      type="button"
+      role="tab"
+      [attr.aria-selected]="selected()"
+      [tabIndex]="selected() ? 0 : -1"
+      [disabled]="disabled()"
+    >
+      <ion-icon [name]="icon()" aria-hidden="true" />
+      <span>{{ heading() | translate }}</span>
+      @if (badge() !== undefined) {
+        <ion-badge class="count">{{ badge() }}</ion-badge>
+      }
+    </button>
+  `,
+  styles: `
+    :host {
+      flex: 1;
+      min-width: min-content;
+      max-width: 168px;
+    }
+    button {
+      position: relative;
+      display: grid;
+      align-content: start;
+      justify-items: center;
+      gap: 3px;
+      width: 100%;
+      height: 100%;
+      padding: 8px 2px 6px;
+      background: none;
+      color: var(--muted);
+      font: inherit;
+      font-size: 0.75rem;
+      line-height: 1.15;
+      cursor: pointer;
+    }
+    button:disabled {
+      opacity: 0.4;
+      cursor: default;
+    }
+    [aria-selected='true'] {
+      color: var(--ion-color-primary);
+      font-weight: 600;
+    }
+    ion-icon {
+      font-size: 1.375rem;
+    }
+    /* Beside the icon, which stays to be seen. */
+    ion-badge {
+      position: absolute;
+      top: 3px;
+      left: calc(50% + 0.6rem);
+    }
+  `,
+})
+export class TabButton {
+  readonly heading = input.required<string>();
+  readonly icon = input.required<string>();
+  readonly selected = input(false);
+  readonly disabled = input(false);
+  readonly badge = input<number>();
+}
