@@ -81,7 +81,10 @@ export interface RankingRuleTO {
 export interface MeetingTO {
   id: number;
   title?: string;
+  description?: string;
+  location?: string;
   startDateString?: string;
+  shortMeetingResourceType?: string;
 }
 
 /** A free time of somebody's day. */

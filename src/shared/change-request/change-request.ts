@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
-import { map, of, switchMap, tap } from 'rxjs';
+import { map, tap } from 'rxjs';
 import { dayForServer, dayOf } from '../../records/day';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
@@ -112,7 +112,6 @@ export class ChangeRequest {
         .get<ChangeRequestTO | null>(`${record.path}/waiting` + (id ? path`/${id}` : ''))
         .pipe(map((found) => (found?.id ? found : undefined)));
     };
-    const isOneMore = () => !!one && !one();
 
     const form = this.dialog.edit({
       value: empty,
@@ -125,7 +124,7 @@ export class ChangeRequest {
         const address = record.path + (shown ? path`/request/${shown}` : id ? path`/${id}` : '');
         const load = () =>
           this.api.get<ChangeRequestTO | null>(address).pipe(tap(shown || id ? mustBeThere : undefined));
-        const isNew = !shown && isOneMore();
+        const isNew = !shown && !!one && !id;
         if (!shown && !isNew) this.waiting.set(await this.dialog.insist(findWaiting, failures.waiting));
         // Without it the form could blank what HR has.
         const known = isNew || this.waiting() ? undefined : await this.dialog.insist(load, failures.load);
@@ -152,12 +151,7 @@ export class ChangeRequest {
         load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
         read: told,
       },
-      arrived: () => {
-        const decided = this.lists.ofKind('USER_PROFILE', () => true);
-        return isOneMore()
-          ? decided
-          : findWaiting().pipe(switchMap((found) => (found ? of([found]) : decided)));
-      },
+      arrived: () => this.lists.ofKind('USER_PROFILE', () => true),
       withdraw: (request) => this.lists.withdraw(record.path, request),
       failure: failures.save,
     });

@@ -4,21 +4,19 @@ import { expect, it } from 'vitest';
 import { findArrival } from './arrival';
 
 const at = Date.parse('2026-05-04T12:00:00Z');
-const minutes = (count: number) => new Date(at + count * 60_000).toISOString();
 
 const sent = {
   title: 'Festa',
   text: 'Às 19h,\nno pátio & @ana.souza traz <bolo>',
   start: '2026-06-01T19:00:00-03:00',
   people: [{ id: 4, name: 'Bia' }],
-  files: [{ id: 8, url: 'https://files/8?signed=1' }],
+  files: [{ id: 8, name: 'festa.jpg', mimeType: 'image/jpeg', url: 'https://files/8?signed=1' }],
   sendPush: true,
 };
 /** The same as the server has it. */
 const stored = {
   id: 3,
   createdBy: { id: 1 },
-  createdOn: minutes(1),
   ...sent,
   text: '<p>Às 19h,<br>no pátio &amp; <a class="directory-mention 1">@Ana</a> traz &lt;bolo&gt;</p>',
   start: '2026-06-01T22:00:00.000Z',
@@ -28,7 +26,7 @@ const stored = {
 };
 
 const find = (rows: readonly object[], load?: (id: number) => Observable<object | null>) =>
-  firstValueFrom(findArrival(rows, { value: sent, at }, { load }, 1));
+  firstValueFrom(findArrival(rows, { value: sent, at, before: ['2'] }, { load }, 1));
 
 it.each([
   ['written in its own way', {}, true],
@@ -38,17 +36,12 @@ it.each([
   ['of another hour', { start: '2026-06-01T20:00:00-03:00' }, false],
   ['with another text', { text: 'Às 19h' }, false],
   ['with another file', { files: [{ id: 9 }] }, false],
+  ['with its file under another id', { files: [{ id: 9, name: 'festa.jpg' }] }, true],
   ['without its file', { files: [] }, false],
-  ['older than its sending', { createdOn: minutes(-3000) }, false],
+  ['there before its sending', { id: 2 }, false],
   ['withdrawn', { status: 'CANCELLED' }, false],
 ])('what was sent is found among what the server has, and nothing similar: %s', async (_, other, isFound) => {
   expect(!!(await find([{ ...stored, ...other }]))).toBe(isFound);
-});
-
-it('the same from a little earlier is in doubt, unless the newer one is there too', async () => {
-  const earlier = { ...stored, id: 2, createdOn: minutes(-8) };
-  expect(await find([earlier])).toMatchObject({ record: { id: 2 }, earlier: Date.parse(minutes(-8)) });
-  expect(await find([earlier, stored])).toEqual({ record: stored, earlier: undefined });
 });
 
 it('a list that tells little is completed, where it does not tell of something else', async () => {
@@ -57,9 +50,11 @@ it('a list that tells little is completed, where it does not tell of something e
     asked.push(id);
     return id === 3 ? of(stored) : throwError(() => new HttpErrorResponse({ status: 404 }));
   };
-  const rows = [{ id: 5, title: 'Missa' }, { id: 4 }, { id: 3, title: 'Festa', createdOn: minutes(0) }];
-  expect(await find(rows, load)).toMatchObject({ record: stored });
+  const rows = [{ id: 5, title: 'Missa' }, { id: 4 }, { id: 3, title: 'Festa' }];
+  expect(await find(rows, load)).toEqual({ record: stored, isSure: true });
   expect(asked).toEqual([4, 3]);
+  const broken = () => throwError(() => new HttpErrorResponse({ status: 500 }));
+  expect(await find(rows, broken)).toMatchObject({ isSure: false });
   const lost = () => throwError(() => new HttpErrorResponse({ status: 0 }));
   await expect(find(rows, lost)).rejects.toThrow();
 });

@@ -1,12 +1,14 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
-import { isUnreachable } from '../../services/busy';
+import { isMissing, isUnreachable } from '../../services/busy';
 import { lettersOf } from '../text/safe-html';
 
 /** What was sent, and not refused. It may have arrived. */
 export interface Sent<Value> {
   value: Value;
   at: number;
+  /** What its list had before; missing where that is not known. */
+  before?: readonly string[];
 }
 
 /** How something new is known again among what the server has. */
@@ -19,8 +21,8 @@ export interface Recognition<Stored extends object> {
 
 export interface Arrival<Stored> {
   record: Stored;
-  /** When it was stored, where that may have been before the sending: then it may be an older one of the same words. */
-  earlier?: number;
+  /** Else it may be an older one of the same words, or something of which the server has told too little. */
+  isSure: boolean;
 }
 
 type Fields = Record<string, unknown>;
@@ -32,18 +34,13 @@ interface Reading {
   length?: number;
 }
 
-/** The server's times may lack the seconds. */
-const MINUTE = 60_000;
-/** They may also lack their zone, and clocks may be wrong: what is older by less may still be what was sent. */
-const DAY = 24 * 60 * MINUTE;
 /** Lists may shorten a text; its beginning tells it from most others. */
 const BEGINNING = 30;
 /** So many of them are asked for in full. */
 const MOST = 5;
 
-/** How records name their author, and when they were stored. */
+/** How records name their author, and how they stand. */
 const authors = ['createdBy', 'creator'];
-const times = ['createdOn', 'createdOnString', 'creationDate', 'creationDateString', 'dateString'];
 const statuses = ['status', 'statusString'];
 const firstOf = (names: readonly string[], record: object) =>
   names.map((name) => (record as Fields)[name]).find(Boolean);
@@ -73,33 +70,32 @@ function isSame(told: unknown, sent: unknown, reading: Reading): boolean {
       told.length === sent.length && sent.every((one) => told.some((other) => isSame(other, one, reading)))
     );
   if (isFields(told) && isFields(sent)) {
-    const name = ['id', 'name'].find((name) => told[name] && sent[name]);
-    return (name ? [name, 'type'] : Object.keys(sent)).every((field) =>
-      isSame(told[field], sent[field], reading),
-    );
+    const isAlike = (field: string) => isSame(told[field], sent[field], reading);
+    const names = ['id', 'name'].filter((name) => told[name] && sent[name]);
+    // A file may be kept under a new id.
+    if (sent.mimeType && names.length) return names.some(isAlike);
+    return (names.length ? [names[0], 'type'] : Object.keys(sent)).every(isAlike);
   }
   return !isFields(told) && !isFields(sent) && isSameText(`${told as string}`, `${sent as string}`, reading);
 }
 
+/** Tells a row from the others of its list. */
+export const keyOf = (row: object): string => JSON.stringify((row as { id?: unknown }).id ?? row);
+
 /**
- * Finds what was sent among the rows of a list: the user's own, no older than its sending, and the same field by field.
- * What is only similar is another one.
+ * Finds what was sent among the rows of a list: the user's own, not there before, and the same field by field. What is
+ * only similar is another one.
  */
 export function findArrival<Stored extends object>(
   rows: readonly object[],
-  { value, at }: Sent<object>,
+  { value, at, before }: Sent<object>,
   { load, read = (stored) => stored }: Recognition<Stored>,
   userId?: number,
 ): Observable<Arrival<Stored> | undefined> {
-  const timeOf = (record: object) => {
-    const time = firstOf(times, record) as string | undefined;
-    // Where no time is told, nothing speaks against it.
-    return (time && dayjs(time).valueOf()) || at;
-  };
   const isPossible = (record: object) => {
     const author = firstOf(authors, record) as { id?: number } | undefined;
     const isOwn = !author?.id || !userId || author.id === userId;
-    return isOwn && timeOf(record) > at - DAY && firstOf(statuses, record) !== 'CANCELLED';
+    return isOwn && firstOf(statuses, record) !== 'CANCELLED';
   };
   const fieldsOf = (record: object) => Object.entries(read(record as Stored));
   // What a row leaves out reads as if it were empty.
@@ -110,21 +106,25 @@ export function findArrival<Stored extends object>(
         (length && JSON.stringify(told) === empty.get(field)) ||
         isSame(told, (value as Fields)[field], { at, length }),
     );
-  const complete = (row: object): Observable<object | null> =>
+  const complete = (row: object): Observable<{ record: object; isWhole: boolean }[]> =>
     load?.((row as { id: number }).id).pipe(
-      map((record) => record && { ...row, ...record }),
-      // Of another kind, or gone.
-      catchError((error: unknown) => (isUnreachable(error) ? throwError(() => error) : of(null))),
-    ) ?? of(row);
-  const possible = rows.filter((row) => isPossible(row) && agrees(row, BEGINNING)).slice(0, MOST);
+      map((record) => (record ? [{ record: { ...row, ...record }, isWhole: true }] : [])),
+      catchError((error: unknown) => {
+        if (isUnreachable(error)) return throwError(() => error);
+        // Of another kind, or gone.
+        return of(isMissing(error) ? [] : [{ record: row, isWhole: false }]);
+      }),
+    ) ?? of([{ record: row, isWhole: true }]);
+  const possible = rows
+    .filter((row) => !before?.includes(keyOf(row)) && isPossible(row) && agrees(row, BEGINNING))
+    .slice(0, MOST);
   return (possible.length ? forkJoin(possible.map(complete)) : of([])).pipe(
-    map((records) => {
-      const [record] = records
-        .filter((record) => record !== null)
-        .filter((record) => isPossible(record) && agrees(record))
-        .sort((one, other) => timeOf(other) - timeOf(one));
-      const time = record && timeOf(record);
-      return record && { record: record as Stored, earlier: time < at - MINUTE ? time : undefined };
+    map((found) => {
+      const same = found
+        .flat()
+        .filter(({ record, isWhole }) => isPossible(record) && (!isWhole || agrees(record)));
+      const arrival = same.find(({ isWhole }) => isWhole) ?? same.at(0);
+      return arrival && { record: arrival.record as Stored, isSure: arrival.isWhole && !!before };
     }),
   );
 }

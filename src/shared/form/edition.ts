@@ -9,14 +9,13 @@ import {
   type WritableSignal,
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
-import dayjs from 'dayjs';
-import { type Observable, switchMap } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of, switchMap, timeout } from 'rxjs';
 import { Account } from '../../services/account';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { wholeId } from '../../records/whole-id';
-import { findArrival, type Recognition, type Sent } from './arrival';
+import { type Arrival, findArrival, keyOf, type Recognition, type Sent } from './arrival';
 import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';
 
@@ -87,6 +86,9 @@ export interface Saved<Answer> {
   answer?: Answer;
 }
 
+/** What is only asked in case an answer gets lost must not hold anybody up for longer, in milliseconds. */
+const PATIENCE = 3000;
+
 const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
 const OUTDATED = 'O que você enviou já chegou, sem as últimas alterações.';
 
@@ -114,6 +116,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** It was sent, and nobody knows whether it has arrived. */
   readonly isUnanswered = computed(() => !!this.sent());
   private saved?: SavedAs<Value, Answer>;
+  private before?: Promise<readonly string[] | undefined>;
   private forgotten?: Value;
   /** Something else has to be decided first: what was written waits until then. */
   private isPutAside = false;
@@ -148,16 +151,29 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       const known = await this.of.begin();
       if (known) this.beginWith(known);
       if (known === null) {
-        if (draft?.sent) this.forget();
+        if (draft?.sent && (await this.hasArrived(draft.sent))) this.forget();
         else this.isPutAside = true;
         draft = undefined;
       }
     }
+    if (!this.id && !draft?.sent && !this.isPutAside) this.before = this.listBefore();
     if (draft) this.restore(draft);
     // The record may come from elsewhere, where other rules hold.
     if (this.id) showErrors(this.form);
     this.isReady.set(true);
     return true;
+  }
+
+  /** What is there before something new is sent: it can't be what has arrived. */
+  private listBefore(): Promise<readonly string[] | undefined> {
+    const list = this.of.arrived(this.value());
+    if (typeof list === 'string') return Promise.resolve(undefined);
+    const keys = list.pipe(
+      timeout(PATIENCE),
+      map((rows) => (rows ?? []).map(keyOf)),
+      catchError(() => of(undefined)),
+    );
+    return firstValueFrom(keys, { defaultValue: undefined });
   }
 
   private beginWith(known: Value): void {
@@ -253,21 +269,33 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     if (list === 'harmless') return false;
     let doubt = UNCERTAIN;
     if (list !== 'unknown') {
-      const recognition = (this.of.record ?? {}) as Recognition<Stored>;
-      const userId = this.account.loggedUser()?.id;
-      const answer = await this.busy.run(
-        list.pipe(switchMap((rows) => findArrival(rows ?? [], sent, recognition, userId))),
-        (error) => (isUnreachable(error) ? this.explain(error) : ''),
+      const answer = await this.busy.run(this.find(list, sent), (error) =>
+        isUnreachable(error) ? this.explain(error) : '',
       );
       if (answer.ok) {
-        const { record, earlier } = answer.value ?? {};
-        if (!earlier) return record ?? false;
-        const time = dayjs(earlier).format('DD/MM HH:mm');
-        doubt = this.messages.translate('O servidor já tem o mesmo, de {{time}}.', { time });
+        const { record, isSure } = answer.value ?? {};
+        if (!record || isSure) return record ?? false;
+        doubt = 'O servidor já tem o mesmo.';
       } else if (isUnreachable(answer.error)) return undefined;
     }
     // Nobody can tell, or nobody tells this user.
     return (await this.askToRepeat(doubt)) ? false : undefined;
+  }
+
+  private async hasArrived(sent: Sent<Value>): Promise<boolean> {
+    const list = this.of.arrived(sent.value);
+    if (typeof list === 'string') return false;
+    const arrival = this.find(list, sent).pipe(catchError(() => of(undefined)));
+    return !!(await firstValueFrom(arrival, { defaultValue: undefined }))?.isSure;
+  }
+
+  private find(
+    list: Observable<readonly object[] | null>,
+    sent: Sent<Value>,
+  ): Observable<Arrival<Stored> | undefined> {
+    const recognition = (this.of.record ?? {}) as Recognition<Stored>;
+    const userId = this.account.loggedUser()?.id;
+    return list.pipe(switchMap((rows) => findArrival(rows ?? [], sent, recognition, userId)));
   }
 
   /** Takes over what others have changed since. Answers whether the form may be sent then. */
@@ -286,9 +314,10 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   private async send(): Promise<Saved<Answer> | undefined> {
-    const [value, before] = [this.value(), this.sent()];
+    const [value, earlier] = [this.value(), this.sent()];
+    const { at = Date.now(), before = await this.before } = earlier ?? {};
     // The app may be closed before there is an answer, or before what follows it is done.
-    this.sent.set({ value, at: before?.at ?? Date.now() });
+    this.sent.set({ value, at, before });
     this.keep();
     const answer = await this.busy.run(this.of.send(value, this.stored), (error) =>
       !this.id && isUnreachable(error) && this.of.arrived(value) === 'unknown'
@@ -299,7 +328,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       this.former = value;
       this.settleAs({ value, answer: answer.value });
     }
-    if (!answer.ok && !isUnreachable(answer.error)) this.sent.set(before);
+    if (!answer.ok && !isUnreachable(answer.error)) this.sent.set(earlier);
     this.keep();
     return answer.ok ? this.saved : undefined;
   }

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom, Observable, of, Subject } from 'rxjs';
+import { defer, firstValueFrom, Observable, of, Subject, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Navigation } from '../../navigation/navigation';
 import { GeneralStore } from '../../platform/store';
@@ -9,7 +9,6 @@ import { Account } from '../../services/account';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
-import type { Editable } from './edition';
 import { FormDialog } from './form-dialog';
 
 interface Note {
@@ -28,10 +27,11 @@ const lost = new HttpErrorResponse({ status: 0 });
 /** A form of notes before a server that keeps one of them, under 7. */
 function notes({
   id,
-  arrived = of([]),
+  arrived = () => of([]),
 }: {
   id?: number;
-  arrived?: ReturnType<Editable<Note, Note, string>['arrived']>;
+  /** What the list has after so many sendings. */
+  arrived?: 'unknown' | ((count: number) => Observable<object[]>);
 }) {
   const server = { note: { text: 'a', place: 'here' }, calls: [] as Subject<string>[], sent: [] as object[] };
   const ask = vi.fn(() => Promise.resolve(false));
@@ -63,7 +63,7 @@ function notes({
           server.calls.push(call);
           return call.subscribe(answer);
         }),
-      arrived: () => arrived,
+      arrived: () => (typeof arrived === 'string' ? arrived : defer(() => arrived(server.sent.length))),
     });
   }
 
@@ -133,7 +133,7 @@ it('a draft takes over what others have changed since, and asks where both have'
 });
 
 it('what has arrived without an answer is changed, not sent again, also after the app was closed', async () => {
-  const { server, ask, open } = notes({ arrived: of([{ id: 7 }]) });
+  const { server, ask, open } = notes({ arrived: (count) => of(count ? [{ id: 7 }] : []) });
   const first = await open();
   await first.write('text', 'new');
   expect(await first.save(lost)).toBe(false);
@@ -153,16 +153,23 @@ it('what has arrived without an answer is changed, not sent again, also after th
 });
 
 it.each([
-  ['nothing tells whether it has arrived', 'unknown' as const],
-  ['the same was there a little earlier', of([{ id: 7, createdOn: Date.now() - 300_000 }])],
-])('where %s, the user decides', async (_, arrived) => {
+  ['nothing tells whether it has arrived', 'unknown' as const, 1],
+  [
+    'the same is there, perhaps from before',
+    (count: number) => (count ? of([{ id: 7 }]) : throwError(() => lost)),
+    1,
+  ],
+  ['the same was there before', () => of([{ id: 7 }]), 2],
+])('where %s, it goes out again only if nobody can doubt it', async (_, arrived, sendings) => {
   const { server, ask, open } = notes({ arrived });
   server.note = { text: 'new', place: '' };
   const { write, save } = await open();
   await write('text', 'new');
   await save(lost);
-  expect(await save()).toBe(false);
-  expect(server.sent).toHaveLength(1);
+  expect(await save()).toBe(sendings > 1);
+  expect(server.sent).toHaveLength(sendings);
+  expect(ask).toHaveBeenCalledTimes(2 - sendings);
+  if (sendings > 1) return;
   ask.mockResolvedValue(true);
   expect(await save()).toBe(true);
   expect(server.sent).toHaveLength(2);

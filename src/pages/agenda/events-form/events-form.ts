@@ -3,6 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { applyWhen, maxLength, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import { forkJoin, map } from 'rxjs';
 import { addIcons } from 'ionicons';
 import { notifications, notificationsOff, time } from 'ionicons/icons';
 import { Api, path } from '../../../services/api';
@@ -104,10 +105,15 @@ export class EventsFormPage {
         keywordIds: event.keywords.map(({ id }) => id),
       });
     },
-    arrived: ({ startDate }) => {
+    arrived: () => {
       const groupId = this.groupId();
-      const today = !groupId && dayjs(startDate).isSame(dayjs(), 'day');
-      return this.api.getList(groupId ? path`/events/list/group/${groupId}` : '/events/listAll', { today });
+      const list = groupId ? path`/events/list/group/${groupId}` : '/events/listAll';
+      // What goes on today is in a list of its own.
+      return forkJoin([true, false].map((today) => this.api.getList<EventTO>(list, { today }))).pipe(
+        map((lists) =>
+          lists.flat().filter(({ shortMeetingResourceType: kind = 'event' }) => kind === 'event'),
+        ),
+      );
     },
   });
   private readonly value = this.form().value;

@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { map, tap } from 'rxjs';
+import { forkJoin, map, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { isUnreachable, reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -81,10 +81,19 @@ export class KeywordScheduleMeetingPage {
           }),
         ),
     record: {
-      read: ({ title, startDateString }: MeetingTO) => ({ title, start: momentOf(startDateString) }),
+      read: ({ title, description, location, startDateString }: MeetingTO) => ({
+        title,
+        description,
+        location,
+        start: momentOf(startDateString),
+      }),
     },
-    arrived: ({ start }) =>
-      this.api.getList('/events/listAll', { today: dayjs(start).isSame(dayjs(), 'day') }),
+    arrived: () =>
+      forkJoin([true, false].map((today) => this.api.getList<MeetingTO>('/events/listAll', { today }))).pipe(
+        map((lists) =>
+          lists.flat().filter(({ shortMeetingResourceType: kind }) => kind === 'meetingConnect'),
+        ),
+      ),
     failure: reasonOr('Erro ao agendar reunião.'),
   });
   private readonly meeting = this.form().value;

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, effect, inject, input, untracked
 import { validate, validateTree } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { map } from 'rxjs';
+import { map, of, switchMap } from 'rxjs';
 import { dayForServer, dayOf } from '../../../records/day';
 import { Api, path } from '../../../services/api';
 import { Busy, serverMessageOr } from '../../../services/busy';
@@ -79,21 +79,19 @@ export class VacationsFormPage {
     belongsTo: () => this.vacation()?.id,
     send: (choice) => this.send(choice),
     record: {
-      load: (id) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
-      read: ({ feriasDatas = [] }) => ({
+      read: ({ feriasDatas = [] }: ErpFeriasTO) => ({
         dtInicio1: dayOf(feriasDatas[0]?.dtInicio),
         dtInicio2: dayOf(feriasDatas[1]?.dtInicio),
         dtInicio3: dayOf(feriasDatas[2]?.dtInicio),
       }),
     },
     arrived: () =>
-      this.api
-        .get<ErpFeriasTO>(path`/erp/request/ferias/${this.vacation()?.id ?? 0}`)
-        .pipe(
-          map(({ id, hasThread, threadId }) =>
-            this.isNew() ? (hasThread ? [{ id: threadId }] : []) : [{ id }],
-          ),
-        ),
+      this.load(this.vacation()?.id).pipe(
+        switchMap(({ hasThread, threadId, feriasDatas }) => {
+          if (!this.isNew()) return of([{ feriasDatas }]);
+          return hasThread ? this.load(threadId).pipe(map((next) => [next])) : of([]);
+        }),
+      ),
     withdraw: () => undefined,
     failure: serverMessageOr('Erro ao solicitar férias'),
   });
@@ -151,6 +149,8 @@ export class VacationsFormPage {
   private checkStarts(): Promise<void> {
     return this.startDays.check(periodsOf(this.choice()).flatMap(({ start }) => start || []));
   }
+
+  private readonly load = (id = 0) => this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`);
 
   /** The request follows another one. */
   private isNew(): boolean {
