@@ -158,7 +158,7 @@ export class Session {
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     await favorites;
     await new Promise((resolve) => setTimeout(resolve, HURRY));
-    this.data.loadRest();
+    this.data.loadFavoritePods();
     this.notifications.refreshNotificationsCount();
     // Only now, since what it shows stands over the first screen.
     void (await this.live()).start();

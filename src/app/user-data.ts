@@ -6,7 +6,6 @@ import { AuthService } from '../services/auth';
 import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
-import { Organisation } from '../services/organisation';
 import { Tenant } from '../services/tenant';
 import { untilAnswered } from '../services/until-reached';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
@@ -20,7 +19,6 @@ export class UserData {
   private readonly cacheOwner = inject(CacheOwner);
   private readonly language = inject(LanguageService);
   private readonly menu = inject(Menu);
-  private readonly organisation = inject(Organisation);
   private readonly tenant = inject(Tenant);
 
   /** Asked for ahead, for the first try to start. */
@@ -81,24 +79,17 @@ export class UserData {
     await this.menu.getCachedFavoritePods().catch(() => undefined);
   }
 
-  /** What the first screen can do without: new favourites, and the lists that the pickers of other screens offer. */
-  loadRest(): void {
-    this.loadFavoritePods(() => void this.restoreFavoritePods());
-    const { organisation } = this;
-    organisation.getCompanies().subscribe({ next: organisation.storeCompanies, error: console.error });
-    organisation.getTeams().subscribe({ next: organisation.storeTeams, error: console.error });
-    organisation.getJobTitles().subscribe({ next: organisation.storeJobTitles, error: console.error });
-  }
-
   /** The pods again, with what has become unread since. */
   renewPods(): void {
     this.menu
       .getServerLeftMenu()
       .subscribe({ next: (menu) => this.menu.storeLeftMenu(menu), error: console.error });
-    this.loadFavoritePods(console.error);
+    this.loadFavoritePods();
   }
 
-  private loadFavoritePods(error: (reason: unknown) => void): void {
-    this.menu.getFavoritePods().subscribe({ next: (pods) => this.menu.storeFavoritePods(pods), error });
+  loadFavoritePods(): void {
+    this.menu
+      .getFavoritePods()
+      .subscribe({ next: (pods) => this.menu.storeFavoritePods(pods), error: console.error });
   }
 }

@@ -324,3 +324,12 @@ export type BasicOperation =
   | 'MANAGER_ERP_USER_PROFILE_REQUESTS'
   | 'MANAGER_ERP_FERIAS_ALL'
   | 'MANAGER_JOB_OPPORTUNITY';
+
+/** A dependent as HR has it; what is asked for about it comes back with all its fields. */
+export interface ErpDependenteTO {
+  id: number;
+  nome?: string;
+  grauParentesco?: string;
+  dtInicio?: string | number;
+  files?: FileTO[];
+}

@@ -1,9 +1,11 @@
 import { inject, Service } from '@angular/core';
+import { type Observable, onErrorResumeNext, tap } from 'rxjs';
 import { NativeStore } from '../platform/store';
 import type { CompanyTO, JobTitleTO, TeamTO } from '../records/records';
 import { Api } from './api';
+import { untilAnswered } from './until-reached';
 
-/** The company's small lists that several screens choose from. */
+/** The company's lists that several screens choose from. */
 @Service()
 export class Organisation {
   private readonly api = inject(Api);
@@ -16,15 +18,18 @@ export class Organisation {
   getTeams = () => this.api.getList<TeamTO>('/team/list');
   getJobTitles = () => this.api.getList<JobTitleTO>('/system/jobtitle');
 
-  storeCompanies = (companies: CompanyTO[]) => this.keep('companies', companies);
-  storeTeams = (teams: TeamTO[]) => this.keep('teams', teams);
-  storeJobTitles = (jobTitles: JobTitleTO[]) => this.keep('jobTitles', jobTitles);
+  getCachedCompanies = () => this.cached('companies', this.getCompanies());
+  getCachedTeams = () => this.cached('teams', this.getTeams());
+  getCachedJobTitles = () => this.cached('jobTitles', this.getJobTitles());
 
-  getCachedCompanies = () => this.store.get<CompanyTO[]>('companies');
-  getCachedTeams = () => this.store.get<TeamTO[]>('teams');
-  getCachedJobTitles = () => this.store.get<JobTitleTO[]>('jobTitles');
-
-  private keep(key: string, list: unknown[]): void {
-    void this.store.set(key, list).catch(console.error);
+  /** The device's copy at once, and what the server has now as soon as it comes. */
+  private cached<Row>(key: string, asked: Observable<Row[]>): Observable<Row[]> {
+    return onErrorResumeNext(
+      this.store.get<Row[]>(key),
+      asked.pipe(
+        untilAnswered(),
+        tap((list) => void this.store.set(key, list).catch(console.error)),
+      ),
+    );
   }
 }

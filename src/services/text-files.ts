@@ -1,10 +1,10 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { TranslateLoader, TranslationObject } from '@ngx-translate/core';
-import { catchError, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 import { untilReached } from './until-reached';
 
-/** The app's texts in another language, by the Portuguese phrase. A phrase that a file lacks shows as it is. */
+/** The app's texts in another language, by the Portuguese phrase. A phrase without one shows as it is. */
 @Service()
 export class TextFiles implements TranslateLoader {
   private readonly http = inject(HttpClient);
@@ -12,6 +12,7 @@ export class TextFiles implements TranslateLoader {
   getTranslation(language: string): Observable<TranslationObject> {
     return this.http.get<TranslationObject>(`./assets/i18n/${language}.json`).pipe(
       untilReached(),
+      map((texts) => Object.fromEntries(Object.entries(texts).filter(([, text]) => text))),
       catchError(() => of({})),
     );
   }

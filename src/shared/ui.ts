@@ -1,3 +1,4 @@
+import { Directive } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonBadge } from '@ionic/angular/ion-badge';
@@ -47,10 +48,13 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { WrongField } from './form/wrong-field';
 import { BackButton } from './headers/back-button';
-import { HiddenIcon } from './hidden-icon';
 import { MenuButton } from './headers/menu-button';
 import { ScreenTitle } from './headers/screen-title';
 import { SearchBar } from './lists/search-bar';
+
+/** Icons stand beside words, or in buttons that have a name: read out, they would only repeat it. */
+@Directive({ selector: 'ion-icon', host: { 'aria-hidden': 'true' } })
+export class HiddenIcon {}
 
 /** The framework's elements that screens use. Only those that a template names end up in its code. */
 export const ui = [

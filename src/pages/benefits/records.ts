@@ -1,14 +1,5 @@
 import type { FileTO, UserTO } from '../../records/records';
 
-/** A dependent as HR has it; what is asked for about it comes back with all its fields. */
-export interface ErpDependenteTO {
-  id: number;
-  nome?: string;
-  grauParentesco?: string;
-  dtInicio?: string | number;
-  files?: FileTO[];
-}
-
 type Moment = string | number;
 
 /** What became of something that the user has asked HR for. */

@@ -2,6 +2,7 @@ import type {
   CompanyDepartmentTO,
   CompanyTO,
   DepartmentTO,
+  ErpDependenteTO,
   JobTitleTO,
   KeywordTO,
   LoggedUserMobileTO,
@@ -127,9 +128,4 @@ export interface ErpPassaporteTO {
   numero?: string;
   dataEmissao?: string | number;
   dataValidade?: string | number;
-}
-
-export interface ErpDependenteTO {
-  nome?: string;
-  grauParentesco?: string;
 }

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cubeOutline, downloadOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import type { FileTO } from '../../../records/records';
+import type { ErpDependenteTO, FileTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
@@ -17,7 +17,7 @@ import { formUi } from '../../../shared/form/form-ui';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 import { OperatorNotice } from '../operator-notice';
-import { type ErpDependenteTO, type ErpRequestDetailTO, requestPaths } from '../records';
+import { type ErpRequestDetailTO, requestPaths } from '../records';
 
 addIcons({ cubeOutline, downloadOutline });
 

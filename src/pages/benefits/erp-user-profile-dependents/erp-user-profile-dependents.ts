@@ -14,7 +14,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import type { ErpDependenteTO } from '../records';
+import type { ErpDependenteTO } from '../../../records/records';
 
 addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
 

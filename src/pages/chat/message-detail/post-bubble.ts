@@ -6,7 +6,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Messages } from '../../../services/messages';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { Avatar } from '../../../shared/people/avatar';
-import { LongPress } from '../../../shared/long-press';
+import { LongPress } from './long-press';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { typedText } from '../../../shared/text/safe-html';

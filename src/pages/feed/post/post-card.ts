@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chatbubbles, thumbsUp } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { CommentRow } from '../../../shared/comment-thread/comment-row';
-import { Glyph } from '../../../shared/glyph';
+import { Glyph } from './glyph';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { TranslationNote } from '../../../shared/text/translation-note';

@@ -1,4 +1,5 @@
-import { Component, inject, resource } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { pattern } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api } from '../../../services/api';
@@ -30,7 +31,7 @@ import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
           [autoGrow]="true"
         />
         <ion-select [formField]="form.teamId" label="Departamento" [placeholder]="'Opcional' | translate">
-          @for (team of teams.value(); track team.id) {
+          @for (team of teams(); track team.id) {
             <ion-select-option [value]="team.id">{{ team.name }}</ion-select-option>
           }
         </ion-select>
@@ -40,11 +41,8 @@ import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
 })
 export class JobOpportunityFormPage {
   private readonly api = inject(Api);
-  private readonly organisation = inject(Organisation);
 
-  protected readonly teams = resource({
-    loader: () => this.organisation.getCachedTeams().catch(() => undefined),
-  });
+  protected readonly teams = toSignal(inject(Organisation).getCachedTeams());
   protected readonly form = inject(FormDialog).edit({
     value: { title: '', salary: '', description: '', location: '', teamId: null as number | null },
     rules: (fields) => {
