@@ -105,11 +105,12 @@ test('an extra guest comes in for the session that staff have chosen', async ({ 
   await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const name = sandbox.company.person(conference.freePersonIds[0])!;
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
-  sandbox.faults.add({ call: 'GET /meeting/host/conference/9', delay: 2_000, times: 1 });
+  const answer = sandbox.faults.hold({ call: 'GET /meeting/host/conference/9', times: 1 });
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
   // Whoever has a seat there is not known yet.
   await expect(row(page, 'Ana Souza')).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
+  answer();
   await row(page, `${name.firstName} ${name.lastName}`).first().getByRole('button').click();
   await expect(page.getByText('Confirmação Check-In:')).toBeVisible();
   const extras = conference.sessions.filter(({ extras }) => extras.has(name.id)).map(({ id }) => id);

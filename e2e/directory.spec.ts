@@ -9,12 +9,13 @@ test('a search while typing shows only what the last text finds, then everybody 
   await expect(rows).not.toHaveCount(0);
 
   // The answer to the first letters is still on its way when the text has changed.
-  sandbox.faults.add({ call: 'GET /directory/list/generic', delay: 600, times: 1 });
+  const answer = sandbox.faults.hold({ call: 'GET /directory/list/generic', times: 1 });
   const field = page.getByRole('searchbox');
   await Promise.all([page.waitForRequest(/text=a$/), field.fill('a')]);
   await field.fill('carla & mendes');
   await expect(page.getByText('Nenhum colaborador encontrado')).toBeVisible();
-  await page.waitForTimeout(700);
+  answer();
+  await page.waitForTimeout(500);
   await expect(rows).toHaveCount(0);
 
   await field.fill('  ');

@@ -48,9 +48,10 @@ test('a photo that was lost with the network comes back with it, from the first 
 test('a refused like is taken back', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });
-  sandbox.faults.add({ call: 'GET /nuvra/like', status: 500, delay: 2_000, times: 1 });
+  const refuse = sandbox.faults.hold({ call: 'GET /nuvra/like', status: 500, times: 1 });
   await like.click();
   await expect(like).toHaveAttribute('aria-pressed', 'true');
+  refuse();
   await expect(home.getByText('Não foi possível registrar a curtida')).toBeVisible();
   await expect(like).toHaveAttribute('aria-pressed', 'false');
   await like.click();
@@ -89,11 +90,12 @@ test('a comment whose answer comes after Back is counted on its card', async ({ 
   await card.getByText('Escreva um comentário...').click();
   const detail = home.locator('page-nuvra-detail');
   await detail.getByText('2 Comentaram').waitFor();
-  sandbox.faults.add({ call: 'POST /nuvra/comment', delay: 2_000, times: 1 });
+  const arrive = sandbox.faults.hold({ call: 'POST /nuvra/comment', times: 1 });
   await detail.getByRole('textbox').fill('Que vista!');
   await detail.getByRole('textbox').press('Enter');
   await home.goBack();
   await detail.waitFor({ state: 'detached' });
+  arrive();
   await expect(card.getByRole('button', { name: '3 Comentaram' })).toBeVisible();
 });
 

@@ -22,13 +22,14 @@ test('indicators show the year that was chosen last, as bars and as text', async
   const figures = cards.first().locator('tbody');
   const current = await figures.textContent();
 
-  sandbox.faults.add({ call: 'GET /warehouse/datamart/1/indicator/chart', delay: 3_000, times: 1 });
+  const answer = sandbox.faults.hold({ call: 'GET /warehouse/datamart/1/indicator/chart', times: 1 });
   await choose(page, year - 1);
   await choose(page, year - 2);
   await expect(figures.locator('tr')).toHaveCount(12);
   const chosen = await figures.textContent();
   expect(chosen).not.toBe(current);
-  await page.waitForTimeout(3_500);
+  answer();
+  await page.waitForTimeout(500);
   expect(await figures.textContent()).toBe(chosen);
 
   await page.getByRole('button', { name: 'Detalhes: Faturamento (R$ mil)' }).click();

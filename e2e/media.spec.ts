@@ -116,6 +116,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   const manager = sandbox.company.named(demoUsers.manager);
   const videos = () => sandbox.of(Videos).visibleTo(manager);
   const before = videos().length;
+  sandbox.of(Videos).processingTime = Infinity;
   await enter(page, sandbox, demoUsers.manager, '/video');
   await page.getByRole('button', { name: 'Publicar vídeo' }).click();
   const form = page.locator('page-video-form');
@@ -136,11 +137,12 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await publish.click();
   await expect(form.getByText('O arquivo não foi enviado')).toBeVisible();
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de amanhã');
-  sandbox.faults.add({ call: 'POST /storage/upload/video', delay: 2_000 });
+  const arrive = sandbox.faults.hold({ call: 'POST /storage/upload/video' });
   await publish.click();
   // The form closes by itself, and what was opened over it meanwhile goes along.
   await form.getByRole('button', { name: 'Adicionar' }).last().click();
   await expect(page.locator('page-select-tags')).toBeVisible();
+  arrive();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await page.getByRole('alertdialog', { name: 'Vídeo criado com sucesso!' }).getByRole('button').click();
   await expect(card(page, 'O café de amanhã')).toBeVisible();

@@ -102,12 +102,13 @@ test('the list shows what has become of a status, also when the user or others w
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
-  sandbox.faults.add({ call: 'POST /system/jsonParse', delay: 1500, times: 1 });
+  const answer = sandbox.faults.hold({ call: 'POST /system/jsonParse', times: 1 });
   await row.click();
   await home.getByRole('button', { name: 'Alterar Status' }).click();
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.locator('ion-loading').waitFor();
   await home.evaluate(() => history.back());
+  answer();
   await expect(home.getByText('Status alterado com sucesso.')).toBeVisible();
   await expect(row).toContainText('Fechado');
 

@@ -16,10 +16,18 @@ export type Fault = Type.Static<typeof Fault>;
 
 /** Delays or fails calls, so that the app can be seen with a bad server. */
 export class Faults {
-  private faults: Fault[] = [];
+  private faults: (Fault & { held?: Promise<void> })[] = [];
 
   add(fault: Fault): void {
     this.faults.push({ ...fault });
+  }
+
+  /** Calls wait until they are let go, by what is answered here. */
+  hold(fault: Fault): () => void {
+    let release = () => undefined as void;
+    const held = new Promise<void>((resolve) => (release = resolve));
+    this.faults.push({ ...fault, held });
+    return release;
   }
 
   clear(): void {
@@ -33,6 +41,7 @@ export class Faults {
       if (!fault) return;
       if (fault.times !== undefined) fault.times--;
       if (fault.delay) await pause(fault.delay);
+      await fault.held;
       if (fault.status && request.headers.upgrade) {
         // A websocket that is refused with an answer would stay half open, and the server could not close.
         request.raw.destroy();

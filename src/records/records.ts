@@ -331,5 +331,5 @@ export interface ErpDependenteTO {
   nome?: string;
   grauParentesco?: string;
   dtInicio?: string | number;
-  files?: FileTO[];
+  files?: readonly FileTO[];
 }

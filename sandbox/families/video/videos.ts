@@ -10,8 +10,6 @@ import { seedVideos } from './seed.ts';
 
 /** How long a video counts as new. */
 const NEW = 7 * 86_400_000;
-/** How long an uploaded file is being prepared. */
-const PROCESSING_TIME = 6_000;
 
 export interface Video {
   id: number;
@@ -38,6 +36,8 @@ export class Videos extends Contents<Video> {
   private readonly company: Company;
   private readonly readings: Readings;
   readonly all: Video[];
+  /** How long an uploaded file is being prepared. */
+  processingTime = 6_000;
 
   constructor(world: World) {
     super();
@@ -69,7 +69,7 @@ export class Videos extends Contents<Video> {
   videoTO(video: Video, viewer: Person): VideoTO {
     const { id, preTitle, title, description, sendPush, references, sponsors, isPublic, audience } = video;
     const { url, poster, duration, sentOn = 0 } = video.clip ?? {};
-    const isReady = Date.now() - sentOn > PROCESSING_TIME;
+    const isReady = Date.now() - sentOn > this.processingTime;
     const read = this.readings.has('video', id, viewer.id);
     return {
       id,
