@@ -123,7 +123,14 @@ test('a request that is given back is replaced by the next one, which is found f
   const { id } = sandbox.of(Vacations).ask(waiting(sandbox)!.id, ana, [period]);
   await enter(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Solicitada').click();
-  await page.getByRole('button', { name: 'Cancelar Solicitação' }).click();
+  const giveBack = page.getByRole('button', { name: 'Cancelar Solicitação' });
+  await expect(giveBack).toBeVisible();
+  // Whoever takes it for a waiting one sees first that it is not.
+  sandbox.of(Vacations).decide(id, sandbox.company.leaderOf(ana)!, 'APPROVED');
+  await giveBack.click();
+  await expect(page.getByText('A solicitação mudou')).toBeVisible();
+  await expect(page.locator('page-vacations-detail').getByText('Aprovada')).toBeVisible();
+  await giveBack.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   const next = startIn(60);
   await pick(page, 0, next);
@@ -188,8 +195,7 @@ test('a start before a weekend is refused at its field, and a colleague may be f
     if (status === 'REQUESTED' && company.leaderOf(company.person(userId)!) === company.named(boss))
       vacations.decide(id, company.named(boss), 'REJECTED', 'Não');
   await approve.click();
-  await manager.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
-  await expect(manager.getByText('A solicitação já foi respondida')).toBeVisible();
+  await expect(manager.getByText('A solicitação mudou')).toBeVisible();
   await expect(manager.locator('page-vacations-detail').getByText('Reprovada')).toBeVisible();
   await expect(approve).toHaveCount(0);
 });

@@ -127,6 +127,16 @@ export class Detail<Content extends { id: number }> {
       });
   }
 
+  /** The record as the server has it now, for a step that must not rest on an older one. */
+  latest(): Observable<Content | null> {
+    return defer(() => this.load(this.id() ?? 0)).pipe(
+      tap({
+        next: (content) => (content ? this.shown.set(content) : this.reload()),
+        error: (error) => isMissing(error) && this.reload(),
+      }),
+    );
+  }
+
   /** Changes the record in place, such as after a like. */
   change(update: (content: Content) => Content): void {
     this.shown.update((content) => content && update(content));

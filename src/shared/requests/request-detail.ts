@@ -2,7 +2,9 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import { AppEvents } from '../../services/app-events';
+import { Busy, reasonOr } from '../../services/busy';
 import { Decisions } from '../../services/decisions';
+import { Messages } from '../../services/messages';
 import { ReadMarks } from '../../services/read-marks';
 import type { Detail } from '../detail/detail';
 import { DetailStatus } from '../detail/detail-status';
@@ -30,7 +32,7 @@ export interface Step {
   template: `
     <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="close()">
       @if (canWithdraw()) {
-        <ion-button color="danger" (click)="withdraw()">{{ 'Excluir' | translate }}</ion-button>
+        <ion-button color="danger" (click)="act(withdrawal)">{{ 'Excluir' | translate }}</ion-button>
       }
       <ng-content select="ion-button" />
     </app-dialog-header>
@@ -71,7 +73,9 @@ export interface Step {
         <ion-toolbar>
           <div>
             @for (step of allSteps(); track step.text) {
-              <ion-button [color]="step.color" (click)="step.run()">{{ step.text | translate }}</ion-button>
+              <ion-button [color]="step.color" (click)="act(step.run)">{{
+                step.text | translate
+              }}</ion-button>
             }
           </div>
         </ion-toolbar>
@@ -102,9 +106,11 @@ export class RequestDetail<Request extends { id: number }> {
   /** What else can be done. */
   readonly steps = input<readonly Step[]>([]);
 
+  private readonly busy = inject(Busy);
   private readonly decisions = inject(Decisions);
   private readonly events = inject(AppEvents);
   private readonly marks = inject(ReadMarks);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
   protected readonly view = computed(() => {
@@ -149,10 +155,18 @@ export class RequestDetail<Request extends { id: number }> {
     void this.navigation.close(true);
   }
 
-  protected async withdraw(): Promise<void> {
-    await this.take(
+  protected readonly withdrawal = () =>
+    this.take(
       async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
     );
+
+  /** The user means what is on show: what has become of it meanwhile is seen first. */
+  protected async act(step: () => unknown): Promise<void> {
+    const before = JSON.stringify(this.view());
+    const { ok } = await this.busy.run(this.detail().latest(), reasonOr('Não foi possível carregar'));
+    if (!ok) return;
+    if (JSON.stringify(this.view()) === before) await step();
+    else void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
   }
 
   private async take(

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { map, of, switchMap } from 'rxjs';
 import { dayForServer, dayOf } from '../../../records/day';
+import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -47,6 +48,7 @@ export class VacationsFormPage {
   private readonly busy = inject(Busy);
   private readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
+  private readonly navigation = inject(Navigation);
   private readonly startDays = inject(StartDays);
 
   protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
@@ -134,6 +136,7 @@ export class VacationsFormPage {
     const [breach] = breachesOf(this.choice(), this.frame());
     const refused = periodsOf(this.choice()).map(({ start }) => this.startDays.problem(start));
     if (!this.dialog.check(breach ? this.explain(breach) : refused.find(Boolean))) return;
+    if (!(await this.isAsShown())) return;
     const isMeant = await this.messages.presentQuestion(
       'Atenção!',
       'Você confirma a solicitação das Férias?',
@@ -145,6 +148,22 @@ export class VacationsFormPage {
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     await this.dialog.close(saved.answer ?? {});
   };
+
+  /** Whoever decides may have done so while the days were chosen; these wait for the next try. */
+  private async isAsShown(): Promise<boolean> {
+    // What was sent from here may have arrived.
+    if (this.dialog.isUnanswered()) return true;
+    const { id = 0, status } = this.vacation() ?? {};
+    const now = await this.busy.run(
+      this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
+      serverMessageOr('Erro ao solicitar férias'),
+    );
+    if (!now.ok) return false;
+    if (now.value.status === status) return true;
+    void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
+    await this.navigation.close();
+    return false;
+  }
 
   private checkStarts(): Promise<void> {
     return this.startDays.check(periodsOf(this.choice()).flatMap(({ start }) => start || []));
