@@ -19,7 +19,7 @@ addIcons({ fileTrayOutline });
       @if (of().isLoading()) {
         <app-loading-shape shape="article" />
       } @else if (of().error()) {
-        <app-load-failed (retry)="of().reload()" />
+        <app-load-failed [heading]="failure()" (retry)="of().reload()" />
       }
     }
   `,
@@ -29,5 +29,6 @@ export class DetailStatus {
     input.required<Pick<Detail<{ id: number }>, 'isGone' | 'record' | 'isLoading' | 'error' | 'reload'>>();
   /** What to say of content that is no longer there. */
   readonly gone = input('Este conteúdo não existe mais');
+  readonly failure = input('Não foi possível carregar');
   readonly icon = input('file-tray-outline');
 }

@@ -4,7 +4,7 @@ import { FactRow } from '../../../shared/fact-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import type { FeriasReciboTO } from '../records';
-import { issued, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
+import { inPortuguese, issued, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
 
 const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
 
@@ -12,6 +12,8 @@ const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL
 @Component({
   selector: 'page-vacations-recibo',
   imports: [ui, FactRow, PersonNamePipe, TranslatePipe, VacationDocument],
+  providers: [inPortuguese],
+  host: { lang: 'pt-BR' },
   templateUrl: './vacations-recibo.html',
   styleUrl: './vacations-recibo.scss',
 })
