@@ -39,8 +39,8 @@ addIcons({ add, documentTextOutline });
           </ion-item>
         }
       </ion-list>
-      <app-empty-card icon="document-text-outline" [heading]="hint()">
-        <ion-button expand="block" (click)="wanted.emit()">{{ 'Solicitar' | translate }}</ion-button>
+      <app-empty-card icon="document-text-outline" [heading]="hint()" (click)="wanted.emit()">
+        <ion-button expand="block">{{ 'Solicitar' | translate }}</ion-button>
       </app-empty-card>
     </app-list-content>
     <app-footer-pods-bar />
@@ -51,6 +51,9 @@ addIcons({ add, documentTextOutline });
     }
     h3 {
       font-weight: 600;
+    }
+    app-empty-card {
+      cursor: pointer;
     }
   `,
 })

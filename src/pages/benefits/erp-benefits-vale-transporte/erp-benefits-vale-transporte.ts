@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -6,6 +6,7 @@ import { add, busOutline } from 'ionicons/icons';
 import type { LoggedUserMobileTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
+import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
 import { RequestLists } from '../../../shared/change-request/request-lists';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -116,6 +117,7 @@ export class ErpBenefitsValeTransportePage {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
   private readonly dialog = inject(FormDialog);
   private readonly lists = inject(RequestLists);
   private readonly messages = inject(Messages);
@@ -123,6 +125,11 @@ export class ErpBenefitsValeTransportePage {
   protected readonly lines = signal<readonly OnibusRotaTO[] | undefined>(undefined);
   protected readonly line = signal<OnibusRotaTO | undefined>(undefined);
   protected readonly amount = signal(0);
+  private readonly added = signal<Ride | undefined>(undefined);
+  private readonly isLeft = computed(
+    () =>
+      !!this.line() && (this.added()?.erpRotaId !== this.line()?.id || this.added()?.qtd !== this.amount()),
+  );
   /** Something was to be added: what is missing is said from then on. */
   protected readonly submitted = signal(false);
 
@@ -149,19 +156,38 @@ export class ErpBenefitsValeTransportePage {
     },
     arrived: () => this.lists.ofKind('USER_BENEFITS', (kind) => kind === 'Auxílio Vale Transporte'),
     withdraw: (request) => this.lists.withdraw('/erp/request/valeTransporte', request),
-    failure:
-      'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de vale transporte em tramitação.',
+    failure: () => {
+      void this.messages.presentSimpleAlert(
+        'Atenção !',
+        'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de vale transporte em tramitação.',
+      );
+      return '';
+    },
   });
 
   protected readonly save = async (): Promise<void> => {
+    if (this.isLeft()) {
+      const isWanted = await this.choices.choose(
+        [
+          { text: 'Adicionar e salvar', value: true },
+          { text: 'Salvar sem a linha', value: false },
+        ],
+        'A linha escolhida ainda não foi adicionada',
+      );
+      if (isWanted === undefined || (isWanted && !this.add())) return;
+    }
     if (await this.dialog.save())
       void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };
 
-  protected add(): void {
+  protected add(): boolean {
     this.submitted.set(true);
     const [line, qtd] = [this.line(), this.amount()];
-    if (line && qtd > 0) this.change((rides) => [...rides, { linha: line.linha, erpRotaId: line.id, qtd }]);
+    if (!line || !(qtd > 0)) return false;
+    const ride = { linha: line.linha, erpRotaId: line.id, qtd };
+    this.added.set(ride);
+    this.change((rides) => [...rides, ride]);
+    return true;
   }
 
   protected removeRota(place: number): void {

@@ -28,7 +28,7 @@ const CEP = '*****-***';
         placeholder="Selecione o Tipo Rua..."
         [of]="tiposRua"
       />
-      <ion-input [formField]="form.rua" label="Rua" placeholder="Digite a Rua..." />
+      <ion-input [formField]="form.rua" label="Rua" placeholder="Digite a Rua..." maxlength="140" />
       <ion-input [formField]="form.complemento" label="Complemento" placeholder="Digite o Complemento..." />
       <app-choice-field
         [formField]="form.tipoBairro"
@@ -41,6 +41,7 @@ const CEP = '*****-***';
         [formField]="form.numero"
         label="Número"
         placeholder="Digite o Número..."
+        maxlength="8"
         inputmode="numeric"
       />
       <ion-input

@@ -26,7 +26,11 @@ import { requireText } from '../../../shared/form/require-text';
       />
       <ion-input [formField]="form.zona" label="Zona" placeholder="Digite a Zona..." />
       <ion-input [formField]="form.secaoEleitoral" label="Seção" placeholder="Digite a Seção..." />
-      <app-date-field [formField]="form.dataEmissao" label="Data de Emissão" />
+      <app-date-field
+        [formField]="form.dataEmissao"
+        label="Data de Emissão"
+        placeholder="Selecione a Data de Emissão..."
+      />
       <app-state-field [formField]="form.uf" label="Estado" placeholder="Escolha a Estado..." />
     </app-change-request-form>
   `,

@@ -20,7 +20,11 @@ import { requireText } from '../../../shared/form/require-text';
       [receipts]="form.files"
     >
       <ion-input [formField]="form.numero" label="Número" placeholder="Número do RG (sem pontuação)..." />
-      <app-date-field [formField]="form.dataEmissao" label="Data de Emissão" />
+      <app-date-field
+        [formField]="form.dataEmissao"
+        label="Data de Emissão"
+        placeholder="Selecione a Data de Emissão..."
+      />
       <ion-input
         [formField]="form.orgaoEmissor"
         label="Orgão Emissor"
