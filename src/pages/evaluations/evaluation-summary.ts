@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import type { UserTO } from '../../records/records';
 import { RelativeTimePipe } from '../../shared/dates/relative-time';
@@ -9,7 +10,7 @@ import type { AdfControlTO } from './records';
 /** Which evaluation it is, and of whom; what is put inside stands at the end of the person's row. */
 @Component({
   selector: 'app-evaluation-summary',
-  imports: [ui, PersonRow, RelativeTimePipe],
+  imports: [ui, PersonRow, RelativeTimePipe, TranslatePipe],
   template: `
     <section class="card">
       <header>
@@ -20,6 +21,9 @@ import type { AdfControlTO } from './records';
         </p>
       </header>
       @if (of().evaluated; as person) {
+        @if (heading(); as heading) {
+          <h3>{{ heading | translate }}</h3>
+        }
         <app-person-row [user]="person" (click)="openProfile(person)">
           <p>{{ person.team }}</p>
           <ng-content ngProjectAs="[slot=end]" />
@@ -36,6 +40,11 @@ import type { AdfControlTO } from './records';
       font-size: 1.125rem;
       font-weight: 650;
     }
+    h3 {
+      margin: 4px 16px 0;
+      color: var(--muted);
+      font-size: 0.875rem;
+    }
     header p {
       display: flex;
       justify-content: space-between;
@@ -48,6 +57,8 @@ import type { AdfControlTO } from './records';
 })
 export class EvaluationSummary {
   readonly of = input.required<AdfControlTO>();
+  /** Stands above the person. */
+  readonly heading = input<string>();
 
   private readonly navigation = inject(Navigation);
 

@@ -41,6 +41,7 @@ export class BarDraft {
     sending: Sending<Row, unknown>,
     failure = reasonOr('Erro ao postar'),
   ): Promise<boolean> {
+    if (this.isSending()) return false;
     const place = this.place();
     this.isSending.set(true);
     try {

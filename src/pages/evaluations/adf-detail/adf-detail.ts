@@ -59,7 +59,7 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
       }
       @if (leads()) {
         <ion-list-header>{{ 'Avaliações da Minha Equipe' | translate }}</ion-list-header>
-        <app-team-evaluations [of]="team.rows()" warns (answered)="renew()" />
+        <app-team-evaluations [of]="team.rows()" warns (answered)="team.reload()" />
         <app-list-status [list]="team">
           <app-empty-card icon="people-outline" heading="Não há Membros para avaliar" />
         </app-list-status>
@@ -124,12 +124,6 @@ export class AdfDetail {
             : of(null),
         ),
       );
-  }
-
-  protected renew(): void {
-    this.roles.reload();
-    this.own.reload();
-    this.team.reload();
   }
 
   protected openResult(): void {

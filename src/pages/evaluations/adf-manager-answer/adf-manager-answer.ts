@@ -7,7 +7,8 @@ import { map } from 'rxjs';
 import { wholeId } from '../../../records/whole-id';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { Busy, reasonOr } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -44,7 +45,9 @@ export class AdfManagerAnswer {
   readonly id = input<number>();
 
   private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
   protected readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -106,12 +109,27 @@ export class AdfManagerAnswer {
 
   protected readonly save = async (): Promise<void> => {
     this.isChecked.set(true);
+    if (!this.dialog.isInvalid() && !(await this.isOpenStill())) return;
     await this.dialog.save(
       this.form.comment().value()
         ? 'Responda a todas as perguntas da avaliação'
         : 'O comentário é obrigatório',
     );
   };
+
+  /** It may have been answered in another window. */
+  private async isOpenStill(): Promise<boolean> {
+    // What was sent from here may have arrived.
+    if (this.dialog.isUnanswered()) return true;
+    const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), reasonOr('Erro ao salvar'));
+    if (!now.ok || now.value?.adfControl?.status !== 'FINISHED') return now.ok;
+    return this.messages.presentQuestion(
+      'Esta avaliação já foi respondida',
+      'Se você salvar, as respostas anteriores se perdem.',
+      'Salvar assim mesmo',
+      'Cancelar',
+    );
+  }
 
   private load(id: number) {
     return this.api.get<AdfRevaluationTO | null>(path`/adf/control/revaluation/${id}`);

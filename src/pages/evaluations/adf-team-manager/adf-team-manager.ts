@@ -35,7 +35,7 @@ addIcons({ analyticsOutline });
         @if (!cycle) {
           <app-empty-card icon="analytics-outline" heading="Não há avaliações ativas no momento" />
         } @else if (cycle.team.length) {
-          <app-team-evaluations [of]="cycle.team" (answered)="running.reload()" />
+          <app-team-evaluations [of]="cycle.team" (answered)="filter(status())" />
         } @else {
           <app-empty-card icon="analytics-outline" heading="Não há membros para o status especificado" />
         }

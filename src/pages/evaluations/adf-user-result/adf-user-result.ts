@@ -63,9 +63,12 @@ export class AdfUserResult {
       send: () =>
         this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, { evaluatedComment }),
     };
-    await this.draft.send(evaluatedComment, sending, reasonOr('Erro ao inserir comentário'));
-    // Also after a failure: the comment may have got through.
-    this.detail.reload();
+    const isSent = await this.draft.send(evaluatedComment, sending, reasonOr('Erro ao inserir comentário'));
+    if (isSent)
+      this.detail.change((result) => ({
+        ...result,
+        aDFControl: result.aDFControl && { ...result.aDFControl, evaluatedComment },
+      }));
   }
 
   private load(id: number) {
