@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { starOutline } from 'ionicons/icons';
-import { map, type Observable, of, switchMap } from 'rxjs';
+import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
@@ -17,6 +17,7 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { PersonRow } from '../../../shared/people/person-row';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
+import { Openings } from '../openings';
 import type { JobOpportunityApplicantTO, JobOpportunityTO } from '../records';
 
 addIcons({ starOutline });
@@ -38,6 +39,7 @@ export class JobOpportunityDetailPage {
   private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
+  private readonly offer = inject(Openings);
 
   protected readonly detail = new Detail<JobOpportunityTO>({
     id: () => this.id() || this.selectedJob()?.id,
@@ -64,7 +66,9 @@ export class JobOpportunityDetailPage {
       'Confirmo',
       'Cancelar',
     );
-    if (isMeant) await this.send(this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id }));
+    const hasApplied = () => this.offer.applied.update((ids) => [...ids, id]);
+    if (isMeant)
+      await this.send(this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id }).pipe(tap(hasApplied)));
   }
 
   protected expire(id: number): Promise<void> {
@@ -79,16 +83,19 @@ export class JobOpportunityDetailPage {
     else this.detail.reload();
   }
 
-  /** Some servers only take note of the reading. */
+  /** Some servers only take note of the reading, or fail to: the opening is then found in the list. */
   private load(id: number): Observable<JobOpportunityTO | null> {
-    return this.api
-      .get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`)
-      .pipe(switchMap((opening) => (opening?.title ? of(opening) : this.find(id))));
+    return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(
+      catchError(() => of(null)),
+      switchMap((opening) => (opening?.title ? of(opening) : this.find(id))),
+    );
   }
 
   private find(id: number): Observable<JobOpportunityTO | null> {
-    return this.api
-      .getList<JobOpportunityTO>('/jobOpportunity/list')
-      .pipe(map((openings) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? null));
+    return this.offer
+      .load()
+      .pipe(
+        map(({ openings }) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? null),
+      );
   }
 }

@@ -2,17 +2,16 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, star, starOutline } from 'ionicons/icons';
-import { switchMap } from 'rxjs';
+import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Rights } from '../../../services/rights';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
+import { Openings } from '../openings';
 import type { JobOpportunityTO } from '../records';
 
 addIcons({ createOutline, star, starOutline });
@@ -36,7 +35,7 @@ addIcons({ createOutline, star, starOutline });
             <ion-label class="ion-text-wrap">
               <h2>{{ opening.title }}</h2>
               <p>{{ opening.team?.name }}</p>
-              @if (!isManager() && opening.userApplied) {
+              @if (!isManager() && hasApplied(opening)) {
                 <span class="visually-hidden">{{ 'Sou candidato a vaga' | translate }}</span>
               }
             </ion-label>
@@ -47,8 +46,8 @@ addIcons({ createOutline, star, starOutline });
             } @else {
               <ion-icon
                 slot="end"
-                [name]="opening.userApplied ? 'star' : 'star-outline'"
-                [color]="opening.userApplied ? 'primary' : 'medium'"
+                [name]="hasApplied(opening) ? 'star' : 'star-outline'"
+                [color]="hasApplied(opening) ? 'primary' : 'medium'"
               />
             }
           </ion-item>
@@ -66,22 +65,25 @@ addIcons({ createOutline, star, starOutline });
   `,
 })
 export class JobOpportunity {
-  private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  private readonly rights = inject(Rights);
+  private readonly offer = inject(Openings);
 
   protected readonly isManager = signal(false);
   protected readonly openings = new PagedList<JobOpportunityTO>(ALL, () =>
-    this.rights.getBasicOperation('MANAGER_JOB_OPPORTUNITY').pipe(
-      switchMap((isManager) => {
+    this.offer.load().pipe(
+      map(({ isManager, openings }) => {
         this.isManager.set(isManager);
-        return this.api.getList<JobOpportunityTO>(`/jobOpportunity${isManager ? '/manager' : ''}/list`);
+        return openings;
       }),
     ),
   );
 
   constructor() {
     inject(AppEvents).follow('reloadPage', () => this.openings.reload());
+  }
+
+  protected hasApplied({ id, userApplied }: JobOpportunityTO): boolean {
+    return !!userApplied || this.offer.applied().includes(id);
   }
 
   protected open(selectedJob: JobOpportunityTO): void {
