@@ -91,7 +91,7 @@ export class BarChart {
     data: {
       labels: [...this.labels()],
       datasets: this.series().map(({ dimension, values }, place) => ({
-        label: dimension,
+        label: dimension ?? '',
         data: values ?? [],
         backgroundColor: colours[place % colours.length],
         borderRadius: 4,

@@ -1,12 +1,13 @@
-import { inject, Service } from '@angular/core';
+import { computed, inject, Service, type Signal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
+import { Messages } from '../../services/messages';
 import { RequestList } from '../../shared/requests/request-list';
 import { calendarDay } from '../../shared/dates/calendar-day';
 import { momentText } from './month-day';
-import { type requestTypes, type TimeCardRequestWrapperTO, typeOf } from './records';
+import { type requestTypes, statusFilters, type TimeCardRequestWrapperTO, typeOf } from './records';
 
 /** The day that a request is about; other working hours are about none, and have the day when they were asked for. */
 export const dayOfRequest = ({ typeString, date }: TimeCardRequestWrapperTO): string =>
@@ -44,6 +45,8 @@ interface Whose {
 /** Requests of all three kinds. Make it where the screen is set up. */
 export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
   private readonly navigation = inject(Navigation);
+  /** What is said when there are none. */
+  readonly none: Signal<string>;
   private readonly userId: () => number;
   private readonly forManager: boolean;
 
@@ -55,6 +58,11 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
       ...options,
       key: ({ typeString, id }) => `${typeString} ${id}`,
       load: (part) => load(api, userId(), forManager, part),
+    });
+    const messages = inject(Messages);
+    this.none = computed(() => {
+      const filter = statusFilters.find(({ value }) => value && value === this.status())?.text ?? '';
+      return ['Não há histórico de solicitações', filter].map((text) => messages.translate(text)).join(' ');
     });
     this.userId = userId;
     this.forManager = forManager;

@@ -1,4 +1,4 @@
-import { inject, type ResourceRef, signal, type WritableSignal } from '@angular/core';
+import { effect, inject, type ResourceRef, signal, untracked, type WritableSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Observable, of } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
@@ -35,6 +35,11 @@ export class RequestList<Row> extends PagedList<Row> {
     );
     this.status = status;
     this.offer = offer;
+    // Whoever chooses a filter wants to see the list.
+    effect(() => {
+      status();
+      untracked(() => offer.error() && offer.reload());
+    });
     inject(AppEvents).follow('updateCount', () => this.renew());
     whileOnShow(() => this.catchUp());
   }

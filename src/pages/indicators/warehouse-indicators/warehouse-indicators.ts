@@ -42,29 +42,27 @@ addIcons({ barChartOutline });
       }
       @if (analytic.hasValue()) {
         @let grid = analytic.value();
-        @if (grid.analyticInformations?.length) {
-          <section class="card grid">
-            <table>
-              <thead>
+        <section class="card grid">
+          <table>
+            <thead>
+              <tr>
+                <td></td>
+                @for (column of grid.listDashDimensionTO; track $index) {
+                  <th scope="col">{{ column.dimension }}</th>
+                }
+              </tr>
+            </thead>
+            <tbody>
+              @for (row of grid.analyticInformations; track $index) {
                 <tr>
-                  <td></td>
-                  @for (column of grid.listDashDimensionTO; track $index) {
-                    <th scope="col">{{ column.dimension }}</th>
+                  @for (cell of row.informations; track $index) {
+                    <td>{{ cell }}</td>
                   }
                 </tr>
-              </thead>
-              <tbody>
-                @for (row of grid.analyticInformations; track $index) {
-                  <tr>
-                    @for (cell of row.informations; track $index) {
-                      <td>{{ cell }}</td>
-                    }
-                  </tr>
-                }
-              </tbody>
-            </table>
-          </section>
-        }
+              }
+            </tbody>
+          </table>
+        </section>
       } @else {
         <app-load-status [of]="analytic" />
       }
@@ -86,10 +84,19 @@ addIcons({ barChartOutline });
       overflow-x: auto;
     }
     table {
-      width: 100%;
-      border-collapse: collapse;
+      display: block;
+      width: max-content;
+      min-width: 100%;
+    }
+    :is(thead, tbody) {
+      display: block;
+    }
+    /* Each row spreads its own cells, however many the others have. */
+    tr {
+      display: flex;
     }
     :is(th, td) {
+      flex: 1 0 7em;
       padding: 10px 12px;
       border-top: 1px solid var(--ion-border-color);
       text-align: center;

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { dayForServer, dayOf } from '../../../records/day';
 import { Api, path } from '../../../services/api';
@@ -16,13 +17,14 @@ import { NewestRequests } from '../time-card-requests';
 /** Asks for a punch that is missing in a day; a manager enters it for a member of the team. */
 @Component({
   selector: 'page-time-card-batida-form',
-  imports: [ui, formUi, FactRow, MemberCard],
+  imports: [ui, formUi, FactRow, MemberCard, TranslatePipe],
   providers: [formDialog],
   template: `
     <app-form-header heading="Alt. na Batida" action="Salvar" explains [save]="save" />
     <ion-content>
       @if (selectedUser(); as member) {
         <app-member-card heading="Solicitar para" [user]="member" />
+        <ion-list-header>{{ 'Informações Gerais' | translate }}</ion-list-header>
       }
       <section class="card">
         <app-fact-row label="Dia">{{ day() }}</app-fact-row>

@@ -38,7 +38,7 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutl
     <app-pod-header page="TimeCard" [fixedTitle]="'Gerenciar Solicitações' | translate">
       <app-filter-button [(value)]="requests.status" [of]="filters" />
     </app-pod-header>
-    <app-request-list-content [list]="requests" icon="paper-plane-outline">
+    <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">
       <ion-list class="card">
         @for (request of requests.rows(); track request.typeString + request.id) {
           <app-person-row

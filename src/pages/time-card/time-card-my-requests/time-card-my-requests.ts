@@ -22,7 +22,7 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutlin
     <app-pod-header page="TimeCard" [fixedTitle]="'Minhas Solicitações' | translate">
       <app-filter-button [(value)]="requests.status" [of]="filters" />
     </app-pod-header>
-    <app-request-list-content [list]="requests" icon="paper-plane-outline">
+    <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">
       <ion-list class="card">
         @for (request of requests.rows(); track request.typeString + request.id) {
           <ion-item button [detail]="false" (click)="requests.open(request)">
