@@ -100,6 +100,54 @@ test('a door without network says so, and a mistake is taken back with one tap',
   expect(guest.isPresent).toBe(false);
 });
 
+test('who is sent out by a badge comes in again with it', async ({ page, sandbox }) => {
+  const guest = stage(sandbox).appointments[3];
+  guest.isPresent = true;
+  cameras[0].show([badgeOf(sandbox, guest.personId)]);
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('Cancelamento Check-In:');
+  await expect(view).toContainText('Confirmação Check-In:');
+  await view.getByRole('button', { name: 'Fechar' }).click();
+  expect(guest.isPresent).toBe(true);
+
+  // It says nothing of the next session.
+  const told = page.locator('app-scan-bar [role=status]');
+  await expect(told).toBeVisible();
+  await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
+  await page.locator('ion-popover').getByText('Conversas difíceis').click();
+  await expect(told).toBeHidden();
+});
+
+test('what is on now follows from track to track, also back to one that had nothing', async ({
+  page,
+  sandbox,
+}) => {
+  let empty = 1;
+  await page.route(/whatson\/\d+\/conference/, (route) =>
+    route.request().url().includes(`/whatson/${empty}/`) ? route.fulfill({ json: [] }) : route.continue(),
+  );
+  await page.clock.install();
+  await enter(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
+  const [first, second] = [1, 2].map((track) => {
+    const [{ talk }] = sandbox.of(Conference).running(track);
+    return page.locator('page-meeting-whats-on ion-item', { hasText: talk.title });
+  });
+  const nothing = page.getByText('Esta trilha não possui eventos acontecendo agora');
+  await expect(nothing).toBeVisible();
+  await page.clock.fastForward(6_000);
+  await expect(second).toBeVisible();
+  empty = 2;
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(nothing).toBeVisible();
+  await page.clock.fastForward(6_000);
+  await expect(first).toBeVisible();
+
+  await page.getByRole('button', { name: 'Selecione o Evento' }).click();
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(1);
+});
+
 test('an extra guest comes in for the session that staff have chosen', async ({ page, sandbox }) => {
   const conference = sandbox.of(Conference);
   await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
@@ -141,7 +189,11 @@ test('sponsors take visits only at their hours, and count each one once', async 
   // The hours end while the list is open.
   conference.takesVisits = false;
   await page.locator('app-staff-row').getByRole('button').first().click();
-  await expect(page.locator('app-empty-card')).toContainText('Você está fora da faixa de horário permitida');
+  const closed = 'Você está fora da faixa de horário permitida';
+  const refusal = page.getByRole('alertdialog', { name: 'Atenção' });
+  await expect(refusal).toContainText(closed);
+  await refusal.getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('app-empty-card')).toContainText(closed);
 });
 
 test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague }) => {

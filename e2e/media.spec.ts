@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Albums } from '../sandbox/families/photo-book/albums.ts';
+import { Podcasts } from '../sandbox/families/podcast/podcasts.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
 import { Readings } from '../sandbox/readings.ts';
 import { choose, demoUsers, enter, expect, file, test } from './fixtures';
@@ -177,8 +178,10 @@ test('a video is watched once, however often it is stopped', async ({ home, sand
   expect(views()).toBe(1);
 });
 
-test('the podcast on screen is the one that plays', async ({ open }) => {
+test('the podcast on screen is the one that plays', async ({ open, sandbox }) => {
+  sandbox.of(Podcasts).all[2].description = '<p>Uma conversa com P&D</p>';
   const app = await open('Podcast', {}, { as: 'root' });
+  await expect(app.getByText('Uma conversa com P&D', { exact: true })).toBeVisible();
   const played: string[] = [];
   app.on('request', (request) => {
     if (request.url().includes('/podcast/') && request.resourceType() === 'media')

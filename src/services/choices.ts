@@ -61,6 +61,42 @@ export class Choices {
     return (await this.choose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false;
   }
 
+  /** The chosen one of those among which one may count already, or nothing. */
+  async select<Value>(
+    choices: readonly { text: string; value: Value }[],
+    header: string,
+    { current, missing }: { current?: Value; missing?: string } = {},
+  ): Promise<Value | undefined> {
+    if (this.isOpening) return undefined;
+    this.isOpening = true;
+    let outcome: Promise<{ role?: string; data?: { values?: Value } }>;
+    try {
+      const alert = await (
+        await this.overlays.alerts()
+      ).create({
+        header: this.messages.translate(header),
+        inputs: choices.map(({ text, value }) => ({
+          type: 'radio',
+          label: this.messages.translate(text),
+          value,
+          checked: value === current,
+        })),
+        buttons: [
+          { text: this.messages.translate('Cancelar'), role: 'cancel' },
+          { text: this.messages.translate('Selecionar'), role: 'select' },
+        ],
+      });
+      outcome = alert.onDidDismiss();
+      await alert.present();
+    } finally {
+      this.isOpening = false;
+    }
+    const { role, data } = await outcome;
+    if (role !== 'select') return undefined;
+    if (missing && data?.values === undefined) void this.messages.presentToast(missing, 'danger');
+    return data?.values;
+  }
+
   /** Only the sheet's coming is waited for. */
   private async open<Value>(
     choices: Choice<Value>[],

@@ -51,7 +51,6 @@ export class MeetingHostConference {
   private readonly api = inject(Api);
   private readonly audits = inject(MeetingAuditService);
   private readonly navigation = inject(Navigation);
-  protected readonly checkIn = new CheckIn();
 
   protected readonly slots = new PagedList<MeetingSlotTO>(ALL, () =>
     this.api.get('/meeting/host/conference/slot/list'),
@@ -66,6 +65,7 @@ export class MeetingHostConference {
     { strict: true },
   );
   protected readonly session = firstOf(this.sessions);
+  protected readonly checkIn = new CheckIn(this.session);
   protected readonly scheduled = new PagedList<MeetingAppointmentTO>(
     ALL,
     () => {
@@ -116,13 +116,17 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
-    // As they stand now: who comes in while the camera is open is not sent out again by showing the badge twice.
     const [scheduled, extras] = [this.scheduled.rows(), this.extras.rows()];
+    // Who comes in while the camera is open is not sent out again by showing the badge twice.
+    const leaving = new Set(scheduled.filter(({ status }) => status === 'COMPLETED').map(({ id }) => id));
     return this.checkIn.scan(async (badge) => {
       const isTheirs = belongsTo(badge);
       const appointment = scheduled.find(({ meetingInvitee }) => isTheirs(meetingInvitee?.user));
-      if (appointment && presenceOf(appointment))
-        return this.mark(appointment, appointment.status !== 'COMPLETED');
+      if (appointment && presenceOf(appointment)) {
+        const told = await this.mark(appointment, !leaving.has(appointment.id));
+        if (told.kind === 'info') leaving.delete(appointment.id);
+        return told;
+      }
       const invitee = !appointment && extras.find(({ user }) => isTheirs(user));
       if (invitee) return this.add(invitee);
       const isKnown = this.extras.state() === 'loaded';

@@ -78,7 +78,6 @@ export class MeetingHostFreeBusiness {
   private readonly api = inject(Api);
   private readonly audits = inject(MeetingAuditService);
   private readonly navigation = inject(Navigation);
-  protected readonly checkIn = new CheckIn();
 
   protected readonly closed = CLOSED;
   /** Visits are taken at certain hours only. */
@@ -87,6 +86,7 @@ export class MeetingHostFreeBusiness {
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
   protected readonly sponsor = firstOf(this.sponsors);
+  protected readonly checkIn = new CheckIn(this.sponsor);
   protected readonly invitees = new PagedList<MeetingFreeInviteeTO>(
     ALL,
     () =>
@@ -128,7 +128,7 @@ export class MeetingHostFreeBusiness {
       reasonOr(FAILURE),
     );
     if (refusal === CLOSED) this.invitees.reload();
-    if (refusal) return outcome('danger', refusal, user?.name);
+    if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };
     const sending = this.checkIn.send(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsor.id}/presence/slot/0/free/${id}`),
     );

@@ -22,6 +22,12 @@ const RELOAD = 300_000;
 /** Time to read that a track has nothing, before the next one follows. */
 const GLANCE = 6_000;
 
+interface Tracks {
+  tracks: readonly MeetingTO[];
+  track?: MeetingTO;
+  tried: readonly number[];
+}
+
 /** The sessions that are on at this moment, one track of the conference at a time. */
 @Component({
   selector: 'page-meeting-whats-on',
@@ -54,11 +60,16 @@ export class MeetingWhatsOn {
   private readonly choices = inject(Choices);
   protected readonly navigation = inject(Navigation);
 
-  private readonly chosenId = signal<number | undefined>(undefined);
+  /** Choosing a track again asks for it again. */
+  private readonly chosenId = signal<number | undefined>(undefined, { equal: () => false });
   /** The tracks that have sessions now, and the one whose sessions are on show. */
-  protected readonly on = signal<{ tracks: readonly MeetingTO[]; track?: MeetingTO }>({ tracks: [] });
+  protected readonly on = signal<Tracks>({ tracks: [], tried: [] });
+  /** Those that had nothing, until the sessions are asked for again in any other way than by moving on. */
+  private tried: readonly number[] = [];
   protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () => {
     const chosenId = this.chosenId();
+    const tried = this.tried;
+    this.tried = [];
     const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
     return this.api.getList<MeetingTO>('/meeting/whatson/meeting/list', { date }).pipe(
       switchMap((tracks) => {
@@ -68,17 +79,15 @@ export class MeetingWhatsOn {
           : '/meeting/whatson/conference/list';
         return this.api
           .getList<MeetingConferenceTO>(address, { date })
-          .pipe(tap(() => this.on.set({ tracks, track })));
+          .pipe(tap(() => this.on.set({ tracks, track, tried })));
       }),
     );
   });
 
-  /** Tracks that had nothing. */
-  private readonly tried = signal<readonly number[]>([]);
   /** The track that follows where the one on show has nothing. */
   protected readonly next = computed(() => {
-    const { tracks, track } = this.on();
-    return tracks.find(({ id }) => id !== track?.id && !this.tried().includes(id));
+    const { tracks, track, tried } = this.on();
+    return tracks.find(({ id }) => id !== track?.id && !tried.includes(id));
   });
 
   constructor() {
@@ -87,10 +96,10 @@ export class MeetingWhatsOn {
       RELOAD,
     );
     effect((onCleanup) => {
-      const [next, { track }] = [this.next(), this.on()];
+      const [next, { track, tried }] = [this.next(), this.on()];
       if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
       const turning = setTimeout(() => {
-        this.tried.update((tried) => [...tried, track.id]);
+        this.tried = [...tried, track.id];
         this.chosenId.set(next.id);
       }, GLANCE);
       onCleanup(() => clearTimeout(turning));
@@ -104,12 +113,12 @@ export class MeetingWhatsOn {
   }
 
   protected async selectMeeting(): Promise<void> {
-    const id = await this.choices.choose(
-      this.on().tracks.map(({ id, title = '' }) => ({ text: title, value: id })),
+    const { tracks, track } = this.on();
+    const id = await this.choices.select(
+      tracks.map(({ id, title = '' }) => ({ text: title, value: id })),
       'Selecione o Evento',
+      { current: track?.id, missing: 'Selecione uma opção' },
     );
-    if (!id) return;
-    this.tried.set([]);
-    this.chosenId.set(id);
+    if (id) this.chosenId.set(id);
   }
 }

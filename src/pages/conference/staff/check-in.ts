@@ -1,4 +1,4 @@
-import { inject, signal } from '@angular/core';
+import { inject, linkedSignal, signal } from '@angular/core';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
 import { type QrBadgePayload, readBadge } from '../../../records/badge';
 import { Busy } from '../../../services/busy';
@@ -9,6 +9,8 @@ import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
 /** What came of a change, as messages and the camera's view tell it. */
 export interface Outcome extends ScanReport {
   kind: 'success' | 'info' | 'danger';
+  /** Above what a tap is refused for, which then waits to be read. */
+  heading?: string;
 }
 
 export const outcome = (
@@ -24,15 +26,20 @@ export const PATIENCE = 10_000;
 const FAILURE = 'Erro ao realizar check-in. Tente novamente';
 const UNREADABLE = 'Erro ao ler o QR Code. Por favor, tente novamente!';
 
-/** How staff let people in: by a tap in a list, or badge after badge before the camera. */
+/** How staff let people in `at` a place: by a tap in a list, or badge after badge before the camera. */
 export class CheckIn {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
   readonly isScanning = signal(false);
-  /** The latest badge, and what came of it. */
-  readonly latest = signal<Outcome | undefined>(undefined);
+  /** The latest badge there, and what came of it. */
+  readonly latest = linkedSignal<unknown, Outcome | undefined>({
+    source: () => this.at?.()?.id,
+    computation: () => undefined,
+  });
+
+  constructor(private readonly at?: () => { id: number } | undefined) {}
 
   /** What went wrong, in words; nothing once the server has taken the change. */
   async send(
@@ -53,7 +60,8 @@ export class CheckIn {
     this.latest.set(undefined);
     const answer = await this.busy.run(change);
     if (!answer.ok) return;
-    const { kind, text, detail = '' } = answer.value;
+    const { kind, text, detail = '', heading } = answer.value;
+    if (heading) return this.messages.presentSimpleAlert(heading, text);
     const phrase = this.messages.translate(text);
     void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
   }

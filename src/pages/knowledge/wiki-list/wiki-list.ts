@@ -7,8 +7,7 @@ import { catchError, map, startWith } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
-import { Messages } from '../../../services/messages';
-import { outcomeOf, Overlays } from '../../../services/overlays';
+import { Choices } from '../../../services/choices';
 import { untilAnswered } from '../../../services/until-reached';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -43,9 +42,8 @@ const codeOf = ({ description }: LocaleGroupTO) => description ?? 'null';
 export class WikiListPage {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
-  private readonly messages = inject(Messages);
+  private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
-  private readonly overlays = inject(Overlays);
 
   protected readonly pause = SEARCH_PAUSE;
   protected readonly search = signal('');
@@ -110,24 +108,15 @@ export class WikiListPage {
 
   private async selectLanguage(): Promise<void> {
     const locales = this.listLocales() ?? [];
-    const alert = await (
-      await this.overlays.alerts()
-    ).create({
-      header: this.messages.translate('Selecionar Idioma'),
-      inputs: locales.map((locale) => ({
-        type: 'radio',
-        label: this.messages.translate(locale.name),
-        value: locale,
-        checked: locale === this.selectedLocale(),
-      })),
-      buttons: [
-        { text: this.messages.translate('Cancelar'), role: 'cancel' },
-        { text: this.messages.translate('Selecionar'), role: 'select' },
-      ],
-    });
-    const { role, data } = await outcomeOf<{ values?: LocaleGroupTO }>(alert);
-    if (role !== 'select') return;
-    if (data?.values) this.selectedLocale.set(data.values);
-    else void this.messages.presentToast('Selecione um Idioma', 'danger');
+    const current = this.selectedLocale();
+    const locale = await this.choices.select(
+      locales.map((value) => ({ text: value.name, value })),
+      'Selecionar Idioma',
+      { current, missing: 'Selecione um Idioma' },
+    );
+    if (!locale) return;
+    if (locale !== current) return this.selectedLocale.set(locale);
+    this.pages.reload();
+    this.home.reload();
   }
 }

@@ -45,9 +45,13 @@ export class Podcast {
     this.api.get('/podcast/list', { pageNumber, pageSize }),
   );
 
-  /** A tag or a character's code that the cut goes through is left out; "…" stands in the last line. */
+  /** Tags and characters' codes stay whole; "…" stands in the last line. */
   protected beginning({ description = '' }: PodcastTO): string {
-    const beginning = description.slice(0, 150).replace(/(<[^>]*|&#?\w*)$/, '');
+    let beginning = '';
+    for (const [part] of description.matchAll(/<[^>]*>|&#?\w+;|[^]/gu)) {
+      if (beginning.length + part.length > 150) break;
+      beginning += part;
+    }
     const isCut = !!striptags(description.slice(beginning.length)).trim();
     return isCut ? beginning.replace(/[\s.,:]*((<[^>]*>\s*)*)$/, '…$1') : description;
   }

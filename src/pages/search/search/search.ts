@@ -1,14 +1,12 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { funnel, funnelOutline, search } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { TargetRouter } from '../../../navigation/target-router';
 import { Api } from '../../../services/api';
+import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
-import { Messages } from '../../../services/messages';
-import { outcomeOf } from '../../../services/overlays';
 import { KindIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import type { SearchResultTO } from '../../../records/records';
@@ -33,10 +31,9 @@ export class SearchPage implements OnInit {
 
   protected readonly navigation = inject(Navigation);
   private readonly targets = inject(TargetRouter);
-  private readonly alerts = inject(AlertController);
   private readonly api = inject(Api);
+  private readonly choices = inject(Choices);
   private readonly menu = inject(Menu);
-  private readonly messages = inject(Messages);
 
   protected readonly titleOf = ({ title }: SearchResultTO) => safeHtml(markupOf(title));
   private readonly category = signal(EVERYTHING);
@@ -61,23 +58,13 @@ export class SearchPage implements OnInit {
   }
 
   protected async showCheckbox(): Promise<void> {
-    const text = (phrase: string) => this.messages.translate(phrase);
-    const pods = this.menu.pods().map(({ title, podType }) => ({ title, podType }));
-    const alert = await this.alerts.create({
-      header: text('Selecione a categoria'),
-      inputs: [{ title: 'Todas', podType: EVERYTHING }, ...pods].map(({ title, podType }) => ({
-        type: 'radio',
-        label: text(title),
-        value: podType,
-      })),
-      buttons: [
-        { text: text('Cancelar'), role: 'cancel' },
-        { text: text('Selecionar'), role: 'select' },
-      ],
-    });
-    const { role, data } = await outcomeOf<{ values?: string }>(alert);
-    if (role !== 'select' || !data?.values) return;
-    this.category.set(data.values);
+    const pods = this.menu.pods().map(({ title, podType }) => ({ text: title, value: podType }));
+    const category = await this.choices.select(
+      [{ text: 'Todas', value: EVERYTHING }, ...pods],
+      'Selecione a categoria',
+    );
+    if (!category) return;
+    this.category.set(category);
     this.items.search();
   }
 }

@@ -80,9 +80,14 @@ export class KeywordDetail {
   });
 
   protected readonly people = new PagedList<UserTO>(20, (start, length) =>
-    this.api
-      .get<{ users?: UserTO[] }>(path`/keyword/${this.selectedKeyWord().id}/list/users`, { start, length })
-      .pipe(map(({ users }) => users ?? [])),
+    this.range() === 'users'
+      ? this.api
+          .get<{ users?: UserTO[] }>(path`/keyword/${this.selectedKeyWord().id}/list/users`, {
+            start,
+            length,
+          })
+          .pipe(map(({ users }) => users ?? []))
+      : undefined,
   );
   private readonly isCounted = linkedSignal<string, boolean>({
     source: this.range,
@@ -101,6 +106,11 @@ export class KeywordDetail {
         .pipe(map((counts) => counts.filter(({ count }) => count > 0)));
     },
   });
+
+  /** Others may share the interest since. */
+  ionViewWillEnter(): void {
+    if (this.people.state() === 'loaded') this.people.renew();
+  }
 
   protected content(podType: string) {
     return Object.hasOwn(contents, podType) ? contents[podType] : undefined;

@@ -32,7 +32,8 @@ public class PlaybackService extends Service {
     @Override
     public int onStartCommand(Intent intent, int flags, int startId) {
         if (STOP.equals(intent.getAction())) {
-            stopSelf();
+            // Not if it has been asked to start again meanwhile.
+            stopSelf(startId);
         } else {
             Notification notice = notice(intent.getStringExtra(TITLE));
             ServiceCompat.startForeground(this, NOTICE, notice, ServiceInfo.FOREGROUND_SERVICE_TYPE_MEDIA_PLAYBACK);
