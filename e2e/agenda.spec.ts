@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { yearOf } from '../sandbox/clock.ts';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { badge, BadgeCamera } from './badges';
 import { demoUsers, enter, expect, test } from './fixtures';
@@ -79,7 +80,7 @@ test('an event of next year can be made, and changed later with its text as it w
   await expect(publish).toBeDisabled();
   await page.getByRole('textbox', { name: 'Título' }).fill('Planejamento');
   await page.getByRole('textbox', { name: 'Início' }).click();
-  const nextYear = String(new Date().getFullYear() + 1);
+  const nextYear = String(yearOf() + 1);
   await page.locator('ion-picker-column-option', { hasText: nextYear }).click();
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
+import { yearOf } from '../sandbox/clock.ts';
 import { expect, test } from './fixtures';
 
-const year = new Date().getFullYear();
+const year = yearOf();
 
 const choose = async (page: Page, wanted: number) => {
   await page

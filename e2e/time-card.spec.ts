@@ -4,6 +4,8 @@ import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
 import { demoUsers, enter, expect, loseAnswer, openMenu, test } from './fixtures';
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+/** Whatever else happened on the day. */
+const absence = { falta: '08:48', atraso: '00:00', abono: '00:00' };
 const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
 
 test('a missing exit is asked for, approved, and stands in the card', async ({
@@ -150,8 +152,7 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
   const days = sandbox.of(PunchDays);
   const [, month] = days.months();
   const day = `${month.date.slice(0, 8)}10`;
-  // Whatever day of the week it was.
-  days.amend(ana.id, day, { abono: '00:00', falta: '08:48' });
+  days.amend(ana.id, day, absence);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -191,7 +192,7 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
 test('a closed month takes no requests, and says so', async ({ home, sandbox }) => {
   const ana = sandbox.company.named(demoUsers.ordinary);
   const month = sandbox.of(PunchDays).months()[3];
-  sandbox.of(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, { falta: '08:48', abono: '00:00' });
+  sandbox.of(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absence);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();

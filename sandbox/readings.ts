@@ -1,12 +1,11 @@
 import type { AuditPointTO, AuditReaderTO } from '../src/records/records.ts';
+import { DAY, dayStart } from './clock.ts';
 import type { Person } from './seed/people.ts';
 
 interface Reading {
   personId: number;
   readOn: number;
 }
-
-const DAY = 86_400_000;
 
 /** Who has read which content, and when: kept for the lists of new items and for the read audits. */
 export class Readings {
@@ -32,13 +31,13 @@ export class Readings {
   points(kind: string, id: number): AuditPointTO[] {
     const days = new Map<number, number>();
     for (const { readOn } of this.of(kind, id)) {
-      const day = new Date(readOn).setHours(0, 0, 0, 0);
+      const day = dayStart(0, readOn);
       days.set(day, (days.get(day) ?? 0) + 1);
     }
     const first = Math.min(...days.keys());
     const count = days.size ? Math.round((Math.max(...days.keys()) - first) / DAY) + 1 : 0;
     return Array.from({ length: count }, (_, i) => {
-      const date = new Date(first + i * DAY + DAY / 2).setHours(0, 0, 0, 0);
+      const date = first + i * DAY;
       return { date, count: days.get(date) ?? 0 };
     });
   }

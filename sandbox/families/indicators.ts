@@ -5,6 +5,7 @@ import type {
   DatamartTO,
   IndicatorAnalyticTO,
 } from '../../src/pages/indicators/records.ts';
+import { monthOf, yearOf } from '../clock.ts';
 import { type Family, Refusal } from '../family.ts';
 import { ById } from '../schemas.ts';
 import { random } from '../seed/random.ts';
@@ -46,11 +47,10 @@ const Year = Type.Object({ year: Type.Integer() });
 
 /** The months that have passed, the same at each asking. */
 function seriesIn({ id, usual, series }: Indicator, instant: number): Required<DashDimensionTO>[] {
-  const now = new Date();
-  const year = new Date(instant).getFullYear();
-  const age = now.getFullYear() - year;
+  const year = yearOf(instant);
+  const age = yearOf() - year;
   if (!usual || age < 0 || age >= YEARS) return [];
-  const labels = age ? MONTHS : MONTHS.slice(0, now.getMonth() + 1);
+  const labels = age ? MONTHS : MONTHS.slice(0, monthOf() + 1);
   return series.map((dimension, place) => {
     const { number } = random(year * 1000 + id * 10 + place);
     const share = usual / (place + 1) / (1 + age / 10);

@@ -1,5 +1,6 @@
 import Type from 'typebox';
 import type { InformeRendimentoTO, PaycheckTO } from '../../src/pages/pay-documents/records.ts';
+import { monthOf, yearOf } from '../clock.ts';
 import { type Family, Refusal } from '../family.ts';
 import { pdf } from '../office.ts';
 import { ById } from '../schemas.ts';
@@ -108,13 +109,12 @@ export class PayDocuments {
     const lido = place > 0 || this.read.has(id);
     if (place >= MONTHS)
       return { id, descricao: `Informe de rendimentos ${this.yearOf(id)}`, lido, tipo: 'ir' };
-    const now = new Date();
-    const month = new Date(Date.UTC(now.getFullYear(), now.getMonth() - 1 - place, 1));
+    const month = new Date(Date.UTC(yearOf(), monthOf() - 1 - place, 1));
     return { id, descricao: monthName(month), lido, tipo: 'paycheck' };
   }
 
   private yearOf(id: number): number {
-    return new Date().getFullYear() - 1 - ((id % PER_PERSON) - MONTHS);
+    return yearOf() - 1 - ((id % PER_PERSON) - MONTHS);
   }
 
   private salary({ id }: Person): number {

@@ -1,5 +1,6 @@
 import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
 import { completeCpf } from '../../src/records/cpf.ts';
+import { dayOf } from '../clock.ts';
 import { units } from './companies.ts';
 import { random } from './random.ts';
 
@@ -147,9 +148,6 @@ export const picture = ({ id, gender }: Person): string => `${gender.toLowerCase
 
 export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** Today in the company's zone: "YYYY-MM-DD". */
-export const today = (): string => new Date().toLocaleDateString('sv-SE', { timeZone: 'America/Sao_Paulo' });
-
 /** They have their birthday on the day the sandbox starts. */
 const celebrated = [12, 57, 101, 188];
 
@@ -198,7 +196,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
       rg: digits(9).slice(1),
       externalCode: String(10_000 + id),
       mobilePhone: `5554${digits(9)}`,
-      birthday: celebrated.includes(id) ? `1988${today().slice(4)}` : birthday,
+      birthday: celebrated.includes(id) ? `1988${dayOf().slice(4)}` : birthday,
       motherFirstName: pick(women),
       gender,
       jobTitle,

@@ -5,7 +5,8 @@ import type { Company } from '../../company.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Language, page, Part } from '../../schemas.ts';
 import { countries } from '../../seed/countries.ts';
-import { type Person, today } from '../../seed/people.ts';
+import type { Person } from '../../seed/people.ts';
+import { dayOf } from '../../clock.ts';
 import { answerOwnProfile } from './own-profile.ts';
 import { recordsOf } from '../hr-records/records.ts';
 import { profileOf } from './profiles.ts';
@@ -46,7 +47,7 @@ export const family: Family = {
 
     api.get('/directory/listTodayBirthdays', () =>
       company.people
-        .filter(({ active, birthday }) => active && birthday.slice(5) === today().slice(5))
+        .filter(({ active, birthday }) => active && birthday.slice(5) === dayOf().slice(5))
         .map((person) => company.userTO(person)),
     );
 

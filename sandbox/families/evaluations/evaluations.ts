@@ -6,6 +6,7 @@ import type {
   AdfRevaluationTO,
   AdfTO,
 } from '../../../src/pages/evaluations/records.ts';
+import { yearOf } from '../../clock.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
@@ -48,7 +49,7 @@ export class Evaluations {
   constructor(world: World) {
     this.world = world;
     const now = Date.now();
-    const year = new Date(now).getFullYear();
+    const year = yearOf();
     this.cycles = [
       {
         id: 3,

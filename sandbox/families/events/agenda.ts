@@ -11,7 +11,7 @@ import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { DAY, dayStart, OFFSET } from './clock.ts';
+import { DAY, dayStart, OFFSET } from '../../clock.ts';
 import { seedItems } from './seed.ts';
 
 const captions = { ACCEPTED: 'Confirmado', PENDING: 'Pendente', DECLINED: 'Ausente' } as const;

@@ -6,7 +6,7 @@ import { Readings } from '../../readings.ts';
 import { Audience, ById, Id, Keyword, Moment } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { Agenda, type Item } from './agenda.ts';
-import { dayStart } from './clock.ts';
+import { dayStart } from '../../clock.ts';
 
 const Today = Type.Object({ today: Type.Boolean() });
 const Typed = (maxLength: number) => Type.String({ minLength: 1, maxLength });

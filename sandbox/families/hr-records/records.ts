@@ -1,7 +1,8 @@
 import Type, { type Static, type TObject } from 'typebox';
 import type { FileTO } from '../../../src/records/records.ts';
 import { Maybe, Moment } from '../../schemas.ts';
-import { type Person, today } from '../../seed/people.ts';
+import type { Person } from '../../seed/people.ts';
+import { dayOf } from '../../clock.ts';
 import { random } from '../../seed/random.ts';
 
 const Text = Type.String();
@@ -128,7 +129,7 @@ function seed(person: Person): HrRecords {
     ...['Lia', 'Bento', 'Clara']
       .slice(number(4))
       .map((name, i) => dependent(name, 'Filho(a) Válido', 27 + 2 * i))
-      .filter(({ dataNascimento }) => dataNascimento.slice(0, 10) < today()),
+      .filter(({ dataNascimento }) => dataNascimento.slice(0, 10) < dayOf()),
   ];
   return {
     dadosPessoais: {

@@ -10,7 +10,7 @@ import { plain } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import { staffOnly } from '../../staff-only.ts';
 import type { World } from '../../world.ts';
-import { HOUR } from '../events/clock.ts';
+import { HOUR } from '../../clock.ts';
 import { dayText, hourText } from '../meeting/conference.ts';
 
 const current: LogisticTO = { id: 7, title: 'Convenção Serra Clara' };

@@ -11,7 +11,7 @@ import { Refusal } from '../../family.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
-import { dayStart, HOUR } from '../events/clock.ts';
+import { dayStart, HOUR } from '../../clock.ts';
 import { answers, sponsors, talks } from './seed.ts';
 
 /** Guests have numbers of their own, apart from those of the company's people. */

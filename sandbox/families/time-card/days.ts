@@ -1,4 +1,5 @@
 import type { TimeCardDayTO, TimeCardMonthTO } from '../../../src/pages/time-card/records.ts';
+import { dayOf, monthOf, yearOf } from '../../clock.ts';
 import { random } from '../../seed/random.ts';
 import type { Person } from '../../seed/people.ts';
 
@@ -22,10 +23,6 @@ export const written = (minutes: number): string => {
   return `${minutes < 0 ? '-' : ''}${twoDigits(hours)}:${twoDigits(rest)}`;
 };
 
-/** The company's calendar, whatever the machine's. */
-const BRAZIL = 3 * 3_600_000;
-export const dayOfInstant = (instant: number): string =>
-  new Date(instant - BRAZIL).toISOString().slice(0, 10);
 const weekday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay();
 const isWorkday = (day: string) => weekday(day) % 6 !== 0;
 const before = (day: string) =>
@@ -45,9 +42,8 @@ export class PunchDays {
   private readonly amendments = new Map<string, Amendment>();
 
   months(): TimeCardMonthTO[] {
-    const [year, month] = dayOfInstant(Date.now()).split('-').map(Number);
     return Array.from({ length: MONTHS }, (_, age) => {
-      const first = new Date(Date.UTC(year, month - 1 - age, 1));
+      const first = new Date(Date.UTC(yearOf(), monthOf() - age, 1));
       return { date: first.toISOString().slice(0, 10), monthYearString: monthName(first) };
     });
   }
@@ -61,7 +57,7 @@ export class PunchDays {
 
   /** A month's days up to today. */
   list(person: Person, month: string): TimeCardDayTO[] {
-    const today = dayOfInstant(Date.now());
+    const today = dayOf();
     const [year, number] = month.split('-').map(Number);
     const length = new Date(Date.UTC(year, number, 0)).getUTCDate();
     return Array.from({ length }, (_, i) => `${month.slice(0, 8)}${twoDigits(i + 1)}`)
@@ -74,11 +70,13 @@ export class PunchDays {
     const oficialDateStringMobile = `${date}/${month} ${weekdays[weekday(day)]}`;
     const changes = this.amendments.get(`${person.id} ${day}`) ?? {};
     const none = { extra: '00:00', falta: '00:00', atraso: '00:00', abono: '00:00' };
-    const today = dayOfInstant(Date.now());
-    if (!isWorkday(day)) return { oficialDateStringMobile, ...none };
+    const today = dayOf();
+    if (!isWorkday(day)) return { oficialDateStringMobile, ...none, ...changes };
     const chance = random(person.id * 40_000 + Date.parse(day) / 86_400_000);
     const fate = chance.number(40);
-    if (fate === 0 && day !== today)
+    // Everybody forgot to punch on the last working day, and somebody does now and then.
+    const isLast = day === this.lastWorkday();
+    if (fate === 0 && day !== today && !isLast)
       return { oficialDateStringMobile, ...none, falta: written(WORK), ...changes };
     const late = fate < 3 ? 15 + chance.number(60) : 0;
     const extra = fate > 34 ? 10 + chance.number(80) : 0;
@@ -88,8 +86,7 @@ export class PunchDays {
       clockIn2: written(BACK + chance.number(3)),
       clockOut2: written(OUT + extra + chance.number(4)),
     };
-    // Somebody forgets to punch now and then, and everybody did on the last working day.
-    if (day === this.lastWorkday() || fate === 5) punches.clockOut1 = '';
+    if (isLast || fate === 5) punches.clockOut1 = '';
     else if (fate === 6) punches.clockIn1 = '';
     if (day === today) Object.assign(punches, { clockOut1: '', clockIn2: '', clockOut2: '', clockIn1: '' });
     return {
@@ -108,7 +105,7 @@ export class PunchDays {
   }
 
   /** The last working day before this one. */
-  lastWorkday(day = dayOfInstant(Date.now())): string {
+  lastWorkday(day = dayOf()): string {
     day = before(day);
     while (!isWorkday(day)) day = before(day);
     return day;

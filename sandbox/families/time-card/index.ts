@@ -3,7 +3,8 @@ import { type Family, Refusal } from '../../family.ts';
 import { requestNotices } from '../../requests.ts';
 import { ById, Id, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { dayOfInstant, PunchDays } from './days.ts';
+import { dayOf } from '../../clock.ts';
+import { PunchDays } from './days.ts';
 import { type Allowance, type Punch, reasons, TimeCardRequests } from './requests.ts';
 import { schedules, WorkingHours } from './schedules.ts';
 import { teamCalls } from './team.ts';
@@ -59,10 +60,9 @@ export const family: Family = {
       if (person === user) throw new Refusal(403, 'Sem permissão');
       return person;
     };
-    const dayOf = (moment: string) => dayOfInstant(Date.parse(moment));
     /** Something is missing in the day, and what is asked for fits it. */
     const isRight = (person: Person, asked: Allowance | Punch): boolean => {
-      if (asked.day > dayOfInstant(Date.now())) return false;
+      if (asked.day > dayOf()) return false;
       const { clockIn1, clockOut1, falta, atraso = '' } = days.day(person, asked.day);
       if (asked.kind === 'ALTERAR_BATIDA')
         return asked.order === '1'
@@ -126,7 +126,7 @@ export const family: Family = {
         requests.isFree(subject(user, params.id).id, {
           kind: 'TIMECARD_ABONO',
           type,
-          day: dayOfInstant(date),
+          day: dayOf(date),
         }),
     );
     const addAllowance = (owner: Person, body: Type.Static<typeof NewAllowance>, by: Person) => {
@@ -136,7 +136,7 @@ export const family: Family = {
       if (by !== owner && !body.descontarEm) throw new Refusal(400, 'Falta onde descontar o abono');
       const asked: Allowance = {
         kind: 'TIMECARD_ABONO',
-        day: dayOf(body.requestStartDate),
+        day: dayOf(Date.parse(body.requestStartDate)),
         type: body.type,
         motivoId: body.motivoId,
         time:
@@ -183,14 +183,14 @@ export const family: Family = {
       ({ user, query }) =>
         requests.isFree(subject(user, query.userId).id, {
           kind: 'ALTERAR_BATIDA',
-          day: dayOfInstant(query.date),
+          day: dayOf(query.date),
           order: query.ordem,
         }),
     );
     const addPunch = (owner: Person, body: Type.Static<typeof NewPunch>, by: Person) => {
       const asked: Punch = {
         kind: 'ALTERAR_BATIDA',
-        day: dayOf(body.dataBatida),
+        day: dayOf(Date.parse(body.dataBatida)),
         order: body.ordemBatida,
         time: `${body.horaBatida}:${body.minutoBatida}`,
       };

@@ -10,7 +10,8 @@ import { Refusal } from '../../family.ts';
 import { type Request, Requests } from '../../requests.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { dayOfInstant, PunchDays } from './days.ts';
+import { dayOf } from '../../clock.ts';
+import { PunchDays } from './days.ts';
 import { schedules, WorkingHours } from './schedules.ts';
 
 export const reasons = [
@@ -63,7 +64,7 @@ const subjects = {
 export class TimeCardRequests extends Requests<TimeCardRequest> {
   constructor(world: World) {
     super(world);
-    const day = world.of(PunchDays).lastWorkday(dayOfInstant(Date.now() - 40 * 86_400_000));
+    const day = world.of(PunchDays).lastWorkday(dayOf(Date.now() - 40 * 86_400_000));
     // The notices that people start with tell of this one.
     const [first] = world.company.people;
     world.of(PunchDays).amend(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });

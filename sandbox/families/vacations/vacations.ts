@@ -5,6 +5,7 @@ import {
   periodsOf,
 } from '../../../src/pages/vacations/period-rules.ts';
 import type { ErpConfigurationTO, ErpFeriasTO } from '../../../src/pages/vacations/records.ts';
+import { monthOf, yearOf } from '../../clock.ts';
 import { Refusal } from '../../family.ts';
 import { type Request, Requests } from '../../requests.ts';
 import type { Person } from '../../seed/people.ts';
@@ -74,10 +75,8 @@ const mayStillCancel = (start: number): boolean => start > Date.now() + 35 * DAY
 export class Vacations extends Requests<Vacation> {
   constructor(world: World) {
     super(world);
-    const today = new Date();
     for (const person of world.company.people) {
-      const began = (yearsAgo: number) =>
-        midnight(today.getFullYear() - yearsAgo, today.getMonth() - (person.id % 7));
+      const began = (yearsAgo: number) => midnight(yearOf() - yearsAgo, monthOf() - (person.id % 7));
       const whole = (begins: number, month: number): Period => {
         let start = begins + (365 + 30 * month) * DAY;
         while (!mayBegin(start)) start += DAY;
