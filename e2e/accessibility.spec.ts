@@ -1,15 +1,20 @@
 import { Polls } from '../sandbox/families/poll/polls.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, enter, expect, test } from './fixtures';
-import { walker, walks } from './tour';
+import { pages, tour, visit } from './tour';
 
-test('everybody can sign in', ({ app }) => expectAccessible(app, 'login'));
+test('the tour leads to every screen', () => {
+  expect(Object.values(tour).flatMap(Object.keys).sort()).toEqual(Object.keys(pages).sort());
+});
 
-for (const [subject, walk] of Object.entries(walks))
-  test(`everybody can use the screens of ${subject}`, async ({ page, sandbox }) => {
+for (const [subject, stops] of Object.entries(tour))
+  test(`everybody can use ${subject}`, async ({ page, sandbox }) => {
     test.slow();
     await enter(page, sandbox, demoUsers.manager);
-    await walk(walker(page, sandbox.url, (screen) => expectAccessible(page, screen)));
+    for (const [name, stop] of Object.entries(stops)) {
+      await visit(page, sandbox.url, name, stop);
+      await expectAccessible(page, name);
+    }
   });
 
 test('the keys alone fill in a form and search', async ({ open, sandbox }) => {

@@ -149,7 +149,7 @@ test('a failed upload is repeated for the same post, or takes the post with it',
 });
 
 for (const [name, message] of [
-  ['FILME.MP4', 'Transcode Error'],
+  ['FILME.MP4', 'Erro ao converter o vídeo'],
   ['removido.jpg', 'Não foi possível ler a imagem'],
 ]) {
   test(`${name}, which is damaged, is told and the text stays`, async ({ home }) => {

@@ -141,9 +141,9 @@ test('a manager and the author of an anonymous report talk it through to its end
   await home.locator('page-contact-us').getByText(protocol).click();
   await expect(home.getByText('Começamos hoje & com cuidado #1')).toBeVisible();
   await expect(home.getByText('Visualizar Comentários')).toBeHidden();
-  await home.getByRole('textbox', { name: 'Responda a pergunta...' }).fill('Na segunda-feira.');
+  await home.getByRole('textbox', { name: 'Responda à pergunta...' }).fill('Na segunda-feira.');
   await home.getByRole('button', { name: 'Enviar' }).dblclick();
-  await expect(home.getByRole('textbox', { name: 'Responda a pergunta...' })).toBeHidden();
+  await expect(home.getByRole('textbox', { name: 'Responda à pergunta...' })).toBeHidden();
   await expect(home.getByText('A pergunta já foi respondida')).toBeHidden();
 
   // The manager comes back to the window.
@@ -172,7 +172,7 @@ test('what was written for a report that was closed meanwhile stays in sight', a
     .of(sandbox.company.named(demoUsers.ordinary))
     .find(({ questions }) => questions.some(({ answer }) => !answer))!;
   const page = await open('ContactUsDetail', { id: report.id });
-  const field = page.getByRole('textbox', { name: 'Responda a pergunta...' });
+  const field = page.getByRole('textbox', { name: 'Responda à pergunta...' });
   await field.fill('Foi na terça, com três testemunhas.');
   // The page learns of it only when it sends the answer.
   const sent = page.waitForRequest('**/contactUs/questions/');

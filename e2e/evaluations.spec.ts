@@ -113,7 +113,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   await job.click();
   await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).click();
   await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
-  await expect(job).toContainText('Sou candidato a vaga');
+  await expect(job).toContainText('Sou candidato à vaga');
   expect(sandbox.of(JobOpenings).all[0].applicants.has(1)).toBe(true);
 });
 
@@ -129,10 +129,10 @@ test('when a cycle ends while somebody answers, they are told, and nothing typed
   const evaluations = sandbox.of(Evaluations);
   evaluations.end(evaluations.cycle(RUNNING));
   await dialog(page).getByRole('button', { name: 'Salvar' }).click();
-  await expect(page.getByText('Não é possivel responder a uma avaliação expirada!')).toBeVisible();
+  await expect(page.getByText('Não é possível responder a uma avaliação expirada!')).toBeVisible();
   await expect(comment).toHaveValue('Um ótimo ano');
   await open('AdfManagerAnswer', { id }, { as: 'dialog', user: LEADER });
-  await expect(dialog(page).getByText('Não é possivel responder a uma avaliação expirada!')).toBeVisible();
+  await expect(dialog(page).getByText('Não é possível responder a uma avaliação expirada!')).toBeVisible();
   await expect(dialog(page).getByRole('button', { name: 'Salvar' })).toHaveCount(0);
 });
 

@@ -194,7 +194,7 @@ test('a group shows its posts to members only', async ({ home }) => {
   const feed = home.locator('page-work-group-detail page-nuvra');
   await expect(feed.getByText('Saio da matriz às 17h30')).toBeVisible();
   await feed.getByText('Sair').click();
-  await expect(feed.getByText('Particpe do grupo')).toBeVisible();
+  await expect(feed.getByText('Participe do grupo')).toBeVisible();
   await expect(feed.getByRole('article')).toHaveCount(0);
   await feed.getByText('Participar').click();
   await expect(feed.getByText('Saio da matriz às 17h30')).toBeVisible();

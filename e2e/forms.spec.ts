@@ -77,7 +77,7 @@ const cases: Case[] = [
     screen: 'VideoFormPage',
     call: '/video/',
     fill: async (form) => {
-      await write(form, { 'Pre-Título': 'Festa', Descrição: 'Com bolo' });
+      await write(form, { 'Pré-Título': 'Festa', Descrição: 'Com bolo' });
       await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
       const gallery = () => form.getByRole('button', { name: 'Adicionar' }).nth(0).click();
       await choose(form.page(), gallery, file('clip.webm'));
@@ -106,7 +106,7 @@ const cases: Case[] = [
     params: { blogId: 2 },
     call: '/blog/post/',
     fill: async (form) => {
-      await write(form, { 'Pre-Título': 'Festa', Descrição: 'Com bolo' });
+      await write(form, { 'Pré-Título': 'Festa', Descrição: 'Com bolo' });
       await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
       await form.locator('app-file-field').first().getByRole('button', { name: 'Adicionar' }).click();
       const gallery = () =>
@@ -116,7 +116,7 @@ const cases: Case[] = [
           .click();
       await choose(form.page(), gallery, file('photo.jpg'));
     },
-    correct: 'Pre-Título',
+    correct: 'Pré-Título',
     stored: (sandbox) =>
       sandbox
         .of(Blogs)

@@ -34,7 +34,7 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
   });
   await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).dblclick();
   await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
-  await expect(ana.getByRole('button', { name: 'Sou candidato a vaga' })).toBeDisabled();
+  await expect(ana.getByRole('button', { name: 'Sou candidato à vaga' })).toBeDisabled();
   expect([...opening.applicants]).toEqual([1]);
 
   await row.click();

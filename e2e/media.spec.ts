@@ -121,7 +121,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await enter(page, sandbox, demoUsers.manager, '/video');
   await page.getByRole('button', { name: 'Publicar vídeo' }).click();
   const form = page.locator('page-video-form');
-  await form.getByRole('textbox', { name: 'Pre-Título' }).fill('Copa');
+  await form.getByRole('textbox', { name: 'Pré-Título' }).fill('Copa');
   await form.getByRole('textbox', { name: /^Título/ }).fill('O café de hoje');
   await form
     .getByRole('textbox', { name: 'Descrição' })

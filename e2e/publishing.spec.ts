@@ -18,7 +18,7 @@ async function addPictures(page: Page, section: Locator, names: string[]) {
 }
 
 async function write(form: Locator, preTitle: string, title: string, text: string) {
-  await form.getByRole('textbox', { name: 'Pre-Título' }).fill(preTitle);
+  await form.getByRole('textbox', { name: 'Pré-Título' }).fill(preTitle);
   await form.getByRole('textbox', { name: /^Título/ }).fill(title);
   await form.locator('[contenteditable]').click();
   await form.page().keyboard.type(text);
@@ -44,7 +44,7 @@ test('an article for one company reaches its people alone, who comment, and the 
   await expect(publish).toBeDisabled();
   await form.locator('app-audience-field').getByRole('button', { name: 'Adicionar' }).click();
   const audience = manager.locator('page-form-update-entity');
-  await audience.getByPlaceholder('Digite o público alvo...').fill('Serra Clara Log');
+  await audience.getByPlaceholder('Digite o público-alvo...').fill('Serra Clara Log');
   await audience.locator('ion-item', { hasText: 'Serra Clara Logística' }).locator('ion-checkbox').click();
   await audience.getByRole('button', { name: 'Concluir' }).click();
   await addPictures(manager, form.locator('app-file-field'), ['caminhao', 'equipe']);
@@ -189,7 +189,7 @@ test('a change under way survives the end of the session, and joins those of a c
 }) => {
   const edit = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
-  const [preTitle, title] = [/^Pre-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
+  const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
   const article = () => sandbox.of(Articles).find(6, sandbox.company.named(demoUsers.manager));
   await edit();
   await expect(title).not.toHaveValue('');

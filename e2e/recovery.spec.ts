@@ -175,10 +175,10 @@ test.describe('without identity questions', () => {
     sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });
     await setPassword(app, 'senha');
     await app
-      .getByRole('alertdialog', { name: 'Seja bem vindo a Serra Clara !' })
+      .getByRole('alertdialog', { name: 'Seja bem-vindo a Serra Clara !' })
       .getByRole('button')
       .click();
-    await app.getByRole('alertdialog', { name: 'Error' }).getByRole('button').click();
+    await app.getByRole('alertdialog', { name: 'Erro' }).getByRole('button').click();
     await form.getByRole('button', { name: 'Salvar' }).click();
     await expectSignedIn(app, "João D'ávila");
   });
@@ -191,7 +191,7 @@ test.describe('without identity questions', () => {
     await form.getByLabel('Último Nome').fill('Melo');
     await loseAnswer(app, '/directory/');
     await setPassword(app, 'senha');
-    await app.getByRole('alertdialog', { name: 'Error' }).getByRole('button').click();
+    await app.getByRole('alertdialog', { name: 'Erro' }).getByRole('button').click();
     await form.getByRole('button', { name: 'Salvar' }).click();
     await expectSignedIn(app, 'João Melo');
     expect(sandbox.company.people.filter(({ email }) => email === 'joao@mail.example')).toHaveLength(1);

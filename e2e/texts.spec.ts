@@ -70,9 +70,9 @@ test('a hashtag searches for its word, and a result opens above the search', asy
   sandbox.faults.add({ call: 'GET /search/list', status: 500, times: 1 });
   await search.getByRole('searchbox').fill('nada disso');
   await expect(search.getByRole('listitem')).toHaveCount(0);
-  await expect(search.getByText('Não há Items')).toHaveCount(0);
+  await expect(search.getByText('Não há Itens')).toHaveCount(0);
   await search.getByRole('searchbox').fill('nada disso existe');
-  await expect(search.getByText('Não há Items')).toBeVisible();
+  await expect(search.getByText('Não há Itens')).toBeVisible();
 });
 
 test.describe('in a company that has just begun to use the app', () => {

@@ -10,8 +10,9 @@ import { ui } from '../ui';
   selector: 'app-popover-list',
   imports: [ui, ListStatus, TranslatePipe],
   template: `
-    <ion-list>
-      <ion-list-header>{{ heading() | translate }}</ion-list-header>
+    <ion-list-header>{{ heading() | translate }}</ion-list-header>
+    <!-- A list without rows would be none for a screen reader. -->
+    <ion-list [attr.role]="list().rows().length ? 'list' : 'group'">
       @for (row of list().rows(); track $index) {
         <ion-item button [detail]="false" (click)="navigation.close(row)">
           <ion-label class="ion-text-wrap">{{ name()(row) }}</ion-label>

@@ -4,7 +4,6 @@ import { TranslateService } from '@ngx-translate/core';
 
 /**
  * What the framework's search field lacks: `<ion-searchbar [(search)]="text" />`, and names in the user's language.
- * Its "Cancelar" takes no keys and goes away with the focus, so the Tab key passes it by.
  */
 @Directive({
   selector: 'ion-searchbar',
@@ -13,7 +12,6 @@ import { TranslateService } from '@ngx-translate/core';
     '(keydown.enter)': 'hideKeyboard()',
     '(ionInput)': 'tell($event.detail.value)',
     '(ionClear)': 'tell()',
-    '(ionCancel)': 'tell()',
   },
 })
 export class SearchBar {
@@ -28,7 +26,6 @@ export class SearchBar {
       .stream(['Pesquisar', 'Limpar'])
       .pipe(takeUntilDestroyed())
       .subscribe((texts: Record<string, string>) => void this.name(texts).catch(console.error));
-    this.passCancel().catch(console.error);
     effect(() => {
       const search = this.search();
       // The user has typed on since the field told its text, which must not come back to it.
@@ -51,18 +48,5 @@ export class SearchBar {
     const field = await this.bar.getInputElement();
     field.setAttribute('aria-label', this.bar.placeholder || search);
     this.bar.querySelector('.searchbar-clear-button')?.setAttribute('aria-label', clear);
-  }
-
-  private async passCancel(): Promise<void> {
-    await customElements.whenDefined('ion-searchbar');
-    await this.bar.getInputElement();
-    const cancel = this.bar.querySelector<HTMLElement>('.searchbar-cancel-button');
-    if (!cancel) return;
-    const pass = () => {
-      if (cancel.tabIndex !== -1) cancel.tabIndex = -1;
-    };
-    pass();
-    // The bar sets it anew whenever it is drawn.
-    new MutationObserver(pass).observe(cancel, { attributeFilter: ['tabindex'] });
   }
 }

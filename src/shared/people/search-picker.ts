@@ -25,15 +25,12 @@ import { ui } from '../ui';
         </ion-buttons>
         <ion-searchbar
           autocomplete="on"
-          showCancelButton="focus"
-          [cancelButtonText]="'Cancelar' | translate"
           [debounce]="pause"
           [placeholder]="placeholder() | translate"
           [search]="list().query()"
           (input)="list().foundNone.set(false)"
           (ionInput)="searchNow()"
           (keydown.enter)="searchNow()"
-          (ionCancel)="list().clear()"
         />
         <ng-content select="ion-buttons" />
       </ion-toolbar>

@@ -26,8 +26,6 @@ addIcons({ person, pricetagsOutline });
         <ion-searchbar
           [debounce]="pause"
           [placeholder]="'Pesquise interesses' | translate"
-          showCancelButton="focus"
-          [cancelButtonText]="'Cancelar' | translate"
           [(search)]="search"
         />
       </ion-toolbar>
