@@ -17,6 +17,14 @@ const importOrder = layers.slice(0, -1).map((layer, place) => ({
   },
 }));
 
+/** What the compiler lets pass, and the oldest phones do not have. */
+const tooNew = [
+  { property: 'checkVisibility' },
+  { property: 'startViewTransition' },
+  { object: 'AbortSignal', property: 'any' },
+  { object: 'URL', property: 'parse' },
+];
+
 export default defineConfig([
   globalIgnores(['dist/', '.angular/', 'android/', 'ios/', 'test-results/', 'playwright-report/']),
   {
@@ -43,6 +51,16 @@ export default defineConfig([
       // Screens are elements of their own kind, and some directives extend the framework's elements.
       '@angular-eslint/component-selector': 'off',
       '@angular-eslint/directive-selector': 'off',
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    rules: {
+      'no-restricted-properties': [
+        'error',
+        ...tooNew.map((what) => ({ ...what, message: 'iOS 17.0 lacks it.' })),
+      ],
     },
   },
   {

@@ -120,6 +120,13 @@ test('the list shows what has become of a status, also when the user or others w
   await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
   await expect(home.getByText('O status do chamado já tinha mudado.')).toBeVisible();
   await expect(list.locator('app-ticket-row', { hasText: String(asked.id) })).toContainText('Resolvido');
+
+  await open(list, String(asked.id));
+  const detail = home.locator('page-service-desk-detail');
+  await expect(detail.locator('app-status-badge')).toHaveText('Resolvido');
+  asked.status = 'CL';
+  await home.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
 });
 
 test('of very many tickets only those near the screen are drawn', async ({ home, sandbox }) => {

@@ -8,6 +8,13 @@ const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-
 const forget = (page: Page, key: string) =>
   page.evaluate((key) => localStorage.removeItem(`CapacitorStorage.${key}`), key);
 
+/** Holds up what waits for it. */
+function gate() {
+  let open = (): void => undefined;
+  const opened = new Promise<void>((resolve) => (open = resolve));
+  return { opened, open };
+}
+
 async function openPod(page: Page, name: string) {
   await openMenu(page);
   await page.locator('ion-menu').getByText(name, { exact: true }).click();
@@ -300,4 +307,39 @@ test('a page left open while a newer app came offers to update itself', async ({
   await reloaded;
   await app.getByText('Bom dia, pessoal!').waitFor();
   await openPod(app, 'Grupos de Trabalho');
+});
+
+test.describe('where screens come late', () => {
+  test.use({ company: { welcome: true } });
+
+  test('the last one that was tapped opens, and what opens by itself takes nothing away', async ({
+    page,
+    sandbox,
+  }) => {
+    const [welcome, code] = [gate(), gate()];
+    const asked = page.waitForRequest('**/welcomeScreen/MOBILE/unseen');
+    await page.route('**/welcomeScreen/MOBILE/unseen', (route) =>
+      welcome.opened.then(() => route.continue()),
+    );
+    await enter(page, sandbox, demoUsers.ordinary, '/directory');
+    const rows = page.locator('app-directory-row');
+    await rows.first().waitFor();
+    await asked;
+    await page.route('**/*.js', (route) => code.opened.then(() => route.continue()));
+    const late = page.waitForRequest('**/*.js');
+    await rows.nth(0).click();
+    await late;
+    const [name] = (await rows.nth(1).innerText()).split('\n');
+    await rows.nth(1).click();
+    const slides = page.locator('page-welcome-screen');
+    const answered = page.waitForResponse('**/welcomeScreen/MOBILE/unseen');
+    welcome.open();
+    await answered;
+    code.open();
+    await slides.getByText('Próximo').first().waitFor();
+    const profile = page.locator('page-directory-detail');
+    await expect(profile.locator('h1')).toHaveText(name);
+    await expect(profile).toHaveCount(1);
+    await expect(slides.locator('page-directory-detail')).toHaveCount(0);
+  });
 });

@@ -27,7 +27,7 @@ import {
 
 interface ModalOptions {
   cssClass?: string;
-  /** Only the dialog's own controls close it. */
+  /** Only the dialog's own controls close it, and it comes along with whatever else the user chooses. */
   insistent?: boolean;
   /** Whether the dialog beneath closes along with this one, by what this one hands back. */
   closesOpener?: (result: unknown) => boolean;
@@ -41,8 +41,11 @@ interface Loaded {
 
 /** A screen that was asked for and does not stand yet. */
 interface Coming {
+  name: unknown;
+  params: Params;
   /** How many steps back there will be. */
   depth: number;
+  insistent?: boolean;
   /** Set once the screen is on its way in and can only be closed again. */
   standing?: Promise<unknown>;
   isRevoked?: true;
@@ -63,6 +66,8 @@ const TRAIL_LENGTH = 20;
 /**
  * Opens screens by page name: as the new root, on top of the stack, as a dialog with a result, or as a popover.
  * Each dialog has a stack of its own; the topmost one takes what is pushed.
+ *
+ * Screens in a dialog or popover are given a `Navigation` that knows it, so that `close` can't mean another one.
  */
 @Service()
 export class Navigation {
@@ -80,10 +85,9 @@ export class Navigation {
   private readonly names = new Map<unknown, PageName>();
   private root?: ActiveScreen;
   private trail: ActiveScreen[] = [];
-  /** By page name, or by the page itself where it has no name. */
-  private readonly coming = new Map<unknown, Coming>();
-  /** The dialogs and popovers that hold a screen, in the order in which they opened. */
-  private readonly frames: Frame[] = [];
+  private readonly coming = new Set<Coming>();
+  /** The dialog or popover of the screen that was given this `Navigation`. */
+  private readonly frame?: Frame;
 
   /** Something opened, closed or was replaced. */
   readonly changes = new Subject<void>();
@@ -117,7 +121,8 @@ export class Navigation {
       await (coming.standing = this.replaceRoot(screen));
       return true;
     };
-    return (await this.bring(name, open, this.trailTo({ name, params: params ?? {} }).length)) ?? true;
+    const depth = this.trailTo({ name, params: params ?? {} }).length;
+    return (await this.bring(name, params, open, { depth })) ?? true;
   }
 
   /** A screen that is only opened anew has no step back to itself. */
@@ -147,9 +152,11 @@ export class Navigation {
   async push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     if (!this.has(name)) return false;
     const open = async (coming: Coming) => {
+      // What opens by itself meanwhile stands over the screen, not under it.
+      const opener = (await this.chain()).at(-1);
       const screen = await this.load(name, params);
-      const stack = (await this.chain()).at(-1);
       if (!screen || coming.isRevoked) return false;
+      const stack = opener?.isConnected ? opener : (await this.chain()).at(-1);
       // A menu beside the screens can be tapped again, and a notice tells of what is on show.
       const shown = await this.screen(stack);
       if (shown && isSame(shown, { name: screen.name, params: known(screen) })) {
@@ -159,7 +166,7 @@ export class Navigation {
       await (coming.standing = stack?.push(screen.page, known(screen)));
       return true;
     };
-    return (await this.bring(name, open)) ?? true;
+    return (await this.bring(name, params, open)) ?? true;
   }
 
   /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
@@ -168,7 +175,7 @@ export class Navigation {
     params?: ParamsOf<Name>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    return this.has(name) ? this.present(name, () => this.load(name, params), options) : undefined;
+    return this.has(name) ? this.present(name, params, () => this.load(name, params), options) : undefined;
   }
 
   /** Opens as a dialog what has no page name of its own. */
@@ -177,46 +184,41 @@ export class Navigation {
     params: InputsOf<Page> = {},
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    return this.present(page, () => Promise.resolve({ page, params }), options);
+    return this.present(page, params, () => Promise.resolve({ page, params }), options);
   }
 
   private async present<Result>(
-    key: unknown,
+    name: unknown,
+    params: Params | undefined,
     load: () => Promise<Loaded | undefined>,
     options: ModalOptions,
   ): Promise<Result | undefined> {
     const typing = catchTyping();
-    const opened = await this.bring(key, async (coming) => {
+    const open = async (coming: Coming) => {
       const screen = await load();
       const dialog = screen && (await this.createDialog(screen, options));
       if (coming.isRevoked) dialog?.remove();
       if (!dialog || coming.isRevoked) return undefined;
-      const result = this.resultOf<Result>(dialog);
+      // Asked before it is shown: some are quicker to close it than it is to come.
+      const closing = dialog.onDidDismiss<Result>();
       await (coming.standing = dialog.present());
-      return { dialog, result };
-    }).finally(typing.end);
+      return { dialog, closing };
+    };
+    const opened = await this.bring(name, params, open, options).finally(typing.end);
     if (!opened) return undefined;
     // A browser minds the attribute only while a page loads.
-    typing.goOnIn(opened.dialog.querySelector('input[autofocus], textarea[autofocus]'));
-    const data = await opened.result;
+    typing.goOnIn(opened.dialog.querySelector('[autofocus] :is(input, textarea), textarea[autofocus]'));
+    const { data } = await opened.closing;
     const own = this.stacks.findIndex((stack) => opened.dialog.contains(stack) || !stack.isConnected);
     if (own > 0) this.stacks.splice(own, 1);
     this.changes.next();
     return data;
   }
 
-  /** Asked before the frame is shown: some are quicker to close it than it is to come. */
-  private async resultOf<Result>(frame: Frame): Promise<Result | undefined> {
-    this.frames.push(frame);
-    const { data } = await frame.onDidDismiss<Result>();
-    this.frames.splice(this.frames.indexOf(frame), 1);
-    return data;
-  }
-
   private async createDialog(screen: Loaded, options: ModalOptions): Promise<HTMLIonModalElement> {
     const [{ ModalStack }, modals] = await Promise.all([import('./modal-stack'), this.overlays.modals()]);
-    const opener = this.frames.at(-1);
-    const modal = await modals.create({
+    const modal: HTMLIonModalElement = await modals.create({
+      injector: this.within(() => modal),
       component: ModalStack,
       componentProps: { page: screen.page, params: known(screen) },
       cssClass: options.cssClass,
@@ -226,7 +228,7 @@ export class Navigation {
         : true,
     });
     void modal.onWillDismiss().then(({ data }) => {
-      if (options.closesOpener?.(data)) void opener?.dismiss(undefined, 'done');
+      if (options.closesOpener?.(data)) void this.frame?.dismiss(undefined, 'done');
     });
     return modal;
   }
@@ -242,30 +244,44 @@ export class Navigation {
       const screen = await this.load(name, params);
       if (!screen) return undefined;
       const popovers = await this.overlays.popovers();
-      const popover = await popovers.create({
+      const popover: HTMLIonPopoverElement = await popovers.create({
+        injector: this.within(() => popover),
         component: screen.page,
         componentProps: known(screen),
         event,
         htmlAttributes: { role: 'dialog' },
       });
-      const result = this.resultOf<Result>(popover);
+      const closing = popover.onDidDismiss<Result>();
       await popover.present();
       popover.ariaLabel = popover.querySelector('ion-list-header, h1, h2')?.textContent ?? null;
-      return { result };
+      return { closing };
     };
-    return (await this.bring(name, open, 0))?.result;
+    const opened = await this.bring(name, params, open, { depth: 0 });
+    return (await opened?.closing)?.data;
+  }
+
+  /** For the screens of a dialog or popover. */
+  private within(frame: () => Frame): Injector {
+    const navigation = new Proxy<Navigation>(this, {
+      get: (all, key): unknown => (key === 'frame' ? frame() : Reflect.get(all, key)),
+    });
+    return Injector.create({
+      providers: [{ provide: Navigation, useValue: navigation }],
+      parent: this.injector,
+    });
   }
 
   /**
-   * Closes the topmost dialog or popover and hands the result to its opener. What closes by itself says where it stands:
-   * the user may have opened others over it, which close too, or have left it.
+   * Closes the dialog or popover that the caller's screen stands in, with all that the user has opened over it, and
+   * hands the result to its opener.
    */
-  async close(result?: unknown, from?: Element): Promise<void> {
+  async close(result?: unknown): Promise<void> {
     // A form whose record can't be loaded may want to leave before it stands.
-    await Promise.allSettled([...this.coming.values()].map(async ({ standing }) => standing));
-    const frame = from ? this.frames.find((open) => open.contains(from)) : this.frames.at(-1);
-    if (from && frame) await this.closeOverlays(frame);
-    await frame?.dismiss(result, 'done');
+    await Promise.allSettled([...this.coming].map(async ({ standing }) => standing));
+    const { frame } = this;
+    if (!frame?.isConnected) return;
+    await this.closeOverlays(frame);
+    await frame.dismiss(result, 'done');
   }
 
   /** Answers whether it was open. The panel takes no orders while it moves, and some users are faster. */
@@ -279,7 +295,7 @@ export class Navigation {
    * Answers whether there was one, though it may insist on staying.
    */
   async back(): Promise<boolean> {
-    const coming = [...this.coming.values()].filter(({ depth }) => depth > 0).at(-1);
+    const coming = [...this.coming].filter(({ depth }) => depth > 0).at(-1);
     if (coming && !coming.standing) {
       coming.isRevoked = true;
       coming.depth = 0;
@@ -313,7 +329,7 @@ export class Navigation {
     const lengths = await Promise.all([...stacks].map((stack) => stack.getLength()));
     const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const standing = this.trail.length + this.stacks.length - 1 + screens;
-    return Math.max(standing, ...[...this.coming.values()].map(({ depth }) => depth));
+    return Math.max(standing, ...[...this.coming].map(({ depth }) => depth));
   }
 
   /** The screen that the user looks at. */
@@ -331,22 +347,25 @@ export class Navigation {
    * the way back leads here from the beginning.
    */
   private async bring<Opened>(
-    key: unknown,
+    name: unknown,
+    params: Params = {},
     open: (coming: Coming) => Promise<Opened>,
-    depth: number | Promise<number> = this.depth().then((steps) => steps + 1),
+    { depth, insistent }: { depth?: number; insistent?: boolean } = {},
   ): Promise<Opened | undefined> {
-    if (this.coming.has(key)) return undefined;
+    const coming: Coming = { name, params, depth: 0, insistent };
+    const others = [...this.coming];
+    const isComing = (other: Coming) => other.name === name && (!!other.standing || isSame(other, coming));
+    if (others.some(isComing)) return undefined;
     // The latest choice wins: what is still on its way gives way to it.
-    for (const earlier of this.coming.values())
-      if (!earlier.standing) Object.assign(earlier, { isRevoked: true, depth: 0 });
-    const coming: Coming = { depth: 0 };
-    this.coming.set(key, coming);
+    for (const other of insistent ? [] : others)
+      if (!other.standing && !other.insistent) Object.assign(other, { isRevoked: true, depth: 0 });
+    this.coming.add(coming);
     try {
-      coming.depth = await depth;
+      coming.depth = depth ?? (await this.depth()) + 1;
       this.changes.next();
       return await open(coming);
     } finally {
-      this.coming.delete(key);
+      this.coming.delete(coming);
       this.changes.next();
     }
   }
@@ -428,18 +447,23 @@ export class Navigation {
 
 const isEntry = (page: Type<unknown> | Entry): page is Entry => !reflectComponentType(page as Type<unknown>);
 
-function isSame(one: ActiveScreen, other: ActiveScreen): boolean {
-  const [a, b] = [byId(one.params), byId(other.params)];
-  return one.name === other.name && Object.keys({ ...a, ...b }).every((key) => a[key] === b[key]);
+interface Opened {
+  name: unknown;
+  params: Params;
 }
 
-/** Lists open a detail with its record, notices by its id. */
-function byId(params: Params): Params {
-  const [key, record] = Object.entries(params).find(([, value]) => idOf(value) !== undefined) ?? [];
-  return key ? { ...params, [key]: undefined, id: idOf(record) } : params;
+function isSame(one: Opened, other: Opened): boolean {
+  const [a, b] = [one.params, other.params];
+  const differing = Object.keys({ ...a, ...b }).filter((key) => short(a[key]) !== short(b[key]));
+  // Lists open a detail with its record, notices by its id.
+  const [record = '', ...more] = differing.filter((key) => key !== 'id');
+  const isRecord =
+    differing.includes('id') && !more.length && short(a.id ?? a[record]) === short(b.id ?? b[record]);
+  return one.name === other.name && (!differing.length || isRecord);
 }
 
-const idOf = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id;
+/** A record may have been loaded anew; 0 and false stand for what was not given. */
+const short = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);
 
 /** The parameters that the page reads: openers may pass more than one page needs. */
 function known({ page, params }: Loaded): Params {

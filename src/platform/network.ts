@@ -56,12 +56,12 @@ export class Network {
       .subscribe(() => this.returns.update((count) => count + 1));
   }
 
-  /** Whether the page could be loaded anew. A phone has it on the device. */
+  /** Whether the page could be loaded anew. A phone has it on the device. Servers may refuse to be asked like this. */
   async reachesApp(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return true;
     const signal = AbortSignal.timeout(ANSWER_TIMEOUT);
     return fetch(document.baseURI, { method: 'HEAD', cache: 'no-store', signal }).then(
-      ({ ok }) => ok,
+      ({ status }) => status < 500 && status !== 404,
       () => false,
     );
   }

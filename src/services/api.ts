@@ -31,11 +31,11 @@ export class Api {
     return this.get<Row[] | null>(path, params).pipe(map(rowsOf));
   }
 
-  /** For what everybody has, so that "nothing" is a failure. */
+  /** For what everybody has, so that "nothing" is a failure, and so is an empty record. */
   getExisting<Answer extends object>(path: string, params?: Query): Observable<Answer> {
     return this.get<Answer | null>(path, params).pipe(
       map((answer) => {
-        if (!answer) throw odd(answer);
+        if (!answer || (!Array.isArray(answer) && !Object.keys(answer).length)) throw odd(answer);
         return answer;
       }),
     );

@@ -8,14 +8,18 @@ export class Kept<Value> {
 
   constructor(
     private readonly key: string,
-    initial: Value,
+    private readonly initial: Value,
   ) {
     this.value = signal(initial);
   }
 
-  /** Brings the device's copy onto the screen; fails where there is none. */
+  /** Brings the device's copy onto the screen; fails where nothing is known, as some devices keep nothing. */
   async restore(): Promise<NonNullable<Value>> {
-    const value = await this.store.get<NonNullable<Value>>(this.key);
+    const known = this.value();
+    const value = await this.store.get<NonNullable<Value>>(this.key).catch((error: unknown) => {
+      if (!known || known === this.initial) throw error;
+      return known;
+    });
     this.value.set(value);
     return value;
   }

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { map, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of, retry } from 'rxjs';
 import type { ManagerTeamTO } from '../records/manager-team';
 import { Api } from './api';
 
@@ -11,9 +11,13 @@ export class ReportingLine {
   readonly isUserManager = () => this.ask('/timeCard/isUserManager');
   readonly hasManagerByUserId = () => this.ask('/timeCard/hasManagerByUserId');
   readonly countUsersManaged = () => this.api.get<number>('/timeCard/countUsersManaged');
-  /** The id of whoever leads the user; 0 for nobody. */
+  /** The id of whoever leads the user; 0 for nobody, and where the server can't say even when it is asked again. */
   readonly myManager = () =>
-    this.api.get<{ id?: number } | null>('/timeCard/myManager').pipe(map((manager) => manager?.id ?? 0));
+    this.api.get<{ id?: number } | null>('/timeCard/myManager').pipe(
+      retry({ count: 2, delay: 1_000 }),
+      map((manager) => manager?.id ?? 0),
+      catchError(() => of(0)),
+    );
   readonly loadTimeCardManagerTeam = () =>
     this.api.getList<ManagerTeamTO>('/timeCard/loadTimeCardManagerTeam');
 

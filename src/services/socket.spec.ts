@@ -81,9 +81,16 @@ describe('SocketService', () => {
       expect(FakeWebSocket.made).toHaveLength(length + 1);
     }
     expect(refused).toHaveBeenCalledTimes(2);
+    // A quiet connection is as good as any when a proxy ends it.
+    for (let i = 0; i < 3; i++) {
+      latest().open();
+      vi.advanceTimersByTime(60_000);
+      latest().close();
+      vi.advanceTimersByTime(1_000);
+    }
+    expect(refused).toHaveBeenCalledTimes(2);
     const still = latest();
     still.open();
-    still.onmessage?.({ data: 'hello' });
     vi.advanceTimersByTime(10 * 60_000);
     expect(still.readyState).toBe(3);
     expect(latest()).not.toBe(still);

@@ -2,9 +2,11 @@ import { Service } from '@angular/core';
 import { EMPTY, Observable, repeat, Subject, Subscription, timeout, timer } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
-/** Between the end of a connection and the next try; longer each time that nothing comes of it. */
+/** Between the end of a connection and the next try; longer each time that none comes about. */
 const RETRY_PAUSE = 1_000;
-const LONGEST_PAUSE = 60_000;
+const LONGEST_PAUSE = 30_000;
+/** Whom the server does not let in, it puts out sooner. */
+const STEADY = 5_000;
 /** A connection that has been still for so long may be dead. */
 const SILENCE = 5 * 60_000;
 
@@ -21,7 +23,7 @@ export class SocketService {
 
   /** The server does not let the user in, or not any more. */
   readonly refused = new Subject<void>();
-  /** Connections in a row that have brought nothing. */
+  /** Tries in a row that have brought no connection, or one that was ended at once. */
   private vain = 0;
 
   /** What waits to go out. */
@@ -52,7 +54,9 @@ export class SocketService {
     return new Observable<string>((messages) => {
       const socket = new WebSocket(address);
       this.socket = socket;
+      let lasting: ReturnType<typeof setTimeout>;
       socket.onopen = () => {
+        lasting = setTimeout(() => (this.vain = 0), STEADY);
         this.flush();
         this.opened.next();
       };
@@ -62,6 +66,7 @@ export class SocketService {
       };
       socket.onclose = () => messages.complete();
       return () => {
+        clearTimeout(lasting);
         this.socket = undefined;
         socket.close();
       };

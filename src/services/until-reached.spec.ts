@@ -7,7 +7,7 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 it.each([
-  ['answered', [500, 0, 503], true],
+  ['answered', [500, 0, 429], true],
   ['refused', [500, 403], false],
 ])('takes no failure for a "no" until it is %s', (_, failures, expected) => {
   const left = [...failures];

@@ -17,8 +17,9 @@ import { isUnreachable } from './busy';
 export const STALLED = 60_000;
 const LONGEST_PAUSE = 30_000;
 
-/** The server has understood what it was asked, and says no. */
-const isRefused = ({ status }: HttpErrorResponse) => status >= 400 && status < 500;
+/** The server has understood what it was asked, and says no: not that it had no time. */
+const isRefused = ({ status }: HttpErrorResponse) =>
+  status >= 400 && status < 500 && status !== 408 && status !== 429;
 
 /** Sends a request again until it reaches the server: as soon as the device is back online, else now and then. */
 export const untilReached = <Value>(onLost?: () => void, stalled = STALLED) =>

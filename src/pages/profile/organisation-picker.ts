@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, ElementRef, inject, input } from '@angular/core';
+import { afterNextRender, Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { businessOutline } from 'ionicons/icons';
@@ -91,14 +91,11 @@ export class OrganisationPicker<Row> {
   );
 
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     afterNextRender(() => {
       const { problem } = this.kind();
       if (!problem) return;
       void this.messages.presentToast(problem, 'danger');
-      // A dialog can't be closed before it stands.
-      const close = () => void this.navigation.close();
-      host.closest('ion-modal')?.addEventListener('didPresent', close, { once: true });
+      void this.navigation.close();
     });
   }
 

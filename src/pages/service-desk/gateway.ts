@@ -322,7 +322,7 @@ export class ServiceDeskGateway {
   }
 
   /** The ticket as the desk has it now. */
-  private find({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
+  find({ id, number, approvalId }: Ticket): Observable<Ticket | undefined> {
     const tickets =
       approvalId === undefined ? this.list({ number: number || '0', code: 'T' }) : this.listPending();
     return tickets.pipe(

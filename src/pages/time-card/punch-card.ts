@@ -1,5 +1,4 @@
 import { computed, inject, linkedSignal } from '@angular/core';
-import { catchError, of } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
 import { Api, path, type Query } from '../../services/api';
@@ -149,7 +148,7 @@ export class PunchCard {
   }
 
   private async managerId(): Promise<number> {
-    const answer = await this.busy.run(this.line.myManager().pipe(catchError(() => of(0))), '');
+    const answer = await this.busy.run(this.line.myManager());
     return answer.ok ? answer.value : 0;
   }
 

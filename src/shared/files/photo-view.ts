@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, model } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { close, shareOutline } from 'ionicons/icons';
 import { ShareSheet } from '../../platform/share';
 import { Busy } from '../../services/busy';
+import { Navigation } from '../../navigation/navigation';
 import type { Photo } from '../../navigation/photo-viewer';
 import { PictureZoom } from './picture-zoom';
 import { ui } from '../ui';
@@ -18,7 +18,7 @@ addIcons({ close, shareOutline });
     <ion-header class="ion-no-border">
       <ion-toolbar>
         <ion-buttons slot="start">
-          <ion-button (click)="modals.dismiss()" [attr.aria-label]="'Fechar' | translate">
+          <ion-button (click)="navigation.close()" [attr.aria-label]="'Fechar' | translate">
             <ion-icon slot="icon-only" name="close" />
           </ion-button>
         </ion-buttons>
@@ -53,7 +53,7 @@ export class PhotoView {
   protected readonly addresses = computed(() => this.photos().map(({ address }) => address));
   protected readonly photo = computed(() => this.photos()[this.index()]);
 
-  protected readonly modals = inject(ModalController);
+  protected readonly navigation = inject(Navigation);
   private readonly busy = inject(Busy);
   private readonly sheet = inject(ShareSheet);
 

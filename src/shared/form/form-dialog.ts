@@ -63,7 +63,7 @@ export class FormDialog {
     const beginning = effect(() => {
       beginning.destroy();
       void untracked(async () => {
-        if (!(await edition.begin())) await this.navigation.close(undefined, this.host);
+        if (!(await edition.begin())) await this.navigation.close();
       });
     });
     return edition.form;
@@ -173,7 +173,7 @@ export class FormDialog {
   async close(result?: unknown): Promise<void> {
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
-    await this.navigation.close(result, this.host);
+    await this.navigation.close(result);
   }
 
   /** Back, Escape and a tap beside the dialog leave a form that nobody has touched; else only its own buttons do. */

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, ElementRef, input, output, viewChild } from '@angular/core';
+import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -24,6 +24,7 @@ import { ui } from '../ui';
           </ion-button>
         </ion-buttons>
         <ion-searchbar
+          autofocus
           autocomplete="on"
           [debounce]="pause"
           [placeholder]="placeholder() | translate"
@@ -73,12 +74,6 @@ export class SearchPicker<Row> {
 
   constructor() {
     addIcons({ arrowDown, search });
-    afterNextRender(() => {
-      const field = this.field().nativeElement;
-      // A dialog takes the focus away again until it has opened.
-      const focus = () => void field.setFocus();
-      field.closest('ion-modal')?.addEventListener('didPresent', focus, { once: true });
-    });
   }
 
   /** The text comes once more after the pause when it was searched for at once. */

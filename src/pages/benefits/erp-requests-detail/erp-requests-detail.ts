@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, effect, ElementRef, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { busOutline, cubeOutline, documentTextOutline } from 'ionicons/icons';
@@ -138,7 +138,6 @@ export class ErpRequestsDetail {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly withdrawal = inject(Withdrawal);
   protected readonly navigation = inject(Navigation);
@@ -213,7 +212,7 @@ export class ErpRequestsDetail {
     const answer = id ? await this.busy.run(this.ask()) : undefined;
     if (answer?.ok && answer.value) return this.detail.set(answer.value);
     void this.messages.presentToast(NOT_LOADED, 'danger');
-    await this.navigation.close(undefined, this.host);
+    await this.navigation.close();
   }
 
   protected async withdraw(): Promise<void> {

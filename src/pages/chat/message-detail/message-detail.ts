@@ -23,7 +23,7 @@ import {
   exitOutline,
   people,
 } from 'ionicons/icons';
-import { catchError, filter, fromEvent, map, merge, of, startWith, switchMap, take } from 'rxjs';
+import { catchError, EMPTY, filter, fromEvent, map, merge, startWith, switchMap, take } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -239,7 +239,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
         switchMap((chat) =>
           this.api
             .get<boolean>(path`/chat/${chat?.createdBy?.id ?? 0}/isUserConnected`)
-            .pipe(catchError(() => of(false))),
+            .pipe(catchError(() => EMPTY)),
         ),
         takeUntilDestroyed(destroyRef),
       )

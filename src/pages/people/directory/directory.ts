@@ -4,10 +4,11 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
-import { catchError, map, of } from 'rxjs';
+import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { Tenant } from '../../../services/tenant';
+import { untilAnswered } from '../../../services/until-reached';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
@@ -55,7 +56,7 @@ export class Directory {
   protected readonly birthdayCount = toSignal(
     this.api.getList<UserTO>('/directory/listTodayBirthdays').pipe(
       map(({ length }) => length),
-      catchError(() => of(0)),
+      untilAnswered(0),
     ),
   );
 

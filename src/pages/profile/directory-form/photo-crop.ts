@@ -95,8 +95,7 @@ export class PhotoCrop {
   protected readonly isReady = signal(false);
 
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterNextRender(() => void this.begin().catch(() => this.navigation.close(undefined, host)));
+    afterNextRender(() => void this.begin().catch(() => this.navigation.close()));
   }
 
   protected async crop(): Promise<void> {

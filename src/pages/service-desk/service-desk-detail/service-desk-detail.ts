@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { attach, documentOutline } from 'ionicons/icons';
@@ -65,6 +65,8 @@ const written = (comments: readonly TicketComment[]) =>
 export class ServiceDeskDetailPage {
   /** As its list has it. */
   readonly selectedService = input.required<Ticket>();
+  /** As the desk has it now. */
+  protected readonly ticket = linkedSignal(() => this.selectedService());
 
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
@@ -89,8 +91,8 @@ export class ServiceDeskDetailPage {
     take: (file) => this.attach(file),
   });
 
-  protected readonly actions = computed(() => statusActions(this.selectedService()));
-  protected readonly progress = computed(() => ticketProgress(this.selectedService()));
+  protected readonly actions = computed(() => statusActions(this.ticket()));
+  protected readonly progress = computed(() => ticketProgress(this.ticket()));
   protected readonly taskProgress = taskProgress;
   protected readonly statuses = ticketStatuses;
   protected readonly taskSteps = taskSteps;
@@ -107,14 +109,25 @@ export class ServiceDeskDetailPage {
   private decisionComment = '';
 
   constructor() {
-    whileOnShow(() => this.comments.catchUp());
+    whileOnShow(() => {
+      this.comments.catchUp();
+      this.renew();
+    });
   }
 
   protected reload(refresher: HTMLIonRefresherElement): void {
+    this.renew();
     this.comments.reload(refresher);
     this.attachments.reload();
     this.tasks.reload();
     this.questions.reload();
+  }
+
+  private renew(): void {
+    this.gateway.find(this.ticket()).subscribe({
+      next: (ticket) => ticket && this.ticket.set(ticket),
+      error: console.error,
+    });
   }
 
   protected leave(): void {
@@ -138,7 +151,7 @@ export class ServiceDeskDetailPage {
       : '';
     if (comment === undefined) return;
     const changed = await this.busy.run(
-      this.gateway.changeStatus(this.selectedService(), action.code, comment),
+      this.gateway.changeStatus(this.ticket(), action.code, comment),
       troubleOr('Erro ao alterar Status. Favor tentar novamente.'),
     );
     this.decisionComment = changed.ok ? '' : comment;

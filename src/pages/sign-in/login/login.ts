@@ -11,7 +11,6 @@ import { Busy, type Outcome } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { Overlays } from '../../../services/overlays';
-import type { ConfigurationTO } from '../../../records/records';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 
@@ -33,7 +32,7 @@ export class Login implements ViewDidEnter {
   private readonly overlays = inject(Overlays);
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
-  protected readonly configuration = signal<ConfigurationTO | undefined>(undefined);
+  protected readonly configuration = this.tenant.configuration;
   protected readonly credentials = signal({ username: '', password: '' });
   protected readonly form = form(this.credentials, (fields) => {
     required(fields.username);
@@ -99,11 +98,10 @@ export class Login implements ViewDidEnter {
 
   private async loadConfiguration(): Promise<void> {
     try {
-      const configuration = await firstValueFrom(this.tenant.getServerConfiguration());
-      this.configuration.set(configuration);
-      this.tenant.storeConfiguration(configuration);
+      this.tenant.storeConfiguration(await firstValueFrom(this.tenant.getServerConfiguration()));
     } catch (error) {
       void this.handleError(error);
+      await this.tenant.getCachedConfiguration().catch(() => undefined);
     }
   }
 

@@ -135,7 +135,10 @@ export class TaskDetailPage {
     if (answer.ok && !moved) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
     if (!moved) return this.detail.reload();
     this.detail.change(() => moved);
-    if (finishes) this.menu.decrementPodCount('task');
+    if (finishes) {
+      this.menu.decrementPodCount('task');
+      this.events.publish('updateNotificationCount');
+    }
     this.events.publish('reloadPage');
   }
 

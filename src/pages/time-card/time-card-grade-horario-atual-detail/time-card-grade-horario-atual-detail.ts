@@ -4,7 +4,7 @@ import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline, personRemoveOutline } from 'ionicons/icons';
-import { catchError, map, of, switchMap } from 'rxjs';
+import { map, of, switchMap } from 'rxjs';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { serverMessageOr } from '../../../services/busy';
@@ -114,6 +114,6 @@ export class TimeCardGradeHorarioAtualDetailPage {
   /** Whoever decides; 0 for nobody. */
   private userManagerId() {
     const managerId = this.managerId();
-    return managerId ? of(managerId) : this.line.myManager().pipe(catchError(() => of(0)));
+    return managerId ? of(managerId) : this.line.myManager();
   }
 }
