@@ -217,10 +217,11 @@ test.describe('an Android phone', () => {
     expect(atob(data)).toMatch(/^%PDF/);
     await phone.goto(sandbox.url);
     await phone.getByRole('button', { name: 'Menu' }).first().click();
-    // Signing out loads the page anew.
-    const removed = phone.waitForFunction(() =>
-      window.nativeCalls.some(([name, { path }]) => name === 'Filesystem.rmdir' && path === 'shared'),
-    );
+    // Signing out loads the page anew: what the app asks for before is told outside.
+    await phone.evaluate(() => {
+      window.nativeCalls.push = ([name, { path }]) => (console.debug(name, path), 0);
+    });
+    const removed = phone.waitForEvent('console', (message) => message.text() === 'Filesystem.rmdir shared');
     await phone.locator('ion-menu').getByText('Sair').click();
     await removed;
   });
