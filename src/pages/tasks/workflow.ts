@@ -6,8 +6,6 @@ type Role = 'assignedTo' | 'createdBy';
 export interface Step {
   text: string;
   call: 'assignChangeStatus' | 'reopen' | 'close';
-  /** The work is done: one task less that waits for the user. */
-  finishes?: true;
 }
 
 interface Rule extends Step {
@@ -17,7 +15,7 @@ interface Rule extends Step {
 
 const workflow: readonly Rule[] = [
   { from: 'OPEN', who: 'assignedTo', text: 'Iniciar', call: 'assignChangeStatus' },
-  { from: 'INPROGRESS', who: 'assignedTo', text: 'Finalizar', call: 'assignChangeStatus', finishes: true },
+  { from: 'INPROGRESS', who: 'assignedTo', text: 'Finalizar', call: 'assignChangeStatus' },
   { from: 'FINISHED', who: 'createdBy', text: 'Reabrir', call: 'reopen' },
   { from: 'FINISHED', who: 'createdBy', text: 'Encerrar', call: 'close' },
 ];

@@ -4,8 +4,8 @@ import { addIcons } from 'ionicons';
 import { easelOutline, pieChart, starHalfOutline } from 'ionicons/icons';
 import { of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { AppEvents } from '../../../services/app-events';
 import { Api, path } from '../../../services/api';
-import { Menu } from '../../../services/menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -16,8 +16,6 @@ import { ui } from '../../../shared/ui';
 import type { MeetingAvaliationTO, MeetingTO } from '../records';
 
 addIcons({ easelOutline, pieChart, starHalfOutline });
-
-const COUNTER = 'meetingAvaliation';
 
 type Status = MeetingAvaliationTO['status'];
 
@@ -105,7 +103,7 @@ const captions: Record<
 })
 export class MeetingAvaliation {
   private readonly api = inject(Api);
-  private readonly menu = inject(Menu);
+  private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
 
   private readonly meeting = signal<MeetingTO | undefined>(undefined);
@@ -141,8 +139,7 @@ export class MeetingAvaliation {
             selectedOneToOneEval: evaluation,
           });
     if (!isSaved) return;
-    this.menu.decrementPodCount(COUNTER);
-    this.menu.decrementFooterPodCount(COUNTER);
+    this.events.publish('updateNotificationCount');
     this.evaluations.reload();
   }
 

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, images, imagesOutline, statsChartOutline, trash } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
+import { AppEvents } from '../../../services/app-events';
 import { Api, path } from '../../../services/api';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
@@ -48,6 +49,7 @@ export class PhotoBookDetail {
   readonly parentId = input<number>();
 
   private readonly api = inject(Api);
+  private readonly events = inject(AppEvents);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
@@ -58,7 +60,11 @@ export class PhotoBookDetail {
     id: () => this.parentId() || this.id(),
     load: (id) => this.api.get(path`/photoBook/${id}`),
     manager: 'MANAGER_PHOTOBOOK',
-    loaded: (album) => this.navByNotification(album),
+    loaded: (album) => {
+      // Whoever has loaded an album has read it.
+      this.events.publish('updateNotificationCount');
+      this.navByNotification(album);
+    },
   });
   /** The picture of a notice opens once, not after each reload. */
   private isShown = false;

@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { createOutline, imagesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { Menu } from '../../../services/menu';
 import { Rights } from '../../../services/rights';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -27,7 +26,6 @@ addIcons({ createOutline, imagesOutline });
 })
 export class PhotoBook {
   private readonly api = inject(Api);
-  private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
 
   protected readonly manager = inject(Rights).has('MANAGER_PHOTOBOOK');
@@ -47,8 +45,7 @@ export class PhotoBook {
     if (this.albums.state() === 'loaded') this.albums.renew();
   }
 
-  protected open({ id, newEntity, read }: PhotoBookTO): void {
-    if (newEntity || !read) this.menu.decrementPodCount('photoBook');
+  protected open({ id }: PhotoBookTO): void {
     this.albums.change((albums) =>
       albums.map((album) => (album.id === id ? { ...album, newEntity: false, read: true } : album)),
     );

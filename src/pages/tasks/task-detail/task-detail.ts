@@ -10,7 +10,6 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy, reasonOr } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
-import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
@@ -79,7 +78,6 @@ export class TaskDetailPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly events = inject(AppEvents);
-  private readonly menu = inject(Menu);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
@@ -121,7 +119,7 @@ export class TaskDetailPage {
     whileOnShow(() => this.detail.catchUp());
   }
 
-  protected async changeStatus({ id, status }: TaskTO, { call, finishes }: Step): Promise<void> {
+  protected async changeStatus({ id, status }: TaskTO, { call }: Step): Promise<void> {
     // The server takes the next step, whichever that is: a task begun on another device would be finished.
     const request = this.api
       .get<TaskTO>(path`/task/${id}`)
@@ -135,10 +133,7 @@ export class TaskDetailPage {
     if (answer.ok && !moved) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
     if (!moved) return this.detail.reload();
     this.detail.change(() => moved);
-    if (finishes) {
-      this.menu.decrementPodCount('task');
-      this.events.publish('updateNotificationCount');
-    }
+    this.events.publish('updateNotificationCount');
     this.events.publish('reloadPage');
   }
 
