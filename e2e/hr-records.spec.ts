@@ -43,6 +43,28 @@ test.beforeEach(({ sandbox }) => {
   sandbox.of(HrDesk).all.length = 0;
 });
 
+test('digits are added and taken away anywhere in a number', async ({ open }) => {
+  const page = await open('ErpUserProfileAddress', {}, { as: 'dialog' });
+  const field = page.getByLabel('Código Postal');
+  for (const place of [0, 3, 5, 6, 8]) {
+    await field.fill('123456');
+    await expect(field).toHaveValue('12345-6');
+    await field.evaluate((input: HTMLInputElement, place) => input.setSelectionRange(place, place), place);
+    await field.pressSequentially('98');
+    const before = '12345-6'.slice(0, place).replace('-', '');
+    const digits = `${before}98${'123456'.slice(before.length)}`;
+    await expect(field).toHaveValue(`${digits.slice(0, 5)}-${digits.slice(5)}`);
+  }
+  // Some keyboards on phones don't tell what they do.
+  await field.fill('12345');
+  await field.evaluate((input: HTMLInputElement) => {
+    input.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
+    input.value = '12345';
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  });
+  await expect(field).toHaveValue('1234');
+});
+
 const forms: {
   screen: string;
   path: string;

@@ -38,33 +38,36 @@ function deleteIntoLiterals(pattern: string, text: string): string {
 }
 
 /** Writes what is typed in the form of a pattern, such as "***.***.***-**" for a CPF. */
-@Directive({ selector: 'ion-input[mask]', host: { '(input)': 'onInputChange($event)' } })
+@Directive({
+  selector: 'ion-input[mask]',
+  host: { '(beforeinput)': 'before = $any($event.target).value', '(input)': 'updateMask()' },
+})
 export class MaskDirective {
   readonly mask = input.required<string>();
   /** Nothing but digits counts as typed. */
   readonly digits = input(false, { transform: booleanAttribute });
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
+  /** What stood there: many keyboards on phones name neither their keys nor what they do. */
+  protected before = '';
+
   constructor() {
-    afterNextRender(() => void this.updateMask(false));
+    afterNextRender(() => void this.updateMask());
   }
 
-  // Not by the key: many keyboards on phones do not name theirs, and text pasted or filled in has none.
-  protected onInputChange({ inputType }: Partial<InputEvent>): void {
-    void this.updateMask(inputType?.startsWith('delete') ?? false);
-  }
-
-  private async updateMask(isDeletion: boolean): Promise<void> {
+  protected async updateMask(): Promise<void> {
     const field = (await this.host.getInputElement()) as HTMLInputElement | undefined;
     // It waits for its place on the screen; its value comes in form.
     if (!field) return;
+    const isShorter = field.value.length < this.before.length;
+    const isDeletion = isShorter && this.before.slice(0, -1) === field.value;
     const masked = applyMask(this.mask(), field.value, isDeletion, this.digits());
     if (masked === field.value) return;
     const caret = field.selectionStart ?? field.value.length;
     const isInside = caret < field.value.length;
-    const before = field.value.slice(0, caret);
-    field.value = masked;
-    const place = isDeletion ? caret : applyMask(this.mask(), before, false, this.digits()).length;
+    const typed = field.value.slice(0, caret);
+    this.before = field.value = masked;
+    const place = isShorter ? caret : applyMask(this.mask(), typed, false, this.digits()).length;
     if (isInside) field.setSelectionRange(place, place);
     field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
