@@ -210,9 +210,14 @@ test('the transport voucher takes lines with their amounts', async ({ open, sand
   await pick(form, 'Linha', 'Centro / Matriz');
   await form.getByLabel('Qtd.').fill('44');
   await form.getByRole('button', { name: 'Adicionar' }).click();
+  await form.getByLabel('Qtd.').fill('2');
   await form.getByRole('button', { name: 'Salvar' }).click();
+  await page.getByRole('button', { name: 'Adicionar e salvar' }).click();
   await expect(form).toHaveCount(0);
-  expect(asked(sandbox)[0].values.rotas).toEqual([{ erpRotaId: { linha: 'Centro / Matriz' }, qtd: 44 }]);
+  expect(asked(sandbox)[0].values.rotas).toEqual([
+    { erpRotaId: { linha: 'Centro / Matriz' }, qtd: 44 },
+    { erpRotaId: { linha: 'Centro / Matriz' }, qtd: 2 },
+  ]);
 });
 
 test('signed papers are reported as deposited', async ({ open }) => {

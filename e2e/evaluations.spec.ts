@@ -104,9 +104,12 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
     },
   );
   await dialog(ana).getByRole('textbox').fill('Vou me candidatar!');
-  await dialog(ana).getByRole('button', { name: 'Enviar' }).click();
+  sandbox.faults.add({ call: 'GET /adf/control', status: 500 });
+  await dialog(ana).getByRole('button', { name: 'Enviar' }).dblclick();
   await expect(dialog(ana).locator('spanHTML').last()).toHaveText('Vou me candidatar!');
   await expect(dialog(ana).getByRole('textbox')).toHaveCount(0);
+  await expect(ana.locator('ion-toast')).toHaveCount(0);
+  sandbox.faults.clear();
 
   await enter(ana, sandbox, demoUsers.ordinary, '/job-opportunity');
   const job = ana.locator('page-job-opportunity ion-item', { hasText: 'Coordenação de Dados' });
@@ -134,6 +137,22 @@ test('when a cycle ends while somebody answers, they are told, and nothing typed
   await open('AdfManagerAnswer', { id }, { as: 'dialog', user: LEADER });
   await expect(dialog(page).getByText('Não é possível responder a uma avaliação expirada!')).toBeVisible();
   await expect(dialog(page).getByRole('button', { name: 'Salvar' })).toHaveCount(0);
+});
+
+test('answers that were given in another window are not replaced unasked', async ({ open, sandbox }) => {
+  const evaluation = ofAna(sandbox, RUNNING);
+  const page = await open('AdfManagerAnswer', { id: evaluation.id }, { as: 'dialog', user: LEADER });
+  await answer(page, 1, 50);
+  await dialog(page).getByRole('textbox').fill('Um ótimo ano');
+  Object.assign(evaluation, { answers: Array(50).fill(5), comment: 'Um ano excelente' });
+  const save = dialog(page).getByRole('button', { name: 'Salvar' });
+  await save.click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
+  expect(evaluation.comment).toBe('Um ano excelente');
+  await save.click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' }).click();
+  await expect(dialog(page)).toHaveCount(0);
+  expect(evaluation.comment).toBe('Um ótimo ano');
 });
 
 test('a result is read by those it concerns, and by nobody else', async ({ open, sandbox }) => {

@@ -22,6 +22,8 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
 
   const ana = await colleague(demoUsers.ordinary, '/job-opportunity');
   const [opening] = sandbox.of(JobOpenings).all;
+  // Some servers only take note of the reading.
+  await ana.route('**/api/jobOpportunity/read/*', (route) => route.fulfill({ body: 'OK' }));
   await ana.getByText('Técnico de Redes').click();
   await expect(ana.locator('page-job-opportunity-detail spanHTML')).toHaveText(
     'Requisitos:\n< 2 anos na função',

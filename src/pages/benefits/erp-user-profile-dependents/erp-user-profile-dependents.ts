@@ -75,6 +75,8 @@ export class ErpUserProfileDependents {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
+  /** Of removals that have not arrived, by the dependent's id. */
+  private readonly reasons = new Map<number, string>();
   protected readonly dependents = new PagedList<ErpDependenteTO>(ALL, () =>
     this.api.get('/erp/users/dependentes'),
   );
@@ -105,10 +107,12 @@ export class ErpUserProfileDependents {
     const reason = await this.messages.presentPrompt({
       header: 'Digite os motivos da remoção do dependente',
       placeholder: 'Digite o motivo',
+      value: this.reasons.get(dependent.id),
       yes: 'Salvar',
     });
     if (reason === '') void this.messages.presentToast('Digite o motivo da remoção', 'danger');
     if (!reason) return;
+    this.reasons.set(dependent.id, reason);
     const userId = this.account.loggedUser()?.id;
     const removal = { ...dependent, parentDependentId: dependent.id, userId, type: 'REMOVER' };
     const { ok } = await this.busy.run(
@@ -116,6 +120,7 @@ export class ErpUserProfileDependents {
       'Erro ao solicitar remoção de Dependente',
     );
     if (!ok) return;
+    this.reasons.delete(dependent.id);
     this.events.publish('doRefresh');
     void this.messages.presentToast('Solicitação feita com sucesso. Aguarde a aprovação do RH', 'success');
   }

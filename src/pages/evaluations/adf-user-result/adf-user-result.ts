@@ -64,7 +64,9 @@ export class AdfUserResult {
         this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, { evaluatedComment }),
     };
     const isSent = await this.draft.send(evaluatedComment, sending, reasonOr('Erro ao inserir comentário'));
-    if (isSent)
+    // The comment may have got through, or be there from another window.
+    if (!isSent) this.detail.reload();
+    else
       this.detail.change((result) => ({
         ...result,
         aDFControl: result.aDFControl && { ...result.aDFControl, evaluatedComment },
