@@ -16,7 +16,7 @@ it('shows a whole day as the same day in every time zone, in whatever form the s
 });
 
 it.each([
-  ['two hours', false, '2026-12-25T10:00:00-03:00', '2026-12-25T12:00:00-03:00', false],
+  ['two hours', false, '2026-12-25T10:00:00', '2026-12-25T12:00:00', false],
   ['a whole day', true, '2026-12-25T00:00:00-03:00', '2026-12-25T00:00:00-03:00', false],
   ['two whole days', true, '2026-12-25T00:00:00-03:00', '2026-12-26T00:00:00-03:00', true],
 ])('%s: whether it ends on another day', (_, dayEvent, startDateString, endDateString, isLater) => {
