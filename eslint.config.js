@@ -69,6 +69,13 @@ export default defineConfig([
     rules: {
       // A dialog begins in the field that it was opened for.
       '@angular-eslint/template/no-autofocus': 'off',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'ForLoopBlock[expression.source=/[\\w)]\\.rows\\(\\)$/]',
+          message: 'A list may be long: `*row="let user of users"` draws only what is on screen.',
+        },
+      ],
     },
   },
   {

@@ -51,12 +51,13 @@ import { BackButton } from './headers/back-button';
 import { MenuButton } from './headers/menu-button';
 import { ScreenTitle } from './headers/screen-title';
 import { SearchBar } from './lists/search-bar';
+import { Row } from './lists/virtual-rows';
 
 /** Icons stand beside words, or in buttons that have a name: read out, they would only repeat it. */
 @Directive({ selector: 'ion-icon', host: { 'aria-hidden': 'true' } })
 export class HiddenIcon {}
 
-/** The framework's elements that screens use. Only those that a template names end up in its code. */
+/** The framework's elements that screens use, and `*row` for their lists. Only those that a template names end up in its code. */
 export const ui = [
   IonApp,
   IonAvatar,
@@ -95,6 +96,7 @@ export const ui = [
   IonRadioGroup,
   IonRefresher,
   IonRefresherContent,
+  Row,
   IonSearchbar,
   SearchBar,
   IonSegment,

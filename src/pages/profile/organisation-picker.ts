@@ -42,16 +42,14 @@ export interface Organisation<Row> {
       }
       @if (list.rows().length) {
         <ion-list class="card">
-          @for (row of list.rows(); track $index) {
-            <ion-item button [detail]="false" (click)="navigation.close(row)">
-              <ion-label class="ion-text-wrap">
-                <h2>{{ kind().name(row) }}</h2>
-                @if (kind().detail?.(row); as detail) {
-                  <p>{{ detail }}</p>
-                }
-              </ion-label>
-            </ion-item>
-          }
+          <ion-item *row="let row of list" button [detail]="false" (click)="navigation.close(row)">
+            <ion-label class="ion-text-wrap">
+              <h2>{{ kind().name(row) }}</h2>
+              @if (kind().detail?.(row); as detail) {
+                <p>{{ detail }}</p>
+              }
+            </ion-label>
+          </ion-item>
         </ion-list>
       } @else if (canCreate()) {
         <ion-button class="offer ion-text-wrap" expand="block" fill="outline" (click)="create()">

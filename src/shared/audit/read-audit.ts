@@ -40,9 +40,7 @@ import { AuditReaderRow } from './audit-reader-row';
       </section>
       <ion-list class="card">
         <ion-list-header>{{ caption() | translate }}</ion-list-header>
-        @for (reader of readers.rows(); track $index) {
-          <app-audit-reader-row [reader]="reader" />
-        }
+        <app-audit-reader-row *row="let reader of readers" [reader]="reader" />
         <app-list-status [list]="readers">
           <p>{{ 'Ninguém leu ainda' | translate }}</p>
         </app-list-status>

@@ -29,15 +29,13 @@ addIcons({ add, documentTextOutline });
     </app-pod-header>
     <app-list-content [list]="requests">
       <ion-list class="card">
-        @for (request of requests.rows(); track request.id) {
-          <ion-item button [detail]="false" (click)="opened.emit(request)">
-            <ion-label class="ion-text-wrap">
-              <h3>{{ request.tipoString }}</h3>
-              <p>{{ request.createdOn | date: 'dd/MM/yyyy HH:mm' }}</p>
-            </ion-label>
-            <app-status-badge slot="end" [status]="request.statusString" [of]="statuses()" />
-          </ion-item>
-        }
+        <ion-item *row="let request of requests" button [detail]="false" (click)="opened.emit(request)">
+          <ion-label class="ion-text-wrap">
+            <h3>{{ request.tipoString }}</h3>
+            <p>{{ request.createdOn | date: 'dd/MM/yyyy HH:mm' }}</p>
+          </ion-label>
+          <app-status-badge slot="end" [status]="request.statusString" [of]="statuses()" />
+        </ion-item>
       </ion-list>
       <app-empty-card icon="document-text-outline" [heading]="hint()" (click)="wanted.emit()">
         <ion-button expand="block">{{ 'Solicitar' | translate }}</ion-button>

@@ -19,7 +19,6 @@ import { escapeHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { whileOnShow } from '../while-on-show';
 import { uniqueById } from '../../records/unique';
-import { VirtualRow, VirtualRows } from '../lists/virtual-rows';
 import { CommentRow } from './comment-row';
 
 addIcons({ ellipsisHorizontal, trash });
@@ -72,7 +71,7 @@ interface Step {
  */
 @Component({
   selector: 'app-comment-thread',
-  imports: [ui, CommentRow, InfiniteScrollLoader, ListStatus, TranslatePipe, VirtualRow, VirtualRows],
+  imports: [ui, CommentRow, InfiniteScrollLoader, ListStatus, TranslatePipe],
   templateUrl: './comment-thread.html',
   styleUrl: './comment-thread.scss',
 })

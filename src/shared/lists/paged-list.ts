@@ -172,7 +172,8 @@ export class PagedList<Row> {
     this.shrinkTo(rows);
   }
 
-  private key(row: Row): unknown {
+  /** Tells the rows apart. */
+  key(row: Row): unknown {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? row);
   }
 

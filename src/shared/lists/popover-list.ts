@@ -13,6 +13,7 @@ import { ui } from '../ui';
     <ion-list-header>{{ heading() | translate }}</ion-list-header>
     <!-- A list without rows would be none for a screen reader. -->
     <ion-list [attr.role]="list().rows().length ? 'list' : 'group'">
+      <!-- eslint-disable-next-line no-restricted-syntax -- A short choice, in a popover that scrolls by itself. -->
       @for (row of list().rows(); track $index) {
         <ion-item button [detail]="false" (click)="navigation.close(row)">
           <ion-label class="ion-text-wrap">{{ name()(row) }}</ion-label>

@@ -3,41 +3,85 @@ import {
   afterNextRender,
   afterRenderEffect,
   ApplicationRef,
-  booleanAttribute,
   Component,
   computed,
-  contentChild,
   DestroyRef,
   Directive,
   effect,
   ElementRef,
   inject,
+  Injector,
   input,
-  output,
   signal,
   TemplateRef,
   untracked,
+  ViewContainerRef,
 } from '@angular/core';
 
-type Id = number | string;
-interface Row {
-  id: Id;
-}
 interface Context<R> {
   $implicit: R;
   index: number;
 }
 
-/** What a long list shows, and how each row looks: `*virtualRow="let user of users()"`. */
-@Directive({ selector: '[virtualRow][virtualRowOf]' })
-export class VirtualRow<R extends Row = Row> {
-  readonly virtualRowOf = input.required<readonly R[]>();
-  readonly template = inject<TemplateRef<Context<R>>>(TemplateRef);
+/** A `PagedList`, a `SearchList`, or rows that a screen has put together. */
+type Rows<R> = { rows(): readonly R[]; key?(row: R): unknown } | readonly R[];
 
-  static ngTemplateContextGuard<R extends Row>(
-    _directive: VirtualRow<R>,
-    _context: unknown,
-  ): _context is Context<R> {
+/**
+ * A list, however long: its rows exist only near the screen, whatever their heights.
+ *
+ *     <ion-list class="card">
+ *       <app-colleague-row *row="let user of users" [user]="user" />
+ *     </ion-list>
+ *
+ * Whatever comes, goes or grows above the reader, the row before them stays where it is.
+ * Rows that a screen puts together need an `id` of their own, also one that is still on its way to the server.
+ */
+@Directive({ selector: '[row][rowOf]' })
+export class Row<R = unknown> {
+  readonly rowOf = input.required<Rows<R>>();
+  /** About how high a row is: decides how many are drawn at first. */
+  readonly rowHeight = input(100);
+  /**
+   * For a list that is read upwards, like a conversation: it opens at its last row and stays at the end while the
+   * reader is there. Called when it is time for older rows, which are put before the others.
+   */
+  readonly rowFromEnd = input<() => void>();
+
+  readonly template = inject<TemplateRef<Context<R>>>(TemplateRef);
+  readonly rows = computed(() => {
+    const list = this.rowOf();
+    return 'rows' in list ? list.rows() : list;
+  });
+  /** Of each row another one, whatever the server hands out twice. */
+  readonly keys = computed(() => {
+    const list = this.rowOf();
+    const known = new Set<unknown>();
+    return this.rows().map((row) => {
+      const key = ('key' in list && list.key?.(row)) || (row as { id?: unknown }).id;
+      const own = key === undefined || known.has(key) ? row : key;
+      known.add(own);
+      return own;
+    });
+  });
+  private readonly view = signal<VirtualRows | undefined>(undefined);
+  /** The reader sees the last row. */
+  readonly isAtEnd = computed(() => this.view()?.isAtEnd() ?? true);
+
+  constructor() {
+    const place = inject(ViewContainerRef);
+    const injector = inject(Injector);
+    const hasRows = computed(() => this.rows().length > 0);
+    // Around no rows there is no list either, for eyes or ears.
+    effect(() => {
+      const isShown = hasRows();
+      untracked(() => {
+        place.clear();
+        this.view.set(isShown ? place.createComponent(VirtualRows, { injector }).instance : undefined);
+      });
+    });
+  }
+
+  static ngTemplateContextGuard<R>(_row: Row<R>, _context: unknown): _context is Context<R> {
     return true;
   }
 }
@@ -73,33 +117,21 @@ function firstBelow(tops: Float64Array, height: number): number {
 
 const isSame = (one: Range, other: Range) => one.start === other.start && one.end === other.end;
 
-/**
- * A long list whose rows exist only near the screen, whatever their heights:
- *
- *     <app-virtual-rows>
- *       <app-colleague-row *virtualRow="let user of users()" [user]="user" />
- *     </app-virtual-rows>
- *
- * Whatever comes, goes or grows above the reader, the row before them stays where it is.
- *
- * With `fromEnd` the list is read upwards, like a conversation: it opens at its last row and stays at the end
- * while the reader is there. `nearStart` tells that it is time for older rows, which are put before the others.
- * Each row needs an `id` of its own, also one that is still on its way to the server.
- */
+/** What `*row` draws. */
 @Component({
   selector: 'app-virtual-rows',
   imports: [NgTemplateOutlet],
   template: `
     <div [style.height.px]="tops()[range().start]"></div>
-    @for (row of shownRows(); track row.id) {
+    @for (row of shownRows(); track row.key) {
       <div class="row" [attr.data-place]="range().start + $index">
         <ng-container
-          [ngTemplateOutlet]="item().template"
-          [ngTemplateOutletContext]="{ $implicit: row, index: range().start + $index }"
+          [ngTemplateOutlet]="item.template"
+          [ngTemplateOutletContext]="{ $implicit: row.of, index: range().start + $index }"
         />
       </div>
     }
-    <div [style.height.px]="tops()[rows().length] - tops()[range().end]"></div>
+    <div [style.height.px]="tops()[keys().length] - tops()[range().end]"></div>
   `,
   styles: `
     :host {
@@ -111,21 +143,16 @@ const isSame = (one: Range, other: Range) => one.start === other.start && one.en
   `,
 })
 export class VirtualRows {
-  /** About how high a row is: decides how many are drawn at first. */
-  readonly rowHeight = input(100);
-  readonly fromEnd = input(false, { transform: booleanAttribute });
-  readonly nearStart = output();
-
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
   private readonly app = inject(ApplicationRef);
   private scroller?: HTMLElement;
 
-  protected readonly item = contentChild.required(VirtualRow);
-  protected readonly rows = computed(() => this.item().virtualRowOf());
+  protected readonly item = inject<Row>(Row);
+  protected readonly keys = this.item.keys;
 
-  /** By row id, of all rows that have been drawn. */
-  private readonly heights = new Map<Id, number>();
+  /** By row key, of all rows that have been drawn. */
+  private readonly heights = new Map<unknown, number>();
   /** Stands for rows that have not been drawn. Taken once: another one would move what lies below them. */
   private usualHeight?: number;
   /** Rises when heights have changed. */
@@ -133,7 +160,7 @@ export class VirtualRows {
   /** Where each row begins, and after the last one where the list ends. */
   protected readonly tops = computed(() => {
     this.measured();
-    return this.topsOf(this.rows());
+    return this.topsOf(this.keys());
   });
 
   /** The part of the list on screen, always up to date. */
@@ -141,29 +168,36 @@ export class VirtualRows {
   /** The part that rows are drawn for: most scrolling draws nothing. */
   private readonly view = signal(this.seen);
   protected readonly range = computed(() => this.rangeAt(this.view()), { equal: isSame });
-  protected readonly shownRows = computed(() => this.rows().slice(this.range().start, this.range().end));
+  protected readonly shownRows = computed(() => {
+    const { start, end } = this.range();
+    const keys = this.keys();
+    return this.item
+      .rows()
+      .slice(start, end)
+      .map((row, i) => ({ of: row, key: keys[start + i] }));
+  });
 
-  private former: readonly Row[] = [];
+  private former: readonly unknown[] = [];
   /** How far the reader's row has moved with the rows that are being drawn. */
   private shift = 0;
   /** The reader sees the last row. */
   readonly isAtEnd = signal(true);
   /** The rows to which older ones have been asked for. */
-  private announced?: readonly Row[];
+  private announced?: readonly unknown[];
 
   constructor() {
     effect(() => {
-      const rows = this.rows();
-      untracked(() => this.keepPlace(rows));
+      const keys = this.keys();
+      untracked(() => this.keepPlace(keys));
     });
-    const ids = new WeakMap<Element, Id>();
-    const observer = new ResizeObserver((entries) => this.measure(entries, ids, observer));
+    const drawn = new WeakMap<Element, unknown>();
+    const observer = new ResizeObserver((entries) => this.measure(entries, drawn, observer));
     this.destroyRef.onDestroy(() => observer.disconnect());
     afterRenderEffect(() => {
-      this.shownRows().forEach(({ id }, i) => {
+      this.shownRows().forEach(({ key }, i) => {
         const row = this.host.children[i + 1];
-        if (ids.has(row)) return;
-        ids.set(row, id);
+        if (drawn.has(row)) return;
+        drawn.set(row, key);
         observer.observe(row);
       });
       if (this.shift) this.scroller?.scrollBy({ top: this.shift, behavior: 'instant' });
@@ -173,34 +207,33 @@ export class VirtualRows {
   }
 
   private get isFollowing(): boolean {
-    return this.fromEnd() && this.isAtEnd();
+    return !!this.item.rowFromEnd() && this.isAtEnd();
   }
 
-  private topsOf(rows: readonly Row[]): Float64Array {
-    const usual = this.usualHeight ?? this.rowHeight();
-    const tops = new Float64Array(rows.length + 1);
-    rows.forEach(({ id }, i) => (tops[i + 1] = tops[i] + (this.heights.get(id) ?? usual)));
+  private topsOf(keys: readonly unknown[]): Float64Array {
+    const usual = this.usualHeight ?? this.item.rowHeight();
+    const tops = new Float64Array(keys.length + 1);
+    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.heights.get(key) ?? usual)));
     return tops;
   }
 
   /** Moves the view along with the row at its upper edge, or with the list's end. */
-  private keepPlace(rows: readonly Row[]): void {
+  private keepPlace(keys: readonly unknown[]): void {
     const { top, height } = this.seen;
     const { former } = this;
-    this.former = rows;
+    this.former = keys;
     if (this.isFollowing) {
-      this.view.set({ top: this.tops()[rows.length] - height, height });
+      this.view.set({ top: this.tops()[keys.length] - height, height });
       return;
     }
     // Who stands before the beginning of a list wants to see what is new in it.
-    if (top <= 0 && !this.fromEnd()) return;
+    if (top <= 0 && !this.item.rowFromEnd()) return;
     const before = this.topsOf(former);
     const first = Math.max(0, firstBelow(before, top) - 1);
-    const placeNow = (id: Id, place: number) =>
-      rows[place]?.id === id ? place : rows.findIndex((row) => row.id === id);
-    const kept = former.findIndex(({ id }, place) => place >= first && placeNow(id, place) >= 0);
+    const places = new Map(keys.map((key, place) => [key, place]));
+    const kept = former.findIndex((key, place) => place >= first && places.has(key));
     if (kept < 0) return;
-    const shift = this.tops()[placeNow(former[kept].id, kept)] - before[kept];
+    const shift = this.tops()[places.get(former[kept])!] - before[kept];
     if (!shift) return;
     this.shift += shift;
     this.seen = { top: top + shift, height };
@@ -209,7 +242,7 @@ export class VirtualRows {
 
   private rangeAt({ top, height }: View): Range {
     const tops = this.tops();
-    const last = this.rows().length;
+    const last = this.keys().length;
     // What lies beyond the screen can wait until the rows on it have been seen.
     const margin = this.usualHeight ? MARGIN : 0;
     const rowAt = (height: number) => {
@@ -220,20 +253,24 @@ export class VirtualRows {
   }
 
   /** Runs before the rows are painted, so that nobody sees them move. */
-  private measure(entries: ResizeObserverEntry[], ids: WeakMap<Element, Id>, observer: ResizeObserver): void {
+  private measure(
+    entries: ResizeObserverEntry[],
+    drawn: WeakMap<Element, unknown>,
+    observer: ResizeObserver,
+  ): void {
     const tops = this.tops();
-    const usual = this.usualHeight ?? this.rowHeight();
+    const usual = this.usualHeight ?? this.item.rowHeight();
     let isChanged = false;
     let growth = 0;
     for (const { target, borderBoxSize } of entries) {
-      const id = ids.get(target);
+      const key = drawn.get(target);
       const height = borderBoxSize[0].blockSize;
       if (!target.isConnected) observer.unobserve(target);
       // A row has no height while its screen lies under another one.
-      if (!target.isConnected || id === undefined || !height || height === this.heights.get(id)) continue;
+      if (!target.isConnected || !drawn.has(target) || !height || height === this.heights.get(key)) continue;
       const place = Number((target as HTMLElement).dataset.place);
-      if (tops[place + 1] <= this.seen.top) growth += height - (this.heights.get(id) ?? usual);
-      this.heights.set(id, height);
+      if (tops[place + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? usual);
+      this.heights.set(key, height);
       isChanged = true;
     }
     if (!isChanged) return;
@@ -266,7 +303,7 @@ export class VirtualRows {
     // The browser's own way of keeping the place knows nothing of rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
     // Asked for, it would cost a new screen a layout of its own.
-    let scrollTop = this.fromEnd() ? scroller.scrollTop : 0;
+    let scrollTop = this.item.rowFromEnd() ? scroller.scrollTop : 0;
     const follow = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
@@ -292,9 +329,10 @@ export class VirtualRows {
   }
 
   private announceStart(): void {
-    const rows = this.rows();
-    if (!this.fromEnd() || !this.usualHeight || this.seen.top > MARGIN || rows === this.announced) return;
+    const rows = this.keys();
+    const loadOlder = this.item.rowFromEnd();
+    if (!loadOlder || !this.usualHeight || this.seen.top > MARGIN || rows === this.announced) return;
     this.announced = rows;
-    this.nearStart.emit();
+    loadOlder();
   }
 }

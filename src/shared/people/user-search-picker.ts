@@ -21,7 +21,7 @@ addIcons({ peopleOutline });
     <app-search-picker [list]="users" placeholder="Selecione o Usuário..." (closed)="closed.emit()">
       @if (users.rows().length) {
         <ion-list>
-          @for (user of users.rows(); track user.id) {
+          <ng-container *row="let user of users">
             @if (showUnit()) {
               <app-person-row [user]="user" (click)="selectUser.emit(user)">
                 @for (
@@ -36,7 +36,7 @@ addIcons({ peopleOutline });
             } @else {
               <app-colleague-row [user]="user" (click)="selectUser.emit(user)" />
             }
-          }
+          </ng-container>
         </ion-list>
       } @else if (users.foundNone()) {
         <app-empty-card icon="people-outline" heading="Nenhum colaborador encontrado" />

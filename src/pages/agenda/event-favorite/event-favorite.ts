@@ -23,14 +23,13 @@ addIcons({ calendarOutline });
     <app-pod-header page="MyFavoriteEvents" [fixedTitle]="'Eventos Favoritos' | translate" />
     <app-list-content [list]="events">
       <ion-list class="card">
-        @for (item of events.rows(); track item.shortMeetingResourceType + '/' + item.id) {
-          <app-agenda-row
-            form="coming"
-            [item]="item"
-            [striped]="false"
-            (click)="navigation.push('EventsDetailPage', { selectedEvent: item })"
-          />
-        }
+        <app-agenda-row
+          *row="let item of events"
+          form="coming"
+          [item]="item"
+          [striped]="false"
+          (click)="navigation.push('EventsDetailPage', { selectedEvent: item })"
+        />
       </ion-list>
       <app-empty-card icon="calendar-outline" heading="Nenhum Evento Favorito">
         <p>

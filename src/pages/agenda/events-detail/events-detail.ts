@@ -33,7 +33,6 @@ import { PersonRow } from '../../../shared/people/person-row';
 import type { UserTO } from '../../../records/records';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { participationStatuses, recordAddress } from '../kinds';
 import { endsLater, shownDate } from '../period';
 import type { EventParticipantTO, EventTO, GuestTO } from '../records';
@@ -81,8 +80,6 @@ const failure = (error: unknown) => (isMissing(error) ? '' : 'Erro ! Tente novam
     PersonRow,
     StatusBadge,
     TranslatePipe,
-    VirtualRow,
-    VirtualRows,
   ],
   templateUrl: './events-detail.html',
   styleUrl: './events-detail.scss',

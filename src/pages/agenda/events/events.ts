@@ -21,7 +21,6 @@ import type { WorkGroupTO } from '../../../records/records';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../records/whole-id';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
 
@@ -40,8 +39,6 @@ addIcons({ calendarOutline, createOutline });
     PodHeader,
     SegmentHeader,
     TranslatePipe,
-    VirtualRow,
-    VirtualRows,
   ],
   templateUrl: './events.html',
 })

@@ -30,31 +30,29 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
     </app-detail-header>
     <app-list-content [list]="dependents">
       <ion-list class="card">
-        @for (dependent of dependents.rows(); track dependent.id) {
-          <ion-item>
-            <ion-icon slot="start" name="person-outline" aria-hidden="true" />
-            <ion-label class="ion-text-wrap">
-              <h3>{{ dependent.nome || ('Nome Não Informado' | translate) }}</h3>
-              <p>{{ dependent.grauParentesco }}</p>
-              <p>{{ 'Incluído em' | translate }} {{ dependent.dtInicio | calendarDay }}</p>
-            </ion-label>
-            <ion-buttons slot="end">
-              <ion-button
-                [attr.aria-label]="('Editar' | translate) + ' ' + (dependent.nome ?? '')"
-                (click)="edit(dependent.id)"
-              >
-                <ion-icon slot="icon-only" name="create-outline" />
-              </ion-button>
-              <ion-button
-                color="danger"
-                [attr.aria-label]="('Remover' | translate) + ' ' + (dependent.nome ?? '')"
-                (click)="remove(dependent)"
-              >
-                <ion-icon slot="icon-only" name="trash-outline" />
-              </ion-button>
-            </ion-buttons>
-          </ion-item>
-        }
+        <ion-item *row="let dependent of dependents">
+          <ion-icon slot="start" name="person-outline" aria-hidden="true" />
+          <ion-label class="ion-text-wrap">
+            <h3>{{ dependent.nome || ('Nome Não Informado' | translate) }}</h3>
+            <p>{{ dependent.grauParentesco }}</p>
+            <p>{{ 'Incluído em' | translate }} {{ dependent.dtInicio | calendarDay }}</p>
+          </ion-label>
+          <ion-buttons slot="end">
+            <ion-button
+              [attr.aria-label]="('Editar' | translate) + ' ' + (dependent.nome ?? '')"
+              (click)="edit(dependent.id)"
+            >
+              <ion-icon slot="icon-only" name="create-outline" />
+            </ion-button>
+            <ion-button
+              color="danger"
+              [attr.aria-label]="('Remover' | translate) + ' ' + (dependent.nome ?? '')"
+              (click)="remove(dependent)"
+            >
+              <ion-icon slot="icon-only" name="trash-outline" />
+            </ion-button>
+          </ion-buttons>
+        </ion-item>
       </ion-list>
       <app-empty-card icon="people-outline" heading="Não há Dependentes Cadastrados">
         <ion-button expand="block" (click)="edit()">{{ 'Adicionar Dependente' | translate }}</ion-button>

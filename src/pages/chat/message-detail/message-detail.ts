@@ -43,7 +43,7 @@ import type { TypingTO } from '../../../records/records';
 import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
+import { Row } from '../../../shared/lists/virtual-rows';
 import { wholeId } from '../../../records/whole-id';
 import { PostBubble } from './post-bubble';
 import { rowsOf } from './rows';
@@ -69,8 +69,6 @@ addIcons({ attach, chatbubbleOutline, chevronDown, cloudOfflineOutline, exitOutl
     SpanHtml,
     TranslatePipe,
     UploadRows,
-    VirtualRow,
-    VirtualRows,
   ],
   templateUrl: './message-detail.html',
   styleUrl: './message-detail.scss',
@@ -115,7 +113,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
     read: ElementRef,
   });
-  private readonly list = viewChild(VirtualRows);
+  private readonly list = viewChild(Row);
+  protected readonly loadOlder = () => void this.thread.loadOlder();
   private readonly bar = viewChild(MessageBar);
   /** For those who hear the screen: the message that has just come. */
   protected readonly heard = signal<{ author?: string; text: string } | undefined>(undefined);

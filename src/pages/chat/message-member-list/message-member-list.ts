@@ -20,7 +20,6 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import type { MemberTO, UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { LONGEST_NAME } from '../records';
 
 addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
@@ -39,8 +38,6 @@ addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
     PersonRow,
     TranslatePipe,
     UploadRows,
-    VirtualRow,
-    VirtualRows,
   ],
   templateUrl: './message-member-list.html',
   styleUrl: './message-member-list.scss',

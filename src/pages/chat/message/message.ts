@@ -24,7 +24,6 @@ import type { ChatPostTO, ChatTO, UserTO } from '../../../records/records';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { TabStack } from '../../../shared/headers/tab-stack';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { Threads } from '../message-detail/threads';
 import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
@@ -50,8 +49,6 @@ type Segment = 'conversations' | 'online';
     SegmentHeader,
     TabStack,
     TranslatePipe,
-    VirtualRow,
-    VirtualRows,
   ],
   templateUrl: './message.html',
   styleUrl: './message.scss',

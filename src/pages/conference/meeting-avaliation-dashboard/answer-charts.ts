@@ -45,11 +45,15 @@ const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
       <app-list-status [list]="closer" />
       <ion-list-header>{{ peopleHeading() | translate }}</ion-list-header>
       <ion-list class="card">
-        @for (person of people.rows(); track $index) {
-          <app-person-row defaultPicture="" [user]="person" [button]="side() === 'my'" (click)="open(person)">
-            <p>{{ person.company }}</p>
-          </app-person-row>
-        }
+        <app-person-row
+          *row="let person of people"
+          defaultPicture=""
+          [user]="person"
+          [button]="side() === 'my'"
+          (click)="open(person)"
+        >
+          <p>{{ person.company }}</p>
+        </app-person-row>
       </ion-list>
     } @else if (points.rows().length && ['idle', 'loaded'].includes(people.state())) {
       <ion-list-header>{{ 'Selecione uma Resposta' | translate }}:</ion-list-header>

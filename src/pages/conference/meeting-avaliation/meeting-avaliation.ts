@@ -48,25 +48,23 @@ const captions: Record<
     </app-pod-header>
     <app-list-content [list]="evaluations">
       <ion-list class="card">
-        @for (evaluation of evaluations.rows(); track evaluation.id) {
-          <ion-item button [detail]="false" (click)="navigate(evaluation)">
-            @if (evaluation.type === 'CONTENT') {
-              <span slot="start" class="content"><ion-icon name="easel-outline" /></span>
-            } @else {
-              <app-avatar slot="start" [photo]="photoOf(evaluation)" />
+        <ion-item *row="let evaluation of evaluations" button [detail]="false" (click)="navigate(evaluation)">
+          @if (evaluation.type === 'CONTENT') {
+            <span slot="start" class="content"><ion-icon name="easel-outline" /></span>
+          } @else {
+            <app-avatar slot="start" [photo]="photoOf(evaluation)" />
+          }
+          @let caption = captionOf(evaluation);
+          <ion-label class="ion-text-wrap">
+            <h3>{{ evaluation.title }}</h3>
+            <p>{{ caption?.[0] ?? '' | translate }}</p>
+          </ion-label>
+          <span slot="end" class="sides" aria-hidden="true">
+            @for (hasAnswered of caption?.slice(1); track $index) {
+              <i [class.answered]="hasAnswered"></i>
             }
-            @let caption = captionOf(evaluation);
-            <ion-label class="ion-text-wrap">
-              <h3>{{ evaluation.title }}</h3>
-              <p>{{ caption?.[0] ?? '' | translate }}</p>
-            </ion-label>
-            <span slot="end" class="sides" aria-hidden="true">
-              @for (hasAnswered of caption?.slice(1); track $index) {
-                <i [class.answered]="hasAnswered"></i>
-              }
-            </span>
-          </ion-item>
-        }
+          </span>
+        </ion-item>
       </ion-list>
       <app-empty-card icon="star-half-outline" heading="Não há Avaliações disponíveis" />
     </app-list-content>

@@ -23,6 +23,7 @@ addIcons({ calendarOutline });
       @if (days.rows().length) {
         <ion-toolbar>
           <ion-segment scrollable [value]="selectedDate()" (ionChange)="choose($event.detail.value)">
+            <!-- eslint-disable-next-line no-restricted-syntax -- A few days. -->
             @for (day of days.rows(); track day.milliseconds) {
               <ion-segment-button [value]="day.milliseconds"
                 >{{ day.day }}/{{ day.month }}</ion-segment-button
@@ -37,7 +38,7 @@ addIcons({ calendarOutline });
         <app-empty-card icon="calendar-outline" heading="Nenhum Conteúdo disponível" />
       </app-list-status>
       @if (meeting(); as meeting) {
-        <!-- All load at once: to change the day asks nothing of a hall's network. -->
+        <!-- eslint-disable-next-line no-restricted-syntax -- They load at once: to change the day asks nothing of a hall's network. -->
         @for (day of days.rows(); track day.milliseconds) {
           <app-programme-day
             [hidden]="day.milliseconds !== selectedDate()"

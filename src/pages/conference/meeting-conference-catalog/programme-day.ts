@@ -18,15 +18,13 @@ addIcons({ calendarOutline });
   template: `
     <ion-list-header>{{ meeting().title }}</ion-list-header>
     <ion-list class="card">
-      @for (session of sessions.rows(); track session.id) {
-        <ion-item button [detail]="false" (click)="open(session)">
-          <ion-label class="ion-text-wrap">
-            <h3>{{ session.meetingConferenceType?.title }}</h3>
-            <p>{{ session.start }} - {{ session.end }}</p>
-            <p>{{ session.meetingConferenceType?.location }}</p>
-          </ion-label>
-        </ion-item>
-      }
+      <ion-item *row="let session of sessions" button [detail]="false" (click)="open(session)">
+        <ion-label class="ion-text-wrap">
+          <h3>{{ session.meetingConferenceType?.title }}</h3>
+          <p>{{ session.start }} - {{ session.end }}</p>
+          <p>{{ session.meetingConferenceType?.location }}</p>
+        </ion-label>
+      </ion-item>
     </ion-list>
     <app-list-status [list]="sessions">
       <app-empty-card icon="calendar-outline" heading="Nenhum Conteúdo disponível" />

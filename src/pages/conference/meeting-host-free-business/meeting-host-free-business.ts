@@ -52,7 +52,7 @@ const FAILURE = 'Erro ao realizar check-in. Tente novamente';
         <ion-list-header>{{ 'Participantes' | translate }}</ion-list-header>
       }
       <ion-list class="card">
-        @for (invitee of invitees.rows(); track invitee.id) {
+        <ng-container *row="let invitee of invitees">
           @if (invitee.user; as user) {
             @let isPresent = invitee.status === 'COMPLETED';
             <app-staff-row
@@ -63,7 +63,7 @@ const FAILURE = 'Erro ao realizar check-in. Tente novamente';
               (toggled)="checkIn.tap(add(invitee))"
             />
           }
-        }
+        </ng-container>
       </ion-list>
       @if (isClosed()) {
         <app-empty-card icon="time" [heading]="closed" />

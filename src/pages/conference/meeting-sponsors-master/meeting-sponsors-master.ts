@@ -22,7 +22,7 @@ addIcons({ businessOutline });
   template: `
     <app-pod-header page="MeetingSponsorsMaster" />
     <app-list-content [list]="categories">
-      @for (category of categories.rows(); track $index) {
+      <ng-container *row="let category of categories">
         <ion-list-header>{{ category.title }}</ion-list-header>
         <ion-list class="card">
           @for (sponsor of category.listMeetingSponsor; track sponsor.id) {
@@ -31,7 +31,7 @@ addIcons({ businessOutline });
             }
           }
         </ion-list>
-      }
+      </ng-container>
       <app-empty-card icon="business-outline" heading="Nenhum Patrocinador disponível" />
     </app-list-content>
     <app-footer-pods-bar />

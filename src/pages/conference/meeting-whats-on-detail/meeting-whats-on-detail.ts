@@ -46,7 +46,7 @@ import { presences, type MeetingAppointmentTO, type MeetingConferenceTO } from '
       }
       <ion-list-header>{{ 'Particiantes' | translate }}</ion-list-header>
       <ion-list class="card">
-        @for (appointment of participants.rows(); track appointment.id) {
+        <ng-container *row="let appointment of participants">
           @if (appointment.meetingInvitee?.user; as user) {
             <app-person-row
               [user]="user"
@@ -55,7 +55,7 @@ import { presences, type MeetingAppointmentTO, type MeetingConferenceTO } from '
               <app-status-badge [status]="appointment.status" [of]="presences" />
             </app-person-row>
           }
-        }
+        </ng-container>
       </ion-list>
       <app-list-status [list]="participants">
         <section class="card none">{{ 'Não há Participantes Agendados' | translate }}</section>

@@ -73,7 +73,7 @@ export interface DeskStep {
         <ion-list-header>{{ step().heading | translate }}</ion-list-header>
       }
       <ion-list class="card">
-        @for (appointment of appointments.rows(); track appointment.id) {
+        <ng-container *row="let appointment of appointments">
           @if (appointment.meetingInvitee?.user; as user) {
             @let caption = step().caption(appointment);
             <app-staff-row
@@ -84,7 +84,7 @@ export interface DeskStep {
               (toggled)="checkIn.tap(toggle(appointment, user.name))"
             />
           }
-        }
+        </ng-container>
       </ion-list>
       <app-empty-card icon="people-outline" [heading]="step().none" />
     </app-list-content>

@@ -45,25 +45,23 @@ const written = (comments: readonly ContactUsMessageTO[]) =>
         <app-empty-card icon="chatbubbles-outline" heading="Não há comentários" />
       </app-list-status>
       <ion-list class="card">
-        @for (comment of comments.rows(); track $index) {
-          <ion-item>
-            <button
-              slot="start"
-              type="button"
-              [attr.aria-label]="comment.createdBy?.name"
-              (click)="openProfile(comment.createdBy)"
-            >
-              <app-avatar [photo]="comment.createdBy?.photoS3" />
-            </button>
-            <ion-label class="ion-text-wrap">
-              <p class="head">
-                <strong>{{ comment.createdBy?.name | personName }}</strong>
-                <time>{{ comment.createdOn | localDate }}</time>
-              </p>
-              <spanHTML [code]="comment.message" />
-            </ion-label>
-          </ion-item>
-        }
+        <ion-item *row="let comment of comments">
+          <button
+            slot="start"
+            type="button"
+            [attr.aria-label]="comment.createdBy?.name"
+            (click)="openProfile(comment.createdBy)"
+          >
+            <app-avatar [photo]="comment.createdBy?.photoS3" />
+          </button>
+          <ion-label class="ion-text-wrap">
+            <p class="head">
+              <strong>{{ comment.createdBy?.name | personName }}</strong>
+              <time>{{ comment.createdOn | localDate }}</time>
+            </p>
+            <spanHTML [code]="comment.message" />
+          </ion-label>
+        </ion-item>
       </ion-list>
     </ion-content>
     @if (id()) {

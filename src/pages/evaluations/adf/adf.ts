@@ -23,25 +23,23 @@ addIcons({ analyticsOutline });
     <app-pod-header page="Adf" />
     <app-list-content [list]="cycles">
       <ion-list class="card">
-        @for (cycle of cycles.rows(); track cycle.id) {
-          <ion-item button lines="full" [detail]="false" (click)="open(cycle)">
-            <ion-label class="ion-text-wrap">
-              <div class="row">
-                <h2>{{ cycle.title }}</h2>
-                <ion-badge [color]="cycle.expired ? 'medium' : 'success'">
-                  {{ (cycle.expired ? 'Encerrada' : 'Ativa') | translate }}
-                </ion-badge>
-              </div>
-              <p>{{ cycle.description }}</p>
-              <p class="row times">
-                <span>{{ 'Criada há:' | translate }} {{ cycle.publishDate | relativeTime: 'short' }}</span>
-                @if (!cycle.expired) {
-                  <span>{{ 'Expira' | translate }} {{ cycle.expireDate | relativeTime }}</span>
-                }
-              </p>
-            </ion-label>
-          </ion-item>
-        }
+        <ion-item *row="let cycle of cycles" button lines="full" [detail]="false" (click)="open(cycle)">
+          <ion-label class="ion-text-wrap">
+            <div class="row">
+              <h2>{{ cycle.title }}</h2>
+              <ion-badge [color]="cycle.expired ? 'medium' : 'success'">
+                {{ (cycle.expired ? 'Encerrada' : 'Ativa') | translate }}
+              </ion-badge>
+            </div>
+            <p>{{ cycle.description }}</p>
+            <p class="row times">
+              <span>{{ 'Criada há:' | translate }} {{ cycle.publishDate | relativeTime: 'short' }}</span>
+              @if (!cycle.expired) {
+                <span>{{ 'Expira' | translate }} {{ cycle.expireDate | relativeTime }}</span>
+              }
+            </p>
+          </ion-label>
+        </ion-item>
       </ion-list>
       <app-empty-card icon="analytics-outline" heading="Não há avaliações" />
     </app-list-content>

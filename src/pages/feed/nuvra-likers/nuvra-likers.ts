@@ -11,14 +11,13 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { PersonRow } from '../../../shared/people/person-row';
 import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 
 addIcons({ thumbsUpOutline });
 
 /** Who likes a post. */
 @Component({
   selector: 'page-nuvra-likers',
-  imports: [ui, DetailHeader, EmptyCard, JobLine, LoadStatus, PersonRow, VirtualRow, VirtualRows],
+  imports: [ui, DetailHeader, EmptyCard, JobLine, LoadStatus, PersonRow],
   template: `
     <app-detail-header heading="Quem Curtiu" />
     <ion-content>
@@ -26,15 +25,13 @@ addIcons({ thumbsUpOutline });
         <app-empty-card icon="thumbs-up-outline" heading="Ninguém curtiu ainda" />
       } @else if (likers.hasValue()) {
         <div class="card">
-          <app-virtual-rows [rowHeight]="64">
-            <app-person-row
-              *virtualRow="let user of likers.value()"
-              [user]="user"
-              (click)="openProfile(user)"
-            >
-              <p><app-job-line [user]="user" /></p>
-            </app-person-row>
-          </app-virtual-rows>
+          <app-person-row
+            *row="let user of likers.value(); height: 64"
+            [user]="user"
+            (click)="openProfile(user)"
+          >
+            <p><app-job-line [user]="user" /></p>
+          </app-person-row>
         </div>
       } @else {
         <app-load-status [of]="likers" />

@@ -16,7 +16,6 @@ import { PagedList } from '../../../shared/lists/paged-list';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import type { WorkGroupTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { wholeId } from '../../../records/whole-id';
 import { PostActions, STORED_FEED } from '../post/post-actions';
 import { NuvraPostCard } from '../post/post-card';
@@ -41,8 +40,6 @@ addIcons({ createOutline, newspaperOutline });
     NuvraPostCard,
     PodHeader,
     TranslatePipe,
-    VirtualRow,
-    VirtualRows,
   ],
   templateUrl: './nuvra.html',
   styleUrl: './nuvra.scss',

@@ -18,11 +18,9 @@ addIcons({ locationOutline });
     <app-search-picker [list]="cities" placeholder="Digite o nome da Cidade..." (closed)="navigation.close()">
       @if (cities.rows().length) {
         <ion-list>
-          @for (city of cities.rows(); track $index) {
-            <ion-item button [detail]="false" (click)="navigation.close(city.name)">
-              <ion-label>{{ city.name }}</ion-label>
-            </ion-item>
-          }
+          <ion-item *row="let city of cities" button [detail]="false" (click)="navigation.close(city.name)">
+            <ion-label>{{ city.name }}</ion-label>
+          </ion-item>
         </ion-list>
       } @else if (cities.foundNone()) {
         <app-empty-card icon="location-outline" heading="Nenhuma cidade encontrada" />

@@ -22,15 +22,13 @@ addIcons({ barChartOutline });
     <app-pod-header page="Warehouse" />
     <app-list-content [list]="datamarts">
       <ion-list class="card">
-        @for (datamart of datamarts.rows(); track datamart.id) {
-          <ion-item button (click)="open(datamart)">
-            <ion-label class="ion-text-wrap">
-              <h2>{{ datamart.title }}</h2>
-              <p>{{ datamart.description }}</p>
-              <small>{{ 'Número de indicadores:' | translate }} {{ datamart.countDashIndicator }}</small>
-            </ion-label>
-          </ion-item>
-        }
+        <ion-item *row="let datamart of datamarts" button (click)="open(datamart)">
+          <ion-label class="ion-text-wrap">
+            <h2>{{ datamart.title }}</h2>
+            <p>{{ datamart.description }}</p>
+            <small>{{ 'Número de indicadores:' | translate }} {{ datamart.countDashIndicator }}</small>
+          </ion-label>
+        </ion-item>
       </ion-list>
       <app-empty-card icon="bar-chart-outline" heading="Nenhum Registro" />
     </app-list-content>

@@ -30,28 +30,26 @@ addIcons({ createOutline, star, starOutline });
     </app-pod-header>
     <app-list-content [list]="openings">
       <ion-list class="card">
-        @for (opening of openings.rows(); track opening.id) {
-          <ion-item button [detail]="false" (click)="open(opening)">
-            <ion-label class="ion-text-wrap">
-              <h2>{{ opening.title }}</h2>
-              <p>{{ opening.team?.name }}</p>
-              @if (!isManager() && hasApplied(opening)) {
-                <span class="visually-hidden">{{ 'Sou candidato a vaga' | translate }}</span>
-              }
-            </ion-label>
-            @if (isManager()) {
-              <ion-badge slot="end" [color]="opening.publicJobOpportunity ? 'success' : 'medium'">
-                {{ (opening.publicJobOpportunity ? 'Aberta' : 'Fechada') | translate }}
-              </ion-badge>
-            } @else {
-              <ion-icon
-                slot="end"
-                [name]="hasApplied(opening) ? 'star' : 'star-outline'"
-                [color]="hasApplied(opening) ? 'primary' : 'medium'"
-              />
+        <ion-item *row="let opening of openings" button [detail]="false" (click)="open(opening)">
+          <ion-label class="ion-text-wrap">
+            <h2>{{ opening.title }}</h2>
+            <p>{{ opening.team?.name }}</p>
+            @if (!isManager() && hasApplied(opening)) {
+              <span class="visually-hidden">{{ 'Sou candidato a vaga' | translate }}</span>
             }
-          </ion-item>
-        }
+          </ion-label>
+          @if (isManager()) {
+            <ion-badge slot="end" [color]="opening.publicJobOpportunity ? 'success' : 'medium'">
+              {{ (opening.publicJobOpportunity ? 'Aberta' : 'Fechada') | translate }}
+            </ion-badge>
+          } @else {
+            <ion-icon
+              slot="end"
+              [name]="hasApplied(opening) ? 'star' : 'star-outline'"
+              [color]="hasApplied(opening) ? 'primary' : 'medium'"
+            />
+          }
+        </ion-item>
       </ion-list>
       <app-empty-card icon="star" heading="Nenhum Registro" />
     </app-list-content>

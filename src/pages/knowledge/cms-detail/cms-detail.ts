@@ -34,7 +34,7 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
     }
     <app-list-content [list]="entries">
       <ion-list class="card">
-        @for (entry of entries.rows(); track entry) {
+        <ng-container *row="let entry of entries">
           @if ('folder' in entry) {
             <app-document-row [of]="entry.folder" (click)="openFolder(entry.folder)">
               <p>{{ entry.folder.description }}</p>
@@ -42,7 +42,7 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
           } @else {
             <app-document-row [of]="entry.file" (click)="openFile(entry.file)" />
           }
-        }
+        </ng-container>
       </ion-list>
       <app-empty-card
         icon="folder-open"

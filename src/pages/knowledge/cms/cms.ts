@@ -23,7 +23,7 @@ addIcons({ folder });
     <app-pod-header page="Cms" />
     <app-list-content [list]="folders">
       <ion-list class="card">
-        @for (folder of folders.rows(); track folder.id) {
+        <ng-container *row="let folder of folders">
           <!-- The server names some folders alike for everybody, such as the personal one. -->
           <app-document-row [of]="folder" [name]="folder.name | translate" (click)="open(folder)">
             @if (folder.description) {
@@ -33,7 +33,7 @@ addIcons({ folder });
               <p class="group">{{ 'Grupo' | translate }}: {{ group.name }}</p>
             }
           </app-document-row>
-        }
+        </ng-container>
       </ion-list>
       <app-empty-card icon="folder" heading="Não há Documentos" />
     </app-list-content>

@@ -21,7 +21,7 @@ addIcons({ link, openOutline });
   template: `
     <app-pod-header page="Links" />
     <app-list-content [list]="categories">
-      @for (category of categories.rows(); track $index) {
+      <ng-container *row="let category of categories">
         @if (category.linkTOs?.length) {
           <ion-list-header role="heading" aria-level="2">{{ category.name }}</ion-list-header>
           <ion-list class="card">
@@ -36,7 +36,7 @@ addIcons({ link, openOutline });
             }
           </ion-list>
         }
-      }
+      </ng-container>
       <app-empty-card icon="link" heading="Não há Links" />
     </app-list-content>
     <app-footer-pods-bar />

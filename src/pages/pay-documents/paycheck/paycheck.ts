@@ -26,16 +26,14 @@ addIcons({ cashOutline });
     <app-pod-header page="Paycheck" />
     <app-list-content [list]="items">
       <ion-list class="card">
-        @for (item of items.rows(); track item.id) {
-          <ion-item button [detail]="false" (click)="open(item)">
-            <ion-label class="ion-text-wrap">
-              <h3>{{ item.descricao | jobTitle }}</h3>
-            </ion-label>
-            @if (isNew(item)) {
-              <ion-badge slot="end" color="danger">{{ 'Novo' | translate }}</ion-badge>
-            }
-          </ion-item>
-        }
+        <ion-item *row="let item of items" button [detail]="false" (click)="open(item)">
+          <ion-label class="ion-text-wrap">
+            <h3>{{ item.descricao | jobTitle }}</h3>
+          </ion-label>
+          @if (isNew(item)) {
+            <ion-badge slot="end" color="danger">{{ 'Novo' | translate }}</ion-badge>
+          }
+        </ion-item>
       </ion-list>
       <app-empty-card icon="cash-outline" heading="Não há registros" />
     </app-list-content>

@@ -12,6 +12,7 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { PostActions } from '../../feed/post/post-actions';
 import type { NuvraTO } from '../../feed/records';
+import { ui } from '../../../shared/ui';
 import { ProfilePostCard } from './profile-post-card';
 
 addIcons({ chatbubblesOutline });
@@ -19,16 +20,15 @@ addIcons({ chatbubblesOutline });
 /** The posts that a person wrote. */
 @Component({
   selector: 'app-posts-segment',
-  imports: [EmptyCard, InfiniteScrollLoader, ListStatus, ProfilePostCard],
+  imports: [ui, EmptyCard, InfiniteScrollLoader, ListStatus, ProfilePostCard],
   template: `
-    @for (post of posts.rows(); track post.id) {
-      <app-profile-post-card
-        [post]="post"
-        [canDelete]="post.myNuvra || !!managerNuvra()"
-        (likeUnlike)="actions.likeUnlike(post)"
-        (delete)="delete(post.id)"
-      />
-    }
+    <app-profile-post-card
+      *row="let post of posts"
+      [post]="post"
+      [canDelete]="post.myNuvra || !!managerNuvra()"
+      (likeUnlike)="actions.likeUnlike(post)"
+      (delete)="delete(post.id)"
+    />
     <app-list-status [list]="posts">
       <app-empty-card icon="chatbubbles-outline" heading="Não há postagens" />
     </app-list-status>

@@ -16,7 +16,6 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { DirectoryRow } from '../directory-row';
 
 addIcons({ peopleOutline });
@@ -24,17 +23,7 @@ addIcons({ peopleOutline });
 /** All colleagues, searched while typing. */
 @Component({
   selector: 'page-directory',
-  imports: [
-    ui,
-    DirectoryRow,
-    EmptyCard,
-    FooterPodsBar,
-    InfiniteScrollLoader,
-    ListStatus,
-    TranslatePipe,
-    VirtualRow,
-    VirtualRows,
-  ],
+  imports: [ui, DirectoryRow, EmptyCard, FooterPodsBar, InfiniteScrollLoader, ListStatus, TranslatePipe],
   templateUrl: './directory.html',
   styleUrl: './directory.scss',
 })

@@ -9,13 +9,12 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
 /** Who leads a team and who belongs to it. */
 @Component({
   selector: 'page-team-members',
-  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow, TranslatePipe, VirtualRow, VirtualRows],
+  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow, TranslatePipe],
   templateUrl: './team-members.html',
 })
 export class TeamMembersPage {

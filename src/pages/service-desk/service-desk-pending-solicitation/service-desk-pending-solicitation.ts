@@ -22,13 +22,11 @@ addIcons({ checkboxOutline });
     <app-pod-header page="ServiceDesk" [fixedTitle]="'Aprovações Pendentes' | translate" />
     <app-list-content [list]="tickets" [failure]="failure">
       <ion-list class="card">
-        @for (ticket of tickets.rows(); track ticket.approvalId) {
-          <app-ticket-row [ticket]="ticket" (click)="open(ticket)">
-            @if (ticket.tenant; as tenant) {
-              <ion-badge>{{ tenant }}</ion-badge>
-            }
-          </app-ticket-row>
-        }
+        <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="open(ticket)">
+          @if (ticket.tenant; as tenant) {
+            <ion-badge>{{ tenant }}</ion-badge>
+          }
+        </app-ticket-row>
       </ion-list>
       <app-empty-card icon="checkbox-outline" heading="Não há registros" />
     </app-list-content>

@@ -11,7 +11,6 @@ import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 import { ServiceDeskGateway, troubleOr } from '../gateway';
 import type { Ticket } from '../records';
 import { CLOSED, ticketFilter, ticketStatuses } from '../statuses';
@@ -22,17 +21,7 @@ addIcons({ createOutline, fileTrayOutline });
 /** The user's tickets at the outside service desk. */
 @Component({
   selector: 'page-service-desk',
-  imports: [
-    ui,
-    EmptyCard,
-    ListContent,
-    PodHeader,
-    StatusBadge,
-    TicketRow,
-    TranslatePipe,
-    VirtualRow,
-    VirtualRows,
-  ],
+  imports: [ui, EmptyCard, ListContent, PodHeader, StatusBadge, TicketRow, TranslatePipe],
   template: `
     <app-pod-header page="ServiceDesk" [fixedTitle]="'Meus Chamados' | translate">
       <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="create()">
@@ -48,14 +37,12 @@ addIcons({ createOutline, fileTrayOutline });
     </app-pod-header>
     <app-list-content [list]="tickets" [failure]="failure">
       <ion-list class="card">
-        <app-virtual-rows>
-          <app-ticket-row *virtualRow="let ticket of tickets.rows()" [ticket]="ticket" (click)="open(ticket)">
-            <app-status-badge [status]="ticket.status" [of]="statuses" />
-            @if (isRatable(ticket)) {
-              <ion-badge color="warning">{{ 'Avaliação disponível' | translate }}</ion-badge>
-            }
-          </app-ticket-row>
-        </app-virtual-rows>
+        <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="open(ticket)">
+          <app-status-badge [status]="ticket.status" [of]="statuses" />
+          @if (isRatable(ticket)) {
+            <ion-badge color="warning">{{ 'Avaliação disponível' | translate }}</ion-badge>
+          }
+        </app-ticket-row>
       </ion-list>
       <app-empty-card icon="file-tray-outline" heading="Não há registros" />
     </app-list-content>

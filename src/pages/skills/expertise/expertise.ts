@@ -22,22 +22,20 @@ addIcons({ ribbon, ribbonOutline });
     <app-pod-header page="Expertise" />
     <app-list-content [list]="badges">
       <ion-list class="card">
-        @for (badge of badges.rows(); track badge.id) {
-          <ion-item button lines="inset" (click)="open(badge)">
-            <ion-icon
-              slot="start"
-              name="ribbon"
-              [color]="badge.hasExpertise ? 'warning' : 'medium'"
-              aria-hidden="true"
-            />
-            <ion-label class="ion-text-wrap">
-              <h3>{{ badge.title }}</h3>
-              <p [class.earned]="badge.hasExpertise">
-                {{ (badge.hasExpertise ? 'Conquistada' : 'Não Conquistada') | translate }}
-              </p>
-            </ion-label>
-          </ion-item>
-        }
+        <ion-item *row="let badge of badges" button lines="inset" (click)="open(badge)">
+          <ion-icon
+            slot="start"
+            name="ribbon"
+            [color]="badge.hasExpertise ? 'warning' : 'medium'"
+            aria-hidden="true"
+          />
+          <ion-label class="ion-text-wrap">
+            <h3>{{ badge.title }}</h3>
+            <p [class.earned]="badge.hasExpertise">
+              {{ (badge.hasExpertise ? 'Conquistada' : 'Não Conquistada') | translate }}
+            </p>
+          </ion-label>
+        </ion-item>
       </ion-list>
       <app-empty-card icon="ribbon-outline" heading="Não há expertises" />
     </app-list-content>

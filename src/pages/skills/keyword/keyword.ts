@@ -32,15 +32,19 @@ addIcons({ person, pricetagsOutline });
     </app-pod-header>
     <app-list-content [list]="keywords">
       <ion-list class="card">
-        @for (keyword of keywords.rows(); track keyword.id) {
-          <ion-item button lines="inset" [detail]="false" (click)="open(keyword)">
-            <ion-label class="ion-text-wrap">{{ keyword.name }}</ion-label>
-            <ion-badge slot="end" color="secondary">
-              {{ keyword.countUsers ?? 0 }} <ion-icon name="person" aria-hidden="true" />
-              <span class="visually-hidden">{{ 'Pessoas' | translate }}</span>
-            </ion-badge>
-          </ion-item>
-        }
+        <ion-item
+          *row="let keyword of keywords"
+          button
+          lines="inset"
+          [detail]="false"
+          (click)="open(keyword)"
+        >
+          <ion-label class="ion-text-wrap">{{ keyword.name }}</ion-label>
+          <ion-badge slot="end" color="secondary">
+            {{ keyword.countUsers ?? 0 }} <ion-icon name="person" aria-hidden="true" />
+            <span class="visually-hidden">{{ 'Pessoas' | translate }}</span>
+          </ion-badge>
+        </ion-item>
       </ion-list>
       <app-empty-card icon="pricetags-outline" heading="Nenhum interesse encontrado" />
     </app-list-content>

@@ -30,15 +30,17 @@ addIcons({ helpCircleOutline, trophyOutline });
     <app-list-content [list]="list()">
       <ion-list class="card">
         @if (range() === 'general') {
-          @for (place of people.rows(); track $index) {
-            <app-rank-row [place]="place" />
-          }
+          <app-rank-row *row="let place of people" [place]="place" />
         } @else {
-          @for (campaign of campaigns.rows(); track campaign.id) {
-            <ion-item button lines="inset" [detail]="false" (click)="open(campaign)">
-              <app-campaign-summary [campaign]="campaign" />
-            </ion-item>
-          }
+          <ion-item
+            *row="let campaign of campaigns"
+            button
+            lines="inset"
+            [detail]="false"
+            (click)="open(campaign)"
+          >
+            <app-campaign-summary [campaign]="campaign" />
+          </ion-item>
         }
       </ion-list>
       <app-empty-card

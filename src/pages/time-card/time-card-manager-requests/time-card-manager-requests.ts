@@ -40,22 +40,21 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutl
     </app-pod-header>
     <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">
       <ion-list class="card">
-        @for (request of requests.rows(); track request.typeString + request.id) {
-          <app-person-row
-            [user]="request.requestUser ?? nobody"
-            [name]="request.userName"
-            (click)="requests.open(request)"
-          >
-            <p>
-              <ion-icon [name]="typeOf(request)?.icon" aria-hidden="true" />
-              {{ typeOf(request)?.text ?? '' | translate }}
-            </p>
-            @if (request.date) {
-              <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
-            }
-            <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
-          </app-person-row>
-        }
+        <app-person-row
+          *row="let request of requests"
+          [user]="request.requestUser ?? nobody"
+          [name]="request.userName"
+          (click)="requests.open(request)"
+        >
+          <p>
+            <ion-icon [name]="typeOf(request)?.icon" aria-hidden="true" />
+            {{ typeOf(request)?.text ?? '' | translate }}
+          </p>
+          @if (request.date) {
+            <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
+          }
+          <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
+        </app-person-row>
       </ion-list>
       <app-empty-card icon="people-outline" heading="Você não é gestor de nenhum usuário." />
     </app-request-list-content>

@@ -24,18 +24,16 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutlin
     </app-pod-header>
     <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">
       <ion-list class="card">
-        @for (request of requests.rows(); track request.typeString + request.id) {
-          <ion-item button [detail]="false" (click)="requests.open(request)">
-            <ion-icon slot="start" [name]="typeOf(request)?.icon" aria-hidden="true" />
-            <ion-label class="ion-text-wrap">
-              <h3>{{ typeOf(request)?.text ?? '' | translate }}</h3>
-              @if (request.date) {
-                <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
-              }
-            </ion-label>
-            <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
-          </ion-item>
-        }
+        <ion-item *row="let request of requests" button [detail]="false" (click)="requests.open(request)">
+          <ion-icon slot="start" [name]="typeOf(request)?.icon" aria-hidden="true" />
+          <ion-label class="ion-text-wrap">
+            <h3>{{ typeOf(request)?.text ?? '' | translate }}</h3>
+            @if (request.date) {
+              <p>{{ 'Data:' | translate }} {{ dayOfRequest(request) }}</p>
+            }
+          </ion-label>
+          <app-status-badge slot="end" [status]="request.statusString" [of]="statuses" />
+        </ion-item>
       </ion-list>
       <app-no-manager-card />
     </app-request-list-content>

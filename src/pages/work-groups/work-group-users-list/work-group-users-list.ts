@@ -15,14 +15,13 @@ import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import type { UserTO, WorkGroupTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { VirtualRow, VirtualRows } from '../../../shared/lists/virtual-rows';
 
 addIcons({ add, trash });
 
 /** Who belongs to a group. Every member may add and remove others. */
 @Component({
   selector: 'page-work-group-users-list',
-  imports: [ui, ColleagueRow, DetailHeader, LoadingSpinner, TranslatePipe, VirtualRow, VirtualRows],
+  imports: [ui, ColleagueRow, DetailHeader, LoadingSpinner, TranslatePipe],
   templateUrl: './work-group-users-list.html',
 })
 export class WorkGroupUsersListPage {
