@@ -3,6 +3,7 @@ import { Blogs } from '../sandbox/families/blog/blogs.ts';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
+import { Articles } from '../sandbox/families/news/articles.ts';
 import { Albums } from '../sandbox/families/photo-book/albums.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
@@ -268,4 +269,28 @@ test("who would replace a colleague's change is told which one, and two windows 
   event.title = 'Título da colega';
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(page.getByRole('alertdialog')).toContainText('Título: "Título da colega"');
+});
+
+test('what is meant for a few stays so when a colleague has opened it to everybody meanwhile', async ({
+  open,
+  sandbox,
+}) => {
+  const article = sandbox.of(Articles).all.find(({ groupId }) => !groupId)!;
+  const [team, other] = [1, 2].map((id) => ({
+    id,
+    type: 'TEAM',
+    stringType: 'Equipe',
+    title: `Equipe ${id}`,
+  }));
+  article.audience = [team, other];
+  const page = await open('NewsFormPage', { id: article.id }, { as: 'dialog', user: demoUsers.manager });
+  const form = page.locator('page-news-form');
+  await form.getByRole('button', { name: 'Remover Equipe 2' }).click();
+  article.audience = [];
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('"Publicar Para Todos"');
+  await page.getByRole('button', { name: 'Salvar assim mesmo' }).click();
+  await expect(form).toHaveCount(0);
+  const saved = sandbox.of(Articles).all.find(({ id }) => id === article.id);
+  expect(saved?.audience).toMatchObject([{ id: 1 }]);
 });

@@ -31,7 +31,7 @@ export function headerOnShow(): HTMLElement | undefined {
   return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
 }
 
-interface Prompt {
+export interface Prompt {
   header: string;
   placeholder?: string;
   value?: string;

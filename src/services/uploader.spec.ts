@@ -47,6 +47,12 @@ it('lets each of several files succeed, fail and try again by itself', async () 
 
   void uploads.retry(uploads.all()[0]);
   await settled();
+  http.expectOne(() => true).flush(null);
+  await settled();
+  expect(uploads.all().map(({ stage }) => stage())).toEqual(['failed']);
+
+  void uploads.retry(uploads.all()[0]);
+  await settled();
   http.expectOne(() => true).flush({ id: 1 });
   await settled();
   expect([uploads.all(), stored]).toEqual([[], [{ id: 2 }, { id: 1 }]]);

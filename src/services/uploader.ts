@@ -31,7 +31,15 @@ export interface Sending {
   failure?: string;
   /** While the server can't be reached it waits and goes on by itself. */
   patient?: boolean;
+  /** The call stores a part of a record, and tells of no file. */
+  isPart?: boolean;
 }
+
+/** An answer without a file may come from something that stands before the server: nothing is stored then. */
+const namesFile = (answer: unknown): boolean => {
+  const { id, name, url, secureS3Url } = (answer ?? {}) as FileTO;
+  return !!(id ?? name ?? url ?? secureS3Url);
+};
 
 const running: readonly Stage[] = ['converting', 'sending', 'waiting'];
 
@@ -86,7 +94,7 @@ export class Upload<Answer = FileTO> {
   }
 
   /** Sends the file once it is ready. After a failure it can be sent again; what is stored is not sent twice. */
-  async send({ path, name, failure = 'Erro ao salvar', patient }: Sending): Promise<Outcome<Answer>> {
+  async send({ path, name, failure = 'Erro ao salvar', patient, isPart }: Sending): Promise<Outcome<Answer>> {
     if (this.stored) {
       this.step.set('stored');
       return this.stored;
@@ -109,6 +117,7 @@ export class Upload<Answer = FileTO> {
       );
       const end = await this.services.work.during(lastValueFrom(sending));
       if (end.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
+      if (!isPart && !namesFile(end.body)) throw new Error('The server names no file');
       this.step.set('stored');
       if (this.told) this.services.messages.withdraw(this.told);
       return (this.stored = { ok: true, value: end.body as Answer });

@@ -53,11 +53,17 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   private readonly picker = inject(FilePicker);
   private readonly dialog = inject(FormDialog, { optional: true });
 
-  protected readonly uploads = new UploadList(async (upload) => {
+  /** Files join in the order in which they were chosen. */
+  private former: Promise<unknown> = Promise.resolve();
+  protected readonly uploads = new UploadList((upload) => {
     const sending = upload.send({ path: this.path(), failure: this.failure() });
-    const stored = await this.wait(sending);
-    if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
-    return stored.ok;
+    const joining = this.former.then(async () => {
+      const stored = await sending;
+      if (stored.ok) this.value.update((files) => [...files, this.marked(stored.value, !files.length)]);
+      return stored.ok;
+    });
+    this.former = joining;
+    return this.wait(joining);
   });
 
   /** Chosen, and still being read. */
@@ -74,7 +80,9 @@ export class FileField extends FieldControl implements FormValueControl<readonly
     const beginning = effect(() => {
       if (!this.dialog?.isReady()) return;
       beginning.destroy();
-      void this.picker.recover(this.asking()).then((picture) => this.uploads.add(picture));
+      void this.picker.recover(this.asking()).then((picture) => {
+        if (this.free() > 0) void this.uploads.add(picture);
+      });
     });
   }
 
@@ -83,7 +91,9 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 
   protected async add(): Promise<void> {
-    const files = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
+    const chosen = await this.picker.chooseSeveral({ ...this.asking(), most: this.free() });
+    // A second choice may have been quicker.
+    const files = chosen.slice(0, Math.max(0, this.free()));
     this.preparing.update((count) => count + files.length);
     for (const file of files) {
       const upload = await this.wait(file.prepare());

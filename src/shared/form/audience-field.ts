@@ -1,11 +1,5 @@
-import { Component, inject, input, model } from '@angular/core';
-import {
-  type FieldTree,
-  FormField,
-  type FormValueControl,
-  type SchemaPath,
-  validate,
-} from '@angular/forms/signals';
+import { Component, inject, model } from '@angular/core';
+import { type FormValueControl, type SchemaPath, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { lockClosed, lockOpen } from 'ionicons/icons';
@@ -18,22 +12,20 @@ import { ToggleField } from './toggle-field';
 
 addIcons({ lockClosed, lockOpen });
 
-/** Who may see a publication: everybody, or an audience of at least one entry. */
-export function audienceRule(
-  audience: SchemaPath<readonly TargetAudienceTO[]>,
-  isPublic: SchemaPath<boolean>,
-): void {
-  validate(audience, ({ value, valueOf }) =>
-    valueOf(isPublic) || value().length
-      ? undefined
-      : { kind: 'audience', message: 'Escolha ao menos um público alvo' },
+/** Who may see a publication: everybody, for whom null stands, or those of its entries. */
+export type Audience = readonly TargetAudienceTO[] | null;
+
+/** An audience has at least one entry. */
+export function audienceRule(audience: SchemaPath<Audience>): void {
+  validate(audience, ({ value }) =>
+    value()?.length === 0 ? { kind: 'audience', message: 'Escolha ao menos um público alvo' } : undefined,
   );
 }
 
 /** Sets who may see a publication; the form adds `audienceRule`. Its other switches are put inside. */
 @Component({
   selector: 'app-audience-field',
-  imports: [ui, FormField, RemoveButton, ToggleField, TranslatePipe],
+  imports: [ui, RemoveButton, ToggleField, TranslatePipe],
   template: `
     <ion-list-header>{{ 'Visualização' | translate }}</ion-list-header>
     <section class="card">
@@ -42,11 +34,11 @@ export function audienceRule(
         label="Publicar Para Todos"
         icon="lock-open"
         offIcon="lock-closed"
-        [formField]="isPublic()"
-        (checkedChange)="value.set([])"
+        [checked]="!value()"
+        (checkedChange)="value.set($event ? null : [])"
       />
     </section>
-    @if (!isPublic()().value()) {
+    @if (value(); as audience) {
       <ion-list-header>{{ 'Publicação Direcionada' | translate }}</ion-list-header>
       <ion-list class="card">
         <ion-item>
@@ -55,7 +47,7 @@ export function audienceRule(
             {{ 'Adicionar' | translate }}
           </ion-button>
         </ion-item>
-        @for (entry of value(); track entry.type + entry.id) {
+        @for (entry of audience; track entry.type + entry.id) {
           <ion-item>
             <ion-label class="ion-text-wrap">
               <h3>{{ entry.title }}</h3>
@@ -86,22 +78,20 @@ export function audienceRule(
     }
   `,
 })
-export class AudienceField extends FieldControl implements FormValueControl<readonly TargetAudienceTO[]> {
-  readonly value = model<readonly TargetAudienceTO[]>([]);
-  /** The form's field that opens the publication to everybody. */
-  readonly isPublic = input.required<FieldTree<boolean>>();
+export class AudienceField extends FieldControl implements FormValueControl<Audience> {
+  readonly value = model<Audience>(null);
 
   private readonly navigation = inject(Navigation);
 
   protected async openWrapperList(): Promise<void> {
     const chosen: TargetAudienceTO[] | undefined = await this.navigation.openModal('FormUpdateEntityPage', {
-      wrapperList: this.value(),
+      wrapperList: this.value() ?? [],
     });
     if (chosen) this.value.set(chosen);
   }
 
   /** An id counts within its type only. */
   protected removeEntity(removed: TargetAudienceTO): void {
-    this.value.update((audience) => audience.filter((entry) => entry !== removed));
+    this.value.update((audience) => audience?.filter((entry) => entry !== removed) ?? null);
   }
 }

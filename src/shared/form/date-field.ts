@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, model, signal } f
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import { Messages } from '../../services/messages';
 import { FieldControl } from './field-control';
 import { ui } from '../ui';
 
@@ -106,6 +107,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   protected readonly open = signal(false);
   /** When a wheel has last moved. */
   private movedAt = -Infinity;
+  private readonly messages = inject(Messages);
   private readonly texts = inject(TranslateService);
   protected readonly language = this.texts.currentLang;
   /** The wheels know no time zones: they show the moment as this device's clock does. */
@@ -120,7 +122,10 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   });
 
   protected show(): void {
-    if (!this.disabled()) this.open.set(true);
+    if (this.disabled()) return;
+    const isNone = (this.firstDay() ?? '') > this.lastDay();
+    if (isNone) void this.messages.presentToast('Não há datas disponíveis', 'info');
+    else this.open.set(true);
   }
 
   protected prepareWheels(popover: EventTarget | null): void {

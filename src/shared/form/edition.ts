@@ -136,7 +136,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Brings the record to edit, and what was written before. Without the record there is nothing to edit. */
   async begin(): Promise<boolean> {
     this.id = wholeId(this.record?.id()) || undefined;
-    this.place = [this.screen, this.of.belongsTo?.() || '', this.id ?? ''].join(' ');
+    // What is there already needs no other name, from wherever it is opened.
+    this.place = [this.screen, (!this.id && this.of.belongsTo?.()) || '', this.id ?? ''].join(' ');
     await this.drafts.open(this.place);
     const release = () => this.drafts.release(this.place);
     if (this.destroyRef.destroyed) release();

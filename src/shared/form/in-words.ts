@@ -22,7 +22,9 @@ export function inWords(
     translate(field?.getAttribute('label') ?? field?.getAttribute('heading') ?? '') ||
     field?.querySelector('legend, ion-list-header')?.textContent.trim() ||
     field?.textContent.trim();
-  const text = (typeof value === 'boolean' ? translate(value ? 'Sim' : 'Não') : said(field, value)) || '–';
+  const choice = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
+  const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : choice;
+  const text = translate(phrase) || said(field, value) || '–';
   return `${name}: "${text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text}"`;
 }
 

@@ -65,7 +65,8 @@ export class PeopleField extends FieldControl implements FormValueControl<readon
 
   protected async add(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
-    if (user) this.value.update((users) => (this.most() === 1 ? [user] : [...users, user]));
+    if (!user || this.value().some(({ id }) => id === user.id)) return;
+    this.value.update((users) => (this.most() === 1 ? [user] : [...users, user]));
   }
 
   protected remove(position: number): void {

@@ -65,7 +65,7 @@ export class RecordFile {
     if (!upload || !id) return false;
     this.waitingId.set(id);
     this.isSending.set(true);
-    const { ok } = await this.dialog.waitFor(upload.send(this.sending(id)));
+    const { ok } = await this.dialog.waitFor(upload.send({ ...this.sending(id), isPart: true }));
     this.isSending.set(false);
     if (ok) this.waitingId.set(undefined);
     return ok;

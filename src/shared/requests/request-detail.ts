@@ -133,7 +133,7 @@ export class RequestDetail<Request extends { id: number }> {
       color: 'danger',
       run: () =>
         this.take((request, { refuse }) =>
-          this.decisions.refuse((reason) => refuse.send(request, reason), refuse, request.id),
+          this.decisions.refuse(request.id, (reason) => refuse.send(request, reason), refuse),
         ),
     },
     {

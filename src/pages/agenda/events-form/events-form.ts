@@ -9,13 +9,13 @@ import { notifications, notificationsOff, time } from 'ionicons/icons';
 import { Api, path } from '../../../services/api';
 import { DateField } from '../../../shared/form/date-field';
 import { today } from '../../../records/day';
-import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { requireText } from '../../../shared/form/require-text';
-import type { KeywordTO, TargetAudienceTO } from '../../../records/records';
+import type { KeywordTO } from '../../../records/records';
 import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../records/whole-id';
@@ -48,10 +48,9 @@ export class EventsFormPage {
       sendPush: true,
       startDate: today(),
       endDate: today(),
-      publicEvent: true,
       dayEvent: true,
       keywords: [] as readonly KeywordTO[],
-      wrapperList: [] as readonly TargetAudienceTO[],
+      audience: null as Audience,
     },
     rules: (fields) => {
       requireText(fields.title, { message: 'Preencha o campo do Título', longest: 30 });
@@ -69,7 +68,7 @@ export class EventsFormPage {
           ? { kind: 'order', message: 'O término não pode ser antes do início' }
           : undefined,
       );
-      audienceRule(fields.wrapperList, fields.publicEvent);
+      audienceRule(fields.audience);
     },
     belongsTo: () => this.groupId(),
     record: {
@@ -83,13 +82,12 @@ export class EventsFormPage {
         sendPush: event.sendPush ?? false,
         startDate: shownDate(event, event.startDateString),
         endDate: shownDate(event, event.endDateString),
-        publicEvent: !event.wrapperList?.length,
         dayEvent: event.dayEvent ?? false,
         keywords: event.keywords ?? [],
-        wrapperList: event.wrapperList ?? [],
+        audience: event.wrapperList?.length ? event.wrapperList : null,
       }),
     },
-    send: ({ title, location, dayEvent, ...event }, stored) => {
+    send: ({ title, location, dayEvent, audience, ...event }, stored) => {
       const groupId = this.groupId();
       const { startDate, endDate } = periodForServer(event, dayEvent);
       const description = withMarkup(event.description, stored?.description);
@@ -102,6 +100,8 @@ export class EventsFormPage {
         id: stored?.id ?? '',
         startHour: startDate,
         endHour: endDate,
+        publicEvent: !audience,
+        wrapperList: audience ?? [],
         keywordIds: event.keywords.map(({ id }) => id),
       });
     },

@@ -93,6 +93,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
         [formField]="form.dataNascimento"
         label="Data de Nascimento"
         placeholder="Selecione a Data de Nascimento..."
+        clearText="Limpar"
       />
       @if (!form.nomeMae().hidden()) {
         <ion-input [formField]="form.nomeMae" label="Nome da Mãe" placeholder="Digite o nome da Mãe..." />

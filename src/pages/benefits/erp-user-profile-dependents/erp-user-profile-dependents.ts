@@ -8,6 +8,7 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
+import { Reasons } from '../../../services/reasons';
 import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -72,9 +73,8 @@ export class ErpUserProfileDependents {
   private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
+  private readonly reasons = inject(Reasons);
 
-  /** Of removals that have not arrived, by the dependent's id. */
-  private readonly reasons = new Map<number, string>();
   protected readonly dependents = new PagedList<ErpDependenteTO>(ALL, () =>
     this.api.get('/erp/users/dependentes'),
   );
@@ -102,23 +102,18 @@ export class ErpUserProfileDependents {
         'Atenção !',
         'Já Existe uma solicitação de Alteração, Remoção, Plano Saúde ou Plano Odonto para o Dependente. Aguarde aprovação do RH.',
       );
-    const reason = await this.messages.presentPrompt({
-      header: 'Digite os motivos da remoção do dependente',
-      placeholder: 'Digite o motivo',
-      value: this.reasons.get(dependent.id),
-      yes: 'Salvar',
-    });
-    if (reason === '') void this.messages.presentToast('Digite o motivo da remoção', 'danger');
-    if (!reason) return;
-    this.reasons.set(dependent.id, reason);
     const userId = this.account.loggedUser()?.id;
     const removal = { ...dependent, parentDependentId: dependent.id, userId, type: 'REMOVER' };
-    const { ok } = await this.busy.run(
-      this.api.send('POST', '/erp/users/dependentes/', removal, { reason }),
-      'Erro ao solicitar remoção de Dependente',
-    );
-    if (!ok) return;
-    this.reasons.delete(dependent.id);
+    const removed = await this.reasons.ask({
+      place: `removal ${dependent.id}`,
+      header: 'Digite os motivos da remoção do dependente',
+      placeholder: 'Digite o motivo',
+      yes: 'Salvar',
+      empty: 'Digite o motivo da remoção',
+      send: (reason) => this.api.send('POST', '/erp/users/dependentes/', removal, { reason }),
+      failure: 'Erro ao solicitar remoção de Dependente',
+    });
+    if (!removed?.ok) return;
     this.events.publish('doRefresh');
     void this.messages.presentToast('Solicitação feita com sucesso. Aguarde a aprovação do RH', 'success');
   }

@@ -3,12 +3,13 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { exitOutline, eyeOutline, people, pencil, personAdd } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
-import { Messages } from '../../../services/messages';
+import { Reasons } from '../../../services/reasons';
 import { UploadList } from '../../../services/uploader';
 import { Avatar } from '../../../shared/people/avatar';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
@@ -45,9 +46,9 @@ addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
 export class MessageMemberList {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
+  private readonly reasons = inject(Reasons);
 
   readonly isUsersPostViewers = input(false);
   /** The message whose readers are shown. */
@@ -119,15 +120,17 @@ export class MessageMemberList {
   }
 
   private async changeName(): Promise<void> {
-    const name = await this.messages.presentPrompt({
+    const place = path`/chat/${this.chatId()}/updateName`;
+    const renamed = await this.reasons.ask({
+      place,
       header: 'Digite o novo nome',
       value: this.name(),
       longest: LONGEST_NAME,
       yes: 'Salvar',
       missing: 'Por favor, insira um nome válido',
+      send: (name) => this.api.send('PUT', place, null, { name }).pipe(map(() => name)),
+      failure: 'Erro ao salvar',
     });
-    if (!name) return;
-    const request = this.api.send('PUT', path`/chat/${this.chatId()}/updateName`, null, { name });
-    if ((await this.busy.run(request, 'Erro ao salvar')).ok) this.name.set(name);
+    if (renamed?.ok) this.name.set(renamed.value);
   }
 }

@@ -2,10 +2,10 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
-import { of, switchMap, tap } from 'rxjs';
+import { of, switchMap, tap, TimeoutError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { isUnreachable, reasonOr } from '../../../services/busy';
 import { MeetingAuditService } from '../../../services/meeting-audit';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -25,6 +25,8 @@ addIcons({ briefcase, peopleOutline, time });
 /** The server's own words, too. */
 const CLOSED = 'Você está fora da faixa de horário permitida';
 const FAILURE = 'Erro ao realizar check-in. Tente novamente';
+/** Visits are counted: another try may be one more. */
+const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.';
 
 /** Who comes to a sponsor's desk without an appointment. */
 @Component({
@@ -131,6 +133,7 @@ export class MeetingHostFreeBusiness {
     if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };
     const sending = this.checkIn.send(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsor.id}/presence/slot/0/free/${id}`),
+      (error) => (isUnreachable(error) || error instanceof TimeoutError ? UNCERTAIN : FAILURE),
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsor.id, id);
     const problem = await sending;

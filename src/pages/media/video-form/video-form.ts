@@ -5,14 +5,14 @@ import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { UploadRow } from '../../../shared/files/upload-row';
-import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { RecordFile } from '../../../shared/form/record-file';
 import { requireText } from '../../../shared/form/require-text';
-import type { KeywordTO, TargetAudienceTO } from '../../../records/records';
+import type { KeywordTO } from '../../../records/records';
 import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
@@ -40,15 +40,14 @@ export class VideoFormPage {
       title: '',
       description: '',
       sendPush: true,
-      publicVideo: true,
-      wrapperList: [] as readonly TargetAudienceTO[],
+      audience: null as Audience,
       keywordsTO: [] as readonly KeywordTO[],
     },
     rules: (fields) => {
       requireText(fields.preTitle, { message: 'Preencha o campo do Pre-Título', shortest: 3, longest: 100 });
       requireText(fields.title, { message: 'Preencha o campo do Título', shortest: 3, longest: 500 });
       requireText(fields.description, { message: 'Preencha o campo da Descrição', shortest: 3 });
-      audienceRule(fields.wrapperList, fields.publicVideo);
+      audienceRule(fields.audience);
     },
     record: {
       id: () => this.id(),
@@ -58,16 +57,17 @@ export class VideoFormPage {
         title: video.title ?? '',
         description: typedText(video.description ?? ''),
         sendPush: video.sendPush ?? false,
-        publicVideo: video.publicVideo ?? false,
-        wrapperList: video.wrapperList ?? [],
+        audience: video.publicVideo ? null : (video.wrapperList ?? []),
         keywordsTO: video.keywordsTO ?? [],
       }),
     },
-    send: (video, stored) => {
+    send: ({ audience, ...video }, stored) => {
       const sponsorsTO = stored?.sponsors ?? [];
       return this.api.post<VideoTO>('/video/', {
         ...video,
         id: stored?.id ?? 0,
+        publicVideo: !audience,
+        wrapperList: audience ?? [],
         description: withMarkup(video.description, stored?.description),
         references: stored?.references ?? [],
         sponsors: sponsorsTO.map(({ id }) => id),

@@ -2,6 +2,7 @@ import { Component, computed, ElementRef, inject, input, output, signal } from '
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
+import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { ui } from '../../../shared/ui';
 import {
@@ -32,11 +33,14 @@ export class PollForm {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly drafts = inject(Drafts);
   private readonly messages = inject(Messages);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly questions = computed(() => (this.poll().questions ?? []).filter(canAnswer));
-  private readonly answers = signal<Answers>({});
+  /** They wait on the device until the server has them. */
+  private readonly place = computed(() => `poll ${this.poll().id}`);
+  private readonly answers = computed(() => JSON.parse(this.drafts.read(this.place()) || '{}') as Answers);
   private readonly isChecked = signal(false);
   protected readonly kindOf = kindOf;
   protected readonly leastOf = leastOf;
@@ -58,7 +62,7 @@ export class PollForm {
   }
 
   protected set({ id }: PollQuestionTO, answer: Answer): void {
-    this.answers.update((answers) => ({ ...answers, [id]: answer }));
+    this.drafts.write(this.place(), JSON.stringify({ ...this.answers(), [id]: answer }));
   }
 
   protected setCheckboxValue(question: PollQuestionTO, id: number): void {
@@ -76,7 +80,8 @@ export class PollForm {
     const body = answerBody(id, questions, answers);
     const request = this.api.send('POST', path`/poll/${id}/answer`, body);
     const { ok } = await this.busy.run(request, reasonOr('Não foi possível enviar as respostas'));
-    if (ok) this.sent.emit();
-    else this.refused.emit();
+    if (!ok) return this.refused.emit();
+    this.drafts.write(`poll ${id}`, '');
+    this.sent.emit();
   }
 }

@@ -115,7 +115,7 @@ export class ProfilePhotos {
 
   /** Afterwards the profile has the picture's address, perhaps even where the answer to the upload got lost. */
   private async store(upload: Upload<unknown>, kind: Kind, to: string): Promise<boolean> {
-    const { ok } = await upload.send({ path: to, failure: FAILURE });
+    const { ok } = await upload.send({ path: to, failure: FAILURE, isPart: true });
     const profile = await firstValueFrom(
       this.api.get<FullUserTO>(path`/directory/full/${this.user().id}`),
     ).catch(() => undefined);

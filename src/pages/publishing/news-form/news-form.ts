@@ -8,14 +8,14 @@ import type { FileChoice } from '../../../services/file-picker';
 import { DateField } from '../../../shared/form/date-field';
 import { momentOf, today } from '../../../records/day';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
-import { AudienceField, audienceRule } from '../../../shared/form/audience-field';
+import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { publicationRules } from '../../../shared/form/publication-rules';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import type { CompanyTO, FileTO, KeywordTO, TargetAudienceTO } from '../../../records/records';
+import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { wholeId } from '../../../records/whole-id';
 import { isScheduled } from '../is-scheduled';
@@ -59,17 +59,16 @@ export class NewsForm {
       title: '',
       description: '',
       sendPush: true,
-      publicEntity: true,
       keywordsTO: [] as readonly KeywordTO[],
       sponsorsTO: [] as readonly CompanyTO[],
-      wrapperList: [] as readonly TargetAudienceTO[],
+      audience: null as Audience,
       publishDate: momentOf(Date.now()),
       expireDate: '',
       listStoragePictures: [] as readonly FileTO[],
     },
     rules: (fields) => {
       publicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
-      audienceRule(fields.wrapperList, fields.publicEntity);
+      audienceRule(fields.audience);
       required(fields.publishDate);
     },
     belongsTo: () => this.groupId(),
@@ -82,16 +81,15 @@ export class NewsForm {
         title: news.title ?? '',
         description: news.description ?? '',
         sendPush: news.sendPush ?? false,
-        publicEntity: news.publicNew ?? false,
         keywordsTO: news.keywordsTO ?? [],
         sponsorsTO: news.sponsors ?? [],
-        wrapperList: news.wrapperList ?? [],
+        audience: news.publicNew ? null : (news.wrapperList ?? []),
         publishDate: momentOf(news.publishDate),
         expireDate: momentOf(news.expireDate),
         listStoragePictures: withHeadline(news.listStoragePictures ?? [], news.headlineImageTO),
       }),
     },
-    send: ({ title, preTitle, description, listStoragePictures, keywordsTO, ...news }, stored) => {
+    send: ({ title, preTitle, description, listStoragePictures, keywordsTO, audience, ...news }, stored) => {
       const groupId = this.groupId();
       if (groupId) {
         const article = { title, subtitle: preTitle, description, listStoragePictures, keywordsTO };
@@ -105,6 +103,8 @@ export class NewsForm {
         keywordsTO,
         listStoragePictures,
         ...news,
+        publicEntity: !audience,
+        wrapperList: audience ?? [],
         sponsors: news.sponsorsTO.map(({ id }) => id),
         // Only who has taken a date away says that there is none.
         expireDate: news.expireDate || (stored?.expireDate ? null : undefined),

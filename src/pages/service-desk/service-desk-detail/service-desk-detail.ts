@@ -7,6 +7,7 @@ import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Messages } from '../../../services/messages';
+import { Reasons } from '../../../services/reasons';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { FactRow } from '../../../shared/fact-row';
 import { UploadRows } from '../../../shared/files/upload-rows';
@@ -72,6 +73,7 @@ export class ServiceDeskDetailPage {
   private readonly choices = inject(Choices);
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly messages = inject(Messages);
+  private readonly reasons = inject(Reasons);
   protected readonly files = inject(FileOpener);
   protected readonly dialog = inject(FormDialog);
 
@@ -105,8 +107,6 @@ export class ServiceDeskDetailPage {
   );
 
   protected readonly draft = new BarDraft(() => `serviceDesk ${this.selectedService().id}`);
-  /** What was typed with a decision that the desk refused. */
-  private decisionComment = '';
 
   constructor() {
     whileOnShow(() => {
@@ -141,21 +141,20 @@ export class ServiceDeskDetailPage {
       'Selecione o Status',
     );
     if (!action) return;
-    const comment = action.comment
-      ? await this.messages.presentPrompt({
+    const ticket = this.ticket();
+    const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, comment);
+    const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
+    const changed = action.comment
+      ? await this.reasons.ask({
+          place: `ticket ${action.code} ${ticket.id}`,
           header: 'Comentário',
           placeholder: action.comment,
-          value: this.decisionComment,
           yes: 'Enviar',
+          send,
+          failure,
         })
-      : '';
-    if (comment === undefined) return;
-    const changed = await this.busy.run(
-      this.gateway.changeStatus(this.ticket(), action.code, comment),
-      troubleOr('Erro ao alterar Status. Favor tentar novamente.'),
-    );
-    this.decisionComment = changed.ok ? '' : comment;
-    if (!changed.ok) return;
+      : await this.busy.run(send(''), failure);
+    if (!changed?.ok) return;
     await this.dialog.close();
     if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');
     else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
@@ -163,7 +162,7 @@ export class ServiceDeskDetailPage {
 
   protected async doComment(text: string): Promise<void> {
     const failure = troubleOr('Erro ao inserir comentário. Favor tentar novamente.');
-    const ticket = this.selectedService();
+    const ticket = this.ticket();
     const sending = {
       known: written(this.comments.rows()),
       list: () => this.gateway.comments(ticket).pipe(map(written)),

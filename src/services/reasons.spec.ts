@@ -1,0 +1,29 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { GeneralStore } from '../platform/store';
+import { MemoryStore } from '../testing/memory-store';
+import { Busy } from './busy';
+import { Messages } from './messages';
+import { Reasons } from './reasons';
+
+it('a reason that could not be sent is offered for the same step again, and for no other', async () => {
+  const offered: (string | undefined)[] = [];
+  const presentPrompt = ({ value }: { value?: string }) => {
+    offered.push(value);
+    return Promise.resolve(value ?? 'Falta o anexo');
+  };
+  const run = vi.fn().mockResolvedValueOnce({ ok: false }).mockResolvedValue({ ok: true });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Busy, useValue: { run } },
+      { provide: GeneralStore, useClass: MemoryStore },
+      { provide: Messages, useValue: { presentPrompt } },
+    ],
+  });
+  const reasons = TestBed.inject(Reasons);
+  const send = vi.fn(() => of(''));
+  for (const place of ['refusal 1', 'refusal 2', 'refusal 1', 'refusal 1'])
+    await reasons.ask({ place, header: '', yes: '', send, failure: '' });
+  expect(offered).toEqual([undefined, undefined, 'Falta o anexo', undefined]);
+});
