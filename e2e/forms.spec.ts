@@ -4,8 +4,10 @@ import { Reports } from '../sandbox/families/contact-us/reports.ts';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
 import { Articles } from '../sandbox/families/news/articles.ts';
+import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
 import { Albums } from '../sandbox/families/photo-book/albums.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
+import { Tasks } from '../sandbox/families/task/tasks.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { choose, demoUsers, expect, file, loseAnswer, test } from './fixtures';
@@ -141,6 +143,54 @@ const cases: Case[] = [
         .map(({ text }) => text),
   },
   {
+    screen: 'TaskFormPage',
+    call: '/task/',
+    fill: async (form) => {
+      await write(form, { Título: ONCE, Descrição: 'Com bolo' });
+      await form.getByLabel('Prazo').click();
+      const wheels = form.page().locator('ion-popover');
+      await wheels.locator('ion-picker-column').first().hover();
+      await form.page().mouse.wheel(0, 100);
+      await wheels.getByRole('button', { name: 'Selecionar' }).click();
+      await wheels.waitFor({ state: 'hidden' });
+      await form.getByRole('button', { name: 'Selecionar' }).click();
+      const picker = form.page().locator('page-select-user');
+      await picker.locator('input').fill('Carla');
+      await picker.locator('ion-item').first().click();
+      await picker.waitFor({ state: 'detached' });
+    },
+    correct: 'Descrição',
+    stored: (sandbox) =>
+      sandbox
+        .of(Tasks)
+        .all.filter(titled)
+        .map(({ description }) => description),
+  },
+  {
+    screen: 'NewsFormPage',
+    call: '/news/',
+    fill: async (form) => {
+      await write(form, { 'Pre-Título': 'Festa', Texto: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+    },
+    correct: 'Pre-Título',
+    stored: (sandbox) =>
+      sandbox
+        .of(Articles)
+        .all.filter(titled)
+        .map(({ preTitle }) => preTitle),
+  },
+  {
+    screen: 'JobOpportunityFormPage',
+    call: '/jobOpportunity/',
+    fill: (form) => write(form, { Vaga: ONCE, Localização: 'Copa', Descrição: 'Com bolo' }),
+    stored: (sandbox) =>
+      sandbox
+        .of(JobOpenings)
+        .all.filter(titled)
+        .map(({ text }) => text),
+  },
+  {
     screen: 'WorkGroupForm',
     call: '/group/workgroup/',
     fill: (form) => write(form, { Nome: ONCE, Descrição: 'Com bolo' }),
@@ -178,6 +228,25 @@ for (const { screen, params, call, button = 'Publicar', fill, correct, stored } 
     await save.click();
     await expect(form).toHaveCount(0);
     expect(stored(sandbox)).toEqual(correct ? ['Sem bolo'] : [expect.anything()]);
+  });
+
+  if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
+  test(`${what}: what never arrived is not taken for the same from before`, async ({ open, sandbox }) => {
+    const page = await open(screen, params, { as: 'dialog', user: demoUsers.manager });
+    const form = page.locator('ion-modal').first();
+    const save = form.getByRole('button', { name: button, exact: true });
+    for (const isLost of [false, true]) {
+      await fill(form);
+      if (isLost) {
+        await page.route(`**/api${call}`, (route) => route.abort(), { times: 1 });
+        await save.click();
+        await expect(page.locator('ion-toast')).toBeVisible();
+      }
+      await save.click();
+      await expect(form).toHaveCount(0);
+      if (!isLost) await openAgain(page, sandbox, screen, params);
+    }
+    expect(stored(sandbox)).toHaveLength(2);
   });
 }
 

@@ -45,8 +45,8 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     const albums = sandbox.of(Albums);
     const album = albums.find(3);
     const add = albums.addPicture.bind(albums);
-    if (shown !== 'where they are stored')
-      albums.addPicture = (album) => add(album, '/media/photo-book/bolo-2.jpg');
+    const isKnownAgain = shown === 'where they are stored';
+    if (!isKnownAgain) albums.addPicture = (album) => add(album, '/media/photo-book/bolo-2.jpg');
     await enter(page, sandbox, demoUsers.manager, '/photo-book');
     await card(page, album.title).click();
     sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
@@ -65,7 +65,14 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     await page.close();
     await next.goto(`${sandbox.url}/photo-book`);
     await card(next, album.title).click();
-    await expect(next.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
+    await expect.poll(() => album.pictures.length).toBe(8);
+    // Else each may be a colleague's: whoever has sent them decides.
+    const doubtful = next.getByRole('button', { name: 'Cancelar envio' });
+    if (!isKnownAgain) await expect(doubtful.first()).toBeVisible();
+    await expect(async () => {
+      if (!isKnownAgain && (await doubtful.count())) await doubtful.first().click({ timeout: 500 });
+      expect(await doubtful.count()).toBe(0);
+    }).toPass();
     await expect(next.getByText('Progresso do Upload')).toHaveCount(0);
     expect(album.pictures).toHaveLength(8);
   });

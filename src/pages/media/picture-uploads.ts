@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { defer, firstValueFrom, from, map, type Observable, of, switchMap } from 'rxjs';
+import { defer, firstValueFrom, from, map, type Observable, of, switchMap, throwError } from 'rxjs';
 import type { GalleryFile } from '../../services/camera';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
@@ -27,6 +27,9 @@ interface WaitingPicture {
 }
 
 const KIND = 'waitingPicture';
+
+const UNCERTAIN = 'O servidor não respondeu. A foto pode ter chegado mesmo assim.';
+class Doubt extends Error {}
 
 interface Added {
   picture: PhotoBookPictureTO;
@@ -165,7 +168,8 @@ class AlbumUploads extends UploadList {
       return true;
     } catch (error) {
       if (isFinal(error)) this.forget(upload);
-      void this.services.messages.presentToast(reasonOr('Erro ao salvar')(error), 'danger');
+      const reason = error instanceof Doubt ? UNCERTAIN : reasonOr('Erro ao salvar')(error);
+      void this.services.messages.presentToast(reason, 'danger');
       return false;
     }
   }
@@ -187,8 +191,13 @@ class AlbumUploads extends UploadList {
       if (!entry.isAsked && this.keepsAddresses) return join;
       return album.pipe(
         switchMap((pictures) => {
-          const arrived = entry.isAsked && this.find(pictures, entry.picture, file);
-          if (arrived) return of(arrived);
+          const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
+          if (entry.isAsked && arrived) return of(arrived);
+          if (entry.isAsked && this.isInDoubt(pictures, entry.picture)) {
+            // Another try is then the user's choice.
+            entry.isAsked = false;
+            return throwError(() => new Doubt());
+          }
           const before = pictures.map(({ id }) => id);
           return from(this.keep(entry, { before })).pipe(switchMap(() => join));
         }),
@@ -196,12 +205,9 @@ class AlbumUploads extends UploadList {
     });
   }
 
-  /** By its address, or else, as nothing more is known of a picture, by being new in the album. */
-  private find(pictures: readonly PhotoBookPictureTO[], { before }: WaitingPicture, file: FileTO) {
-    const isNew = ({ id }: PhotoBookPictureTO) => !this.keepsAddresses && before?.includes(id) === false;
-    return (
-      pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url)) ?? pictures.find(isNew)
-    );
+  /** Nobody can tell a picture under a new address from a colleague's. */
+  private isInDoubt(pictures: readonly PhotoBookPictureTO[], { before }: WaitingPicture): boolean {
+    return !this.keepsAddresses && !!before && pictures.some(({ id }) => !before.includes(id));
   }
 
   private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {

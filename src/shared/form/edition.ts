@@ -279,8 +279,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
         doubt = 'O servidor já tem o mesmo.';
       } else if (isUnreachable(answer.error)) return undefined;
     }
-    // Nobody can tell, or nobody tells this user.
-    return (await this.askToRepeat(doubt)) ? false : undefined;
+    // Nobody can tell, or nobody tells this user. Of what the server takes only once, it refuses a second one by itself.
+    return this.of.withdraw || (await this.askToRepeat(doubt)) ? false : undefined;
   }
 
   private async hasArrived(sent: Sent<Value>): Promise<boolean> {
