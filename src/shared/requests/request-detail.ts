@@ -162,10 +162,12 @@ export class RequestDetail<Request extends { id: number }> {
 
   /** The user means what is on show: what has become of it meanwhile is seen first. */
   protected async act(step: () => unknown): Promise<void> {
-    const before = JSON.stringify(this.view());
+    // Photos may have a new address each time.
+    const shown = () => JSON.stringify(this.view()?.sections);
+    const before = shown();
     const { ok } = await this.busy.run(this.detail().latest(), reasonOr('Não foi possível carregar'));
     if (!ok) return;
-    if (JSON.stringify(this.view()) === before) await step();
+    if (shown() === before) await step();
     else void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
   }
 
