@@ -156,8 +156,6 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await expect(card(page, 'O café de amanhã')).toBeVisible();
   expect(videos()).toHaveLength(before + 1);
 
-  // However slow this machine is, the server is slower.
-  videos()[0].clip!.sentOn = Date.now() + 60_000;
   await card(page, 'O café de amanhã').click();
   await expect(page.getByText('Este vídeo ainda está sendo processado')).toBeVisible();
   const lines = /^Fresquinho\.\nPara <nome>, com < 3 g de açúcar\.$/;
