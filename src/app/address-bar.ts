@@ -51,7 +51,12 @@ export class AddressBar {
       filter(() => this.ownMoves === 0 || --this.ownMoves < 0),
       map((steps) => () => this.follow(steps)),
     );
-    const change = this.navigation.changes.pipe(map(() => () => this.write()));
+    const change = merge(
+      this.navigation.changes,
+      // A camera opens by itself.
+      fromEvent(document, 'ionModalDidPresent'),
+      fromEvent(document, 'ionModalDidDismiss'),
+    ).pipe(map(() => () => this.write()));
     const button = fromEvent<CustomEvent<BackButtonDetail>>(document, 'ionBackButton');
     button.subscribe(({ detail }) =>
       detail.register(ABOVE_OVERLAYS, () => void this.pressed().catch(console.error)),

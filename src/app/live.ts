@@ -2,6 +2,7 @@ import { inject, injectAsync, Service } from '@angular/core';
 import { catchError, EMPTY, exhaustMap, filter, fromEvent, interval, merge } from 'rxjs';
 import { PLATFORM } from '../platform/platform';
 import { Api } from '../services/api';
+import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { FocusKeeper } from './focus-keeper';
@@ -23,13 +24,14 @@ export class Live {
   private readonly data = inject(UserData);
   private readonly socket = inject(SocketDispatch);
   private readonly isDesktop = inject(PLATFORM) === 'core';
-  private readonly idleWatch = injectAsync(() => import('./idle-watch').then(({ IdleWatch }) => IdleWatch));
-  private readonly pushNotices = injectAsync(() =>
-    import('./push-notices').then(({ PushNotices }) => PushNotices),
+  private readonly idleWatch = injectAsync(() =>
+    fetchCode(() => import('./idle-watch')).then(({ IdleWatch }) => IdleWatch),
   );
-
+  private readonly pushNotices = injectAsync(() =>
+    fetchCode(() => import('./push-notices')).then(({ PushNotices }) => PushNotices),
+  );
   private readonly presenceLog = injectAsync(() =>
-    import('../services/presence-log').then(({ PresenceLog }) => PresenceLog),
+    fetchCode(() => import('../services/presence-log')).then(({ PresenceLog }) => PresenceLog),
   );
 
   /** Notices reach a phone from outside; a desk is watched for being left. */

@@ -84,7 +84,9 @@ export class Session {
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly live = injectAsync(() => fetchCode(() => import('./live')).then(({ Live }) => Live));
-  private readonly signOut = injectAsync(() => import('./sign-out').then(({ SignOut }) => SignOut));
+  private readonly signOut = injectAsync(() =>
+    fetchCode(() => import('./sign-out')).then(({ SignOut }) => SignOut),
+  );
 
   start(): void {
     this.addressBar.watch();

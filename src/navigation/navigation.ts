@@ -53,12 +53,10 @@ interface Coming {
 
 type Frame = HTMLIonModalElement | HTMLIonPopoverElement;
 
-/**
- * What stands over a screen without being one, such as a camera. A popover of the screen's own waits there while it is
- * closed.
- */
-const COVERS =
-  'ion-modal:not(:has(app-modal-stack)), ion-popover:not(.overlay-hidden), ion-action-sheet, ion-alert, ion-loading';
+const CAMERA = 'ion-modal:not(:has(app-modal-stack))';
+
+/** What stands over a screen without being one. A popover of the screen's own waits there while it is closed. */
+const COVERS = CAMERA + ', ion-popover:not(.overlay-hidden), ion-action-sheet, ion-alert, ion-loading';
 
 /** Earlier roots that the way back remembers. */
 const TRAIL_LENGTH = 20;
@@ -328,7 +326,8 @@ export class Navigation {
     const stacks = new Set([...this.stacks, ...(await this.chain())]);
     const lengths = await Promise.all([...stacks].map((stack) => stack.getLength()));
     const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
-    const standing = this.trail.length + this.stacks.length - 1 + screens;
+    const cameras = document.querySelectorAll(CAMERA).length;
+    const standing = this.trail.length + this.stacks.length - 1 + screens + cameras;
     return Math.max(standing, ...[...this.coming].map(({ depth }) => depth));
   }
 
@@ -411,11 +410,14 @@ export class Navigation {
   /** The page, or the one that its entry leads to. */
   private async load(name: PageName, params: Params = {}): Promise<(Loaded & ActiveScreen) | undefined> {
     if (!this.has(name)) return undefined;
-    const page = await loadPage(name).catch((error: unknown) => {
-      // The screen's code did not come.
-      console.error(error);
-      void this.missingCode.explain();
-    });
+    // Of its many files one may get lost on the way.
+    const attempt = () => loadPage(name);
+    const page = await attempt()
+      .catch(attempt)
+      .catch((error: unknown) => {
+        console.error(error);
+        void this.missingCode.explain();
+      });
     if (!page) return undefined;
     if (isEntry(page)) {
       const next = await this.decide(page, params);
