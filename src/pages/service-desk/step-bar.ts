@@ -23,7 +23,7 @@ import type { Progress } from './statuses';
       padding-top: 6px;
       border-top: 6px solid var(--step, var(--ion-color-light-shade));
       color: var(--muted);
-      font-size: 0.66rem;
+      font-size: max(11px, min(0.6875rem, 2.8vw));
       letter-spacing: -0.02em;
       line-height: 1.25;
       overflow-wrap: break-word;

@@ -58,7 +58,7 @@ export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
       [clearOnEdit]="false"
     />
   `,
-  styles: ':host { display: grid; gap: 12px }',
+  styles: ':host { display: grid; gap: 16px }',
 })
 export class NewPasswordFields {
   readonly fields = input.required<FieldTree<NewPassword>>();

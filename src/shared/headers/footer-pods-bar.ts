@@ -73,7 +73,7 @@ import { ui } from '../ui';
       left: 14px;
     }
     .footer-title {
-      font-size: min(0.6875rem, 2.8vw);
+      font-size: max(11px, min(0.6875rem, 2.8vw));
       line-height: 1.1;
       overflow-wrap: normal;
     }

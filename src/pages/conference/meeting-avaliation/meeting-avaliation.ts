@@ -12,6 +12,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import type { MeetingAvaliationTO, MeetingTO } from '../records';
 
@@ -39,7 +40,7 @@ const captions: Record<
 /** What the user is asked to say of a conference, and has said. */
 @Component({
   selector: 'page-meeting-avaliation',
-  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PersonNamePipe, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="MeetingAvaliation">
       <ion-button [attr.aria-label]="'Gráficos' | translate" (click)="openCharts()">
@@ -56,7 +57,7 @@ const captions: Record<
           }
           @let caption = captionOf(evaluation);
           <ion-label class="ion-text-wrap">
-            <h3>{{ evaluation.title }}</h3>
+            <h3>{{ evaluation.type === 'CONTENT' ? evaluation.title : (evaluation.title | personName) }}</h3>
             <p>{{ caption?.[0] ?? '' | translate }}</p>
           </ion-label>
           <span slot="end" class="sides" aria-hidden="true">

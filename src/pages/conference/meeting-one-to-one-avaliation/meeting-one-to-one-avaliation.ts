@@ -9,6 +9,7 @@ import { formUi } from '../../../shared/form/form-ui';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO, MeetingAvaliationTO } from '../records';
@@ -18,7 +19,7 @@ addIcons({ checkmarkCircle, helpCircle });
 /** What either side says of a meeting between a guest and a sponsor. */
 @Component({
   selector: 'page-meeting-one-to-one-avaliation',
-  imports: [ui, formUi, DialogHeader, ListStatus, PersonRow, TranslatePipe],
+  imports: [ui, formUi, DialogHeader, ListStatus, PersonNamePipe, PersonRow, TranslatePipe],
   providers: [formDialog],
   templateUrl: './meeting-one-to-one-avaliation.html',
   styles: `
