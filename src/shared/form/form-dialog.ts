@@ -42,7 +42,7 @@ export class FormDialog {
   readonly isUnanswered = () => !!this.edition?.isUnanswered();
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
   /** Asks again for what could not be loaded. */
-  readonly retry = signal<(() => void) | undefined>(undefined);
+  readonly retry = signal<{ because: string; again: () => void } | undefined>(undefined);
 
   constructor() {
     afterNextRender(() => this.guard());
@@ -153,9 +153,10 @@ export class FormDialog {
   /** For `begin`: what has to be known before there is anything to fill in. The screen offers `retry` where it failed. */
   async insist<Answer>(ask: () => Observable<Answer>, failure: FailureText): Promise<Answer> {
     for (;;) {
-      const answer = await this.busy.run(ask(), failure);
+      const answer = await this.busy.run(ask());
       if (answer.ok) return answer.value;
-      await new Promise<void>((resolve) => this.retry.set(resolve));
+      const because = typeof failure === 'string' ? failure : failure(answer.error);
+      await new Promise<void>((again) => this.retry.set({ because, again }));
       this.retry.set(undefined);
     }
   }

@@ -60,7 +60,9 @@ export interface DeskStep {
       @if (desk.sponsor(); as sponsor) {
         <section class="card">
           <app-fact-row label="Patrocinador:">{{ sponsor.user?.name }}</app-fact-row>
-          <app-fact-row label="Horário:">{{ desk.slot()?.labelDateFull }}</app-fact-row>
+          @if (desk.slots.state() !== 'failed') {
+            <app-fact-row label="Horário:">{{ desk.slot()?.labelDateFull }}</app-fact-row>
+          }
         </section>
       }
       <app-list-status [list]="desk.sponsors">
