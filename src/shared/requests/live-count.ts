@@ -17,7 +17,10 @@ export function liveCount(load: () => Observable<number> | undefined): Signal<nu
     changes();
     const answer = load();
     const running = untracked(() =>
-      answer?.subscribe({ next: (number) => count.set(number), error: console.error }),
+      answer?.subscribe({
+        next: (number) => typeof number === 'number' && count.set(number),
+        error: console.error,
+      }),
     );
     onCleanup(() => running?.unsubscribe());
   });

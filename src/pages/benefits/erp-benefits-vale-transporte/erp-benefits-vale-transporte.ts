@@ -138,12 +138,12 @@ export class ErpBenefitsValeTransportePage {
     rules: ({ rotas }) => validate(rotas, ({ value }) => (value().length ? undefined : { kind: 'required' })),
     begin: async () => {
       const answer = await this.busy.run(
-        this.api.get<OnibusRotaTO[] | null>(
+        this.api.getList<OnibusRotaTO>(
           path`/erp/request/manager/onibusRotas/list/${this.loggedUser()?.companyId ?? 0}`,
         ),
         'Erro ao obter linhas disponíveis',
       );
-      if (answer.ok) this.lines.set(answer.value ?? []);
+      if (answer.ok) this.lines.set(answer.value);
       else await this.dialog.close(true);
       return undefined;
     },

@@ -202,12 +202,12 @@ export class ErpRequestsFormPage {
 
   private async loadDependents(): Promise<void> {
     const answer = await this.busy.run(
-      this.api.get<ErpDependenteTO[] | null>('/erp/users/dependentes'),
+      this.api.getList<ErpDependenteTO>('/erp/users/dependentes'),
       'Erro ao carregar Dependentes',
     );
     if (!answer.ok) return this.dialog.close();
-    this.dependents.set(answer.value ?? []);
-    if (answer.value?.length) return;
+    this.dependents.set(answer.value);
+    if (answer.value.length) return;
     const isAdding = await this.messages.presentQuestion(
       'Atenção!',
       'Você não possui nenhum dependente cadastrado.',

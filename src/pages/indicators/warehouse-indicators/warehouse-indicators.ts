@@ -96,7 +96,7 @@ addIcons({ barChartOutline });
       display: flex;
     }
     :is(th, td) {
-      flex: 1 0 7em;
+      flex: 1 0 5em;
       padding: 10px 12px;
       border-top: 1px solid var(--ion-border-color);
       text-align: center;

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Detail } from '../../../shared/detail/detail';
 import { FactRow } from '../../../shared/fact-row';
+import { inPortuguese } from '../../../shared/text/in-portuguese';
 import { ui } from '../../../shared/ui';
 import { PayDocument } from '../pay-document';
 import type { PaycheckTO } from '../records';
@@ -11,6 +12,8 @@ import type { PaycheckTO } from '../records';
 @Component({
   selector: 'page-paycheck-details',
   imports: [ui, FactRow, PayDocument, TranslatePipe],
+  providers: [inPortuguese],
+  host: { lang: 'pt-BR' },
   templateUrl: './paycheck-details.html',
   styleUrl: './paycheck-details.scss',
 })

@@ -5,6 +5,7 @@ import { Api, path } from '../../../services/api';
 import { Detail } from '../../../shared/detail/detail';
 import { FactRow } from '../../../shared/fact-row';
 import { SpanHtml } from '../../../shared/text/span-html';
+import { inPortuguese } from '../../../shared/text/in-portuguese';
 import { ui } from '../../../shared/ui';
 import { boxes, formatMoney, MORE } from '../boxes';
 import { PayDocument } from '../pay-document';
@@ -22,6 +23,8 @@ interface Box {
 @Component({
   selector: 'page-paycheck-rendimento',
   imports: [ui, FactRow, PayDocument, SpanHtml],
+  providers: [inPortuguese],
+  host: { lang: 'pt-BR' },
   template: `
     <app-pay-document
       path="/timeCard/exportInformeRendimento"

@@ -51,11 +51,9 @@ export class TimeCardAbonoForm {
   private readonly requests = inject(NewestRequests);
 
   protected readonly reasons = rxResource({
-    stream: () => this.api.get<TimeCardAbonoMotivoTO[] | null>('/timeCard/timeCardAbonoMotivo'),
+    stream: () => this.api.getList<TimeCardAbonoMotivoTO>('/timeCard/timeCardAbonoMotivo'),
   });
-  protected readonly listMotivo = computed(() =>
-    this.reasons.hasValue() ? (this.reasons.value() ?? []) : [],
-  );
+  protected readonly listMotivo = computed(() => (this.reasons.hasValue() ? this.reasons.value() : []));
   protected readonly day = computed(() => dayjs(this.abono()?.day).format('DD/MMM/YYYY'));
   protected readonly isLate = computed(() => this.abono()?.type === 'ATRASO');
   private readonly lateness = computed(() => {

@@ -4,7 +4,7 @@ import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline, personRemoveOutline } from 'ionicons/icons';
-import { map, of, switchMap } from 'rxjs';
+import { of, switchMap } from 'rxjs';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { serverMessageOr } from '../../../services/busy';
@@ -61,9 +61,7 @@ export class TimeCardGradeHorarioAtualDetailPage {
         .pipe(
           switchMap((canRequest) =>
             canRequest === true
-              ? this.api
-                  .get<GradeHorarioTO[] | null>(path`/timeCard/gradeHorario/list/${companyId}`)
-                  .pipe(map((schedules) => schedules ?? []))
+              ? this.api.getList<GradeHorarioTO>(path`/timeCard/gradeHorario/list/${companyId}`)
               : of(null),
           ),
         ),

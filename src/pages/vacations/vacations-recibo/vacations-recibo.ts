@@ -2,9 +2,10 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FactRow } from '../../../shared/fact-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { inPortuguese } from '../../../shared/text/in-portuguese';
 import { ui } from '../../../shared/ui';
 import type { FeriasReciboTO } from '../records';
-import { inPortuguese, issued, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
+import { issued, VacationDocument, type VacationDocumentTexts } from '../vacation-document';
 
 const reais = new Intl.NumberFormat('pt-BR', { style: 'currency', currency: 'BRL' });
 

@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { airplane, people, thumbsUp } from 'ionicons/icons';
 import { Api } from '../../../services/api';
@@ -30,17 +29,16 @@ export class VacationsTabsPage {
   private readonly managed = liveCount(() =>
     this.hasUserForManager() ? this.api.get('/erp/request/manager/ferias/countRequested') : undefined,
   );
-  private readonly team = rxResource({
-    params: () => this.hasUserForManager() || undefined,
-    stream: () => this.line.countUsersManaged(),
-  });
+  private readonly team = liveCount(() =>
+    this.hasUserForManager() ? this.line.countUsersManaged() : undefined,
+  );
 
   protected readonly tabs = computed((): Tab[] => {
     const [hasUserForManager, isGeneralFeriasManager] = [
       this.hasUserForManager(),
       this.isGeneralFeriasManager(),
     ];
-    const countUsersManaged = this.team.hasValue() ? this.team.value() : undefined;
+    const countUsersManaged = this.team();
     const countPendingManagerRequests = this.managed();
     const tabs: Tab[] = [
       { page: 'VacationsHomePage', title: 'Minhas Férias', icon: 'airplane', badge: this.own() },
