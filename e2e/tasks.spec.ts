@@ -114,7 +114,7 @@ test('a file joins the task only when the server has both', async ({ open, sandb
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });
   await choose(page, () => step(page, 'Adicionar').click(), file('photo.jpg'));
-  await expect(page.getByText('Error.')).toBeVisible();
+  await expect(page.getByText('Erro.')).toBeVisible();
   expect(task.files).toHaveLength(0);
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect.poll(() => task.files.length).toBe(1);

@@ -63,7 +63,7 @@ export interface CountryTO {
 export interface ExpertiseBadgeUserTO {
   /** The badge has been achieved. */
   expertise?: boolean;
-  expertiseBadge: { title: string };
+  expertiseBadge?: { title: string };
 }
 
 /** A group of somebody's conference appointments. */

@@ -52,7 +52,7 @@ const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
         <app-empty-card icon="checkbox-outline" heading="Check-In Confirmado !!" />
       } @else if (logistic.hasValue() && !current()) {
         <app-empty-card icon="alert-circle-outline" heading="Nenhuma logística atual" />
-      } @else {
+      } @else if (current()) {
         <app-empty-card
           icon="qr-code-outline"
           heading="Toque no botão de Scan abaixo e aponte para o QRCode do participante para realizar o check-in"

@@ -111,7 +111,7 @@ export class DirectoryDetail {
     stream: ({ params: id }) =>
       this.api
         .getList<ExpertiseBadgeUserTO>(path`/expertiseBadge/user/${id}`)
-        .pipe(map((badges) => badges.filter(({ expertise }) => expertise))),
+        .pipe(map((badges) => badges.filter(({ expertise, expertiseBadge }) => expertise && expertiseBadge))),
   });
 
   protected readonly myProfile = computed(() => {
