@@ -134,6 +134,21 @@ it('renews one page around the reader, and one that fails takes nothing away', (
   expect([rows.state(), rows.rows()]).toEqual(['loaded', ['a', 'b', 'C', 'D', 'e', 'f']]);
 });
 
+it.each([
+  ['the first row was deleted', 0, ['b', 'c'], 'bcdef'],
+  ['a row was added', 0, ['new', 'a'], 'newabcdef'],
+  ['the last row was deleted', 5, ['e'], 'abcde'],
+  ['the last row was deleted, others follow', 5, ['e', 'g'], 'abcde'],
+  ['rows came before the reader', 3, ['b', 'c'], 'abcdef'],
+])('is in the server’s order after a change: %s', (_what, reader, page, after) => {
+  const { rows, answer } = list();
+  ['ab', 'cd', 'ef'].forEach((page, i) => (answer(i, [...page]), i < 2 && rows.next()));
+  rows.reader = reader;
+  rows.renew();
+  answer(3, page);
+  expect(rows.rows().join('')).toBe(after);
+});
+
 it('shows the stored rows first and writes only what differs, in few steps', async () => {
   vi.useFakeTimers();
   const { rows, answer, store } = list(['a']);

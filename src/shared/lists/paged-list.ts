@@ -222,16 +222,22 @@ export class PagedList<Row> {
     });
   }
 
-  /** Brings the rows of a page up to date where they stand, without those that have gone. */
+  /** The rows from the page's first known one to its last become the server's. */
   private merge(page: readonly Row[], start: number): void {
-    const fresh = new Map(page.map((row) => [this.key(row), row]));
-    const isFresh = (row: Row) => fresh.has(this.key(row));
     const rows = this.rows();
-    const asked = rows.slice(start, start + this.pageSize);
-    const places = asked.flatMap((row, i) => (isFresh(row) ? [start + i] : []));
-    // Rows beyond the known ones may only have moved on to another page.
-    const kept = rows.filter((row, i) => !(i > places[0] && i < places[places.length - 1]) || isFresh(row));
-    this.shrinkTo(kept.map((row) => fresh.get(this.key(row)) ?? row));
+    const places = new Map(rows.map((row, place) => [this.key(row), place]));
+    const known = page.flatMap((row, i) => (places.has(this.key(row)) ? [i] : []));
+    if (!known.length) return this.reload();
+    const last = known[known.length - 1];
+    const placeOf = (i: number) => places.get(this.key(page[i]))!;
+    // Nothing comes before the first page, nor after one that is not full.
+    const fresh = page.slice(start && known[0], last + 1);
+    const isEnd = last < page.length - 1 || page.length < this.pageSize;
+    const before = start ? rows.slice(0, placeOf(known[0])) : [];
+    const after = rows.slice(isEnd ? Math.max(placeOf(last) + 1, start + this.pageSize) : placeOf(last) + 1);
+    const isFresh = new Set(fresh.map((row) => this.key(row)));
+    const isOther = (row: Row) => !isFresh.has(this.key(row));
+    this.shrinkTo([...before.filter(isOther), ...fresh, ...after.filter(isOther)]);
   }
 
   private shrinkTo(rows: readonly Row[]): void {
