@@ -9,6 +9,9 @@ export type SoundName = 'bongo' | 'notify';
 @Service()
 export class Sounds {
   private readonly loaded = new Map<SoundName, AudioBuffer>();
+  /** To open one takes time that somebody who taps would notice. */
+  private context?: AudioContext;
+  private last?: AudioBufferSourceNode;
 
   preload(): void {
     if (this.loaded.size) return;
@@ -19,11 +22,14 @@ export class Sounds {
     const sound = this.loaded.get(name);
     // A browser keeps back what comes before the first touch, and would play it then.
     if (!sound || !navigator.userActivation.hasBeenActive) return;
-    const context = new AudioContext();
+    const context = (this.context ??= new AudioContext());
     const source = new AudioBufferSourceNode(context, { buffer: sound });
-    source.onended = () => void context.close();
+    this.last = source;
+    // A silent one would keep a phone awake.
+    source.onended = () => source === this.last && void context.suspend();
     source.connect(context.destination);
     source.start();
+    void context.resume();
   }
 
   private async load(name: SoundName): Promise<void> {

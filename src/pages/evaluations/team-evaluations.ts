@@ -12,14 +12,14 @@ import { type AdfControlTO, evaluationStatuses } from './records';
   imports: [ui, PersonRow, StatusBadge],
   template: `
     <ion-list class="card">
-      @for (evaluation of of(); track evaluation.id) {
+      <ng-container *row="let evaluation of of()">
         @if (evaluation.evaluated; as person) {
           <app-person-row [user]="person" [button]="isKnown(evaluation)" (click)="open(evaluation)">
             <p>{{ person.team }}</p>
             <app-status-badge slot="end" [status]="evaluation.status" [of]="statuses" />
           </app-person-row>
         }
-      }
+      </ng-container>
     </ion-list>
   `,
 })

@@ -47,7 +47,5 @@ export class PersonRow {
 
   /** Some records have the name in its parts only. */
   protected readonly parts = () => [this.user().firstName, this.user().lastName].filter(Boolean).join(' ');
-  protected readonly online = computed(() =>
-    this.presence.onlineUsers().some(({ id }) => id === this.user().id),
-  );
+  protected readonly online = computed(() => this.presence.onlineIds().has(this.user().id));
 }

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, contentChild, ElementRef, inject, input, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  contentChild,
+  ElementRef,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { type TreeNode, TreeNodeTemplate } from './tree-node';
 
@@ -9,6 +18,9 @@ interface Row {
   level: number;
   isOpen: boolean;
 }
+
+/** How many cards are drawn at once. */
+const PORTION = 10;
 
 /**
  * A tree of cards, any number of levels deep; every node starts closed.
@@ -26,6 +38,8 @@ export class TreeView {
 
   protected readonly card = contentChild.required(TreeNodeTemplate);
   private readonly open = signal<ReadonlySet<number>>(new Set());
+  /** Of the node that was opened last; its other children follow while the first are being read. */
+  private readonly unfolding = signal<{ node?: TreeNode; shown: number }>({ shown: PORTION });
   /** The cards on show, from top to bottom. */
   protected readonly rows = computed(() => this.walk(this.card().treeNodeOf()));
 
@@ -37,7 +51,18 @@ export class TreeView {
   });
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  constructor() {
+    afterRenderEffect(() => {
+      const { node, shown } = this.unfolding();
+      if (shown >= (node?.children ?? this.card().treeNodeOf()).length) return;
+      setTimeout(() =>
+        this.unfolding.update((now) => (now.node === node ? { node, shown: shown + PORTION } : now)),
+      );
+    });
+  }
+
   protected toggle({ node, isOpen }: Row): void {
+    if (!isOpen) this.unfolding.set({ node, shown: PORTION });
     this.open.update(
       (open) => new Set(isOpen ? [...open].filter((id) => id !== node.id) : [...open, node.id]),
     );
@@ -91,7 +116,8 @@ export class TreeView {
   }
 
   private walk(nodes: readonly TreeNode[], level = 1, parent?: TreeNode): Row[] {
-    return nodes.flatMap((node) => {
+    const { node, shown } = this.unfolding();
+    return (parent === node ? nodes.slice(0, shown) : nodes).flatMap((node) => {
       const isOpen = this.open().has(node.id);
       return [{ node, parent, level, isOpen }, ...(isOpen ? this.walk(node.children, level + 1, node) : [])];
     });

@@ -20,6 +20,7 @@ import { isCopy, isPending, mergePosts, type ThreadPost } from './merge-posts';
 const PAGE_SIZE = 20;
 /** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
 const PATIENCE = 3_000;
+const VIEW_PAUSE = 1_000;
 /** A message that takes longer is given back, and lets the next one go. */
 const LIMIT = 20_000;
 /** More missed or unread messages than this are not fetched in one go: the thread then begins anew at its end. */
@@ -100,6 +101,9 @@ export class Thread {
   private lost: readonly Left[] = [];
   /** The menu's counters do not hold these: they came before the user's eyes, or have been taken off. */
   private readonly uncounted = new Set<number>();
+  private viewPause?: ReturnType<typeof setTimeout>;
+  /** More has been seen since the server was last told. */
+  private isViewUntold = false;
 
   /** `left` is what waited here when the app was left. */
   constructor(
@@ -227,6 +231,17 @@ export class Thread {
       this.menu.decrementFooterPodCount('message');
     }
     this.keep();
+    this.tellViewed();
+  }
+
+  /** At once, and then no more than once a second however fast people write. */
+  private tellViewed(): void {
+    this.isViewUntold = this.viewPause !== undefined;
+    if (this.isViewUntold) return;
+    this.viewPause = setTimeout(() => {
+      this.viewPause = undefined;
+      if (this.isViewUntold) this.tellViewed();
+    }, VIEW_PAUSE);
     this.api.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
       next: () => this.events.publish('setAsViewed', this.chatId()),
       // The next page says that they are unread.

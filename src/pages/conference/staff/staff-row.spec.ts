@@ -9,7 +9,7 @@ afterEach(() => vi.restoreAllMocks());
 
 it('takes no tap that was meant for what the button did before', () => {
   TestBed.configureTestingModule({
-    providers: [provideTranslateService(), { provide: Presence, useValue: { onlineUsers: signal([]) } }],
+    providers: [provideTranslateService(), { provide: Presence, useValue: { onlineIds: signal(new Set()) } }],
   });
   const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000);
   const fixture = TestBed.createComponent(StaffRow);

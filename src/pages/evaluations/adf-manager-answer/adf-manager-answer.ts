@@ -19,6 +19,7 @@ import { LoadingShape } from '../../../shared/lists/loading-shape';
 import { typedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
+import { AdfQuestion } from './adf-question';
 import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
 
 addIcons({ analyticsOutline });
@@ -35,7 +36,17 @@ const stored = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => (
 /** Somebody evaluates a member of their team. */
 @Component({
   selector: 'page-adf-manager-answer',
-  imports: [ui, formUi, DialogHeader, EmptyCard, EvaluationSummary, LoadFailed, LoadingShape, TranslatePipe],
+  imports: [
+    ui,
+    formUi,
+    AdfQuestion,
+    DialogHeader,
+    EmptyCard,
+    EvaluationSummary,
+    LoadFailed,
+    LoadingShape,
+    TranslatePipe,
+  ],
   providers: [formDialog],
   templateUrl: './adf-manager-answer.html',
   styleUrl: './adf-manager-answer.scss',

@@ -1,0 +1,41 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { AdfQuestionTypeTO, Grade } from '../records';
+
+/** One question of an evaluation. With two hundred of them, only the one that is answered is drawn again. */
+@Component({
+  selector: 'app-adf-question',
+  imports: [TranslatePipe],
+  template: `
+    @let id = 'question-' + question().id;
+    <section
+      class="card question"
+      role="radiogroup"
+      [class.ion-invalid]="isMissing()"
+      [attr.aria-labelledby]="id"
+    >
+      <h3 [id]="id">{{ place() }} - {{ question().adfQuestion?.title }}</h3>
+      <p>{{ question().adfQuestion?.description }}</p>
+      <div class="scale">
+        @for (grade of scale(); track $index) {
+          <label>
+            <input type="radio" [name]="id" [checked]="answer() === grade" (change)="chosen.emit(grade)" />
+            {{ grade }}
+          </label>
+        }
+      </div>
+      @if (isMissing()) {
+        <p class="problem" role="alert">{{ 'Preencha a resposta' | translate }}</p>
+      }
+    </section>
+  `,
+  styleUrl: './adf-question.scss',
+})
+export class AdfQuestion {
+  readonly question = input.required<AdfQuestionTypeTO>();
+  readonly place = input.required<number>();
+  readonly scale = input<readonly Grade[]>();
+  readonly answer = input<Grade | null>();
+  readonly isMissing = input(false);
+  readonly chosen = output<Grade>();
+}
