@@ -1,4 +1,13 @@
-import { Component, computed, effect, ElementRef, inject, type Signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  type Signal,
+  signal,
+  untracked,
+} from '@angular/core';
 import type { AlertInput } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -60,7 +69,7 @@ const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, 
   providers: [formDialog],
   templateUrl: './service-desk-form.html',
   styleUrl: './service-desk-form.scss',
-  host: { '(document:ionAlertWillPresent)': 'letTakeBack($event)' },
+  host: { '(document:ionAlertWillPresent)': 'letTakeBack($event)', '[class.tried]': 'isTried()' },
 })
 export class ServiceDeskFormPage {
   private readonly account = inject(Account);
@@ -120,6 +129,8 @@ export class ServiceDeskFormPage {
     failure: troubleOr('Erro ao inserir solicitação. Favor tentar novamente.'),
   });
   private readonly request = this.form().value;
+  /** Somebody wanted to send it: what is missing is marked. */
+  protected readonly isTried = signal(false);
   protected readonly newFiles = new NewFiles({
     galleryText: 'Escolher na Galeria',
     missing: 'Insira a descrição do anexo',
@@ -207,6 +218,7 @@ export class ServiceDeskFormPage {
   protected readonly save = async (): Promise<void> => {
     const problem = !this.dialog.answer() && this.problem();
     if (problem) {
+      this.isTried.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
       this.host.querySelector('.missing')?.scrollIntoView({ block: 'center' });
       return;
