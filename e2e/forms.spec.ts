@@ -170,10 +170,10 @@ const cases: Case[] = [
     screen: 'NewsFormPage',
     call: '/news/',
     fill: async (form) => {
-      await write(form, { 'Pre-Título': 'Festa', Texto: 'Com bolo' });
+      await write(form, { 'Pré-Título': 'Festa', Texto: 'Com bolo' });
       await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
     },
-    correct: 'Pre-Título',
+    correct: 'Pré-Título',
     stored: (sandbox) =>
       sandbox
         .of(Articles)
