@@ -32,6 +32,8 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
 
   await page.getByRole('textbox', { name: 'Prazo' }).press('Enter');
   const day = page.getByRole('slider', { name: 'Data' });
+  await expect(page.locator('ion-popover:focus')).toBeVisible();
+  await keyboard.press('Tab');
   await expect(day).toBeFocused();
   await keyboard.press('Shift+Tab');
   await expect(page.getByRole('button', { name: 'Selecionar' }).last()).toBeFocused();

@@ -129,13 +129,11 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   }
 
   protected prepareWheels(popover: EventTarget | null): void {
-    const wheels = wheelsOf((popover as HTMLElement).querySelector('ion-datetime'));
-    for (const wheel of wheels) {
+    for (const wheel of wheelsOf((popover as HTMLElement).querySelector('ion-datetime'))) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }
-    focusOn(wheels[0]);
   }
 
   /** The framework leads the Tab key from button to button, past the wheels. */
