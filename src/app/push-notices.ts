@@ -1,7 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom, takeUntil } from 'rxjs';
 import { noticeKind, pushKind, TargetRouter } from '../navigation/target-router';
 import { Device } from '../platform/device';
+import { Network } from '../platform/network';
 import { type PushAdditionalData, PushClient } from '../platform/push';
 import { NativeStore } from '../platform/store';
 import type { NotificationTO } from '../records/records';
@@ -11,7 +12,7 @@ import { Busy } from '../services/busy';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
-import { untilReached } from '../services/until-reached';
+import { untilAnswered } from '../services/until-reached';
 import type { DeviceRegistration } from './sign-out';
 
 /** Kinds of notices whose pod has another key in the menu. */
@@ -33,6 +34,7 @@ export class PushNotices {
   private readonly client = inject(PushClient);
   private readonly device = inject(Device);
   private readonly menu = inject(Menu);
+  private readonly network = inject(Network);
   private readonly notifications = inject(Notifications);
   private readonly readMarks = inject(ReadMarks);
   private readonly store = inject(NativeStore);
@@ -45,14 +47,22 @@ export class PushNotices {
   }
 
   start(): void {
-    void this.client.subscribe().catch(console.error);
+    const subscribe = () => void this.client.subscribe().catch(console.error);
+    subscribe();
+    // Without a network the device learns no address for its notices.
+    this.network.changes
+      .pipe(
+        filter(({ connected }) => connected),
+        takeUntil(this.client.ids),
+      )
+      .subscribe(subscribe);
   }
 
   private async register(token: string): Promise<void> {
     const uuid = await this.device.id().catch(() => '');
     const query = { type: 'MOBILE', deviceToken: token, uuid };
     await firstValueFrom(
-      this.api.send('POST', '/userdata/updateUserDeviceId', query, query).pipe(untilReached()),
+      this.api.send('POST', '/userdata/updateUserDeviceId', query, query).pipe(untilAnswered()),
     );
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
