@@ -85,7 +85,9 @@ export class AddressBar {
     if (step < shown) await this.move(step - shown);
     const address = document.baseURI + segmentOf(top) + location.search;
     for (; shown < step; shown++) history.pushState({ step: shown + 1, root }, '', address);
-    history.replaceState({ step, root } satisfies Entry, '', address);
+    // It costs time, which the first screen needs.
+    if (location.href !== address || entry()?.step !== step || entry()?.root !== root)
+      history.replaceState({ step, root } satisfies Entry, '', address);
     this.at = step;
   }
 
