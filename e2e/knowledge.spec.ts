@@ -92,10 +92,8 @@ test('a poll is answered once and only once, and not after its end', async ({ op
 
   canteen.endDate = undefined;
   await page.reload();
-  await form.getByText('Feijoada', { exact: true }).click();
-  await form.getByText('Segunda', { exact: true }).click();
-  await form.getByText('Sexta', { exact: true }).click();
-  await form.getByRole('textbox').fill('Nhoque da nona');
+  // The answers have stayed.
+  await expect(form.getByRole('textbox')).toHaveValue('Nhoque da nona');
   await save.dblclick();
   await expect(page.getByText('Respondida')).toBeVisible();
   expect([...(canteen.votes.get(1)?.values() ?? [])].map((answer) => answer.length)).toEqual([1, 2, 14, 0]);
@@ -235,4 +233,15 @@ test('a folder that is gone is not called empty, nor a document that fails to lo
   await open('CmsFileDetail', { cmsFile: { id: 1, title: 'Política de Viagens.pdf' } });
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByText('Política de Viagens.pdf')).toBeVisible();
+});
+
+test('the language that is on show can be asked for again', async ({ open }) => {
+  const page = await open('WikiListPage', {}, { as: 'root' });
+  await page.locator('page-wiki-list ion-item').first().waitFor();
+  await page.getByRole('button', { name: 'Opções' }).click();
+  await page.getByRole('button', { name: 'Selecionar Idioma' }).click();
+  await expect(page.getByRole('radio', { name: 'Todos os idiomas', checked: true })).toBeVisible();
+  const pages = page.waitForRequest(/wiki\/list/);
+  await page.getByRole('button', { name: 'Selecionar', exact: true }).click();
+  await pages;
 });

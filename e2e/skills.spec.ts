@@ -27,6 +27,10 @@ test('an interest leads to its people and to contents of every kind, and back', 
     await home.goBack();
     await home.locator('page-keyword-result').waitFor({ state: 'detached' });
   }
+  // Somebody may share the interest since.
+  const people = home.waitForRequest(/list\/users/);
+  await detail.getByText('Pessoas:').click();
+  await people;
 });
 
 test('a slot that somebody else has just taken gives way to another, an hour from here', async ({
