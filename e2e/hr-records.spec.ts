@@ -274,3 +274,34 @@ test('what was written survives a reload, until the request has arrived; once re
   await expect(number).toHaveValue('11111111');
   await expect(page.getByText('Comprovantes Válidos')).toBeVisible();
 });
+
+test("what never arrived waits behind another device's request, and is there again after that", async ({
+  open,
+  sandbox,
+}) => {
+  const show = () => open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const page = await show();
+  const number = page.getByLabel('Número');
+  await number.fill('11111111');
+  await addReceipt(page);
+  await page.route('**/api/erp/users/rg/', (route) => route.abort(), { times: 1 });
+  await save(page);
+  await confirm(page);
+  await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
+  const values = { numero: '22222222', files: [] };
+  sandbox
+    .of(HrDesk)
+    .ask(sandbox.company.named(demoUsers.ordinary), {
+      list: 'USER_PROFILE',
+      kind: 'rg',
+      tipoString: 'RG',
+      values,
+    });
+  await show();
+  await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
+  await show();
+  await expect(page.getByText('Ilegível')).toBeVisible();
+  await expect(number).toHaveValue('11111111');
+});

@@ -166,9 +166,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   /** What is there before something new is sent: it can't be what has arrived. */
-  private listBefore(): Promise<readonly string[] | undefined> {
-    const list = this.of.arrived(this.value());
-    if (typeof list === 'string') return Promise.resolve(undefined);
+  private async listBefore(): Promise<readonly string[] | undefined> {
+    // Before it is known who asks, the user's own lists are empty.
+    const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
+    const list = user ? this.of.arrived(this.value()) : 'unknown';
+    if (typeof list === 'string') return undefined;
     const keys = list.pipe(
       timeout(PATIENCE),
       map((rows) => (rows ?? []).map(keyOf)),
@@ -257,7 +259,10 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const { withdraw } = this.of;
     const withdrawal = withdraw?.(arrival);
     if (withdraw && !withdrawal) {
-      await this.messages.presentSimpleAlert('Atenção', OUTDATED);
+      const message = [OUTDATED, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
+        this.messages.translate(phrase),
+      );
+      await this.messages.presentSimpleAlert('Atenção', message.join('\n\n'));
       return false;
     }
     if (!(await this.askToRepeat(OUTDATED))) return false;

@@ -36,9 +36,11 @@ function notes({
   const server = { note: { text: 'a', place: 'here' }, calls: [] as Subject<string>[], sent: [] as object[] };
   const ask = vi.fn(() => Promise.resolve(false));
   const closed: unknown[] = [];
+  const user = { id: 1 };
+  const account = { loggedUser: () => user, getCachedLoggedUserMobile: () => Promise.resolve(user) };
   TestBed.configureTestingModule({
     providers: [
-      { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
+      { provide: Account, useValue: account },
       { provide: Busy, useValue: { run, resume: vi.fn() } },
       { provide: GeneralStore, useClass: MemoryStore },
       { provide: Messages, useValue: { presentQuestion: ask, presentToast: vi.fn(), translate: String } },
