@@ -148,6 +148,7 @@ test('answers that were given in another window are not replaced unasked', async
   const save = dialog(page).getByRole('button', { name: 'Salvar' });
   await save.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(evaluation.comment).toBe('Um ano excelente');
   await save.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' }).click();
