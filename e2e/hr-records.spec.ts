@@ -289,14 +289,12 @@ test("what never arrived waits behind another device's request, and is there aga
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   const values = { numero: '22222222', files: [] };
-  sandbox
-    .of(HrDesk)
-    .ask(sandbox.company.named(demoUsers.ordinary), {
-      list: 'USER_PROFILE',
-      kind: 'rg',
-      tipoString: 'RG',
-      values,
-    });
+  sandbox.of(HrDesk).ask(sandbox.company.named(demoUsers.ordinary), {
+    list: 'USER_PROFILE',
+    kind: 'rg',
+    tipoString: 'RG',
+    values,
+  });
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await page.getByRole('button', { name: 'Cancelar' }).click();
