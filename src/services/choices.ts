@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
 import { PLATFORM } from '../platform/platform';
-import { Overlays } from './overlays';
+import { Overlays, swallowSecondClicks } from './overlays';
 import { Messages } from './messages';
 
 interface Choice<Value> {
@@ -24,15 +24,6 @@ function besideButton(): string | undefined {
   const [above, below] =
     bottom < innerHeight / 2 ? [`${bottom + 4}px`, 'auto'] : ['auto', `${innerHeight - top + 4}px`];
   return [above, across[0], below, across[1]].join(' ');
-}
-
-/** The second click of a double one would fall on what lies below the choices. */
-function swallowSecondClicks(): () => void {
-  const swallow = (event: MouseEvent) => {
-    if (event.detail > 1) event.stopPropagation();
-  };
-  document.addEventListener('click', swallow, { capture: true });
-  return () => setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 300);
 }
 
 /** Choices from the foot of the screen, or at their button. Texts are translated here. */

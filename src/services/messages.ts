@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { outcomeOf, Overlays } from './overlays';
+import { outcomeOf, Overlays, swallowSecondClicks } from './overlays';
 
 export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
 
@@ -125,6 +125,7 @@ export class Messages {
       const alert = await (
         await this.overlays.alerts()
       ).create({ header: this.translate(header), message: this.translate(message), buttons });
+      void alert.onWillDismiss().then(() => swallowSecondClicks()());
       return (await outcomeOf(alert)).role === 'yes';
     } finally {
       this.questions.delete(question);

@@ -11,6 +11,15 @@ export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data
   return overlay.present().then(() => outcome);
 }
 
+/** The second click of a double one would fall on what lies below the dialog that the first has closed. */
+export function swallowSecondClicks(): () => void {
+  const swallow = (event: MouseEvent) => {
+    if (event.detail > 1) event.stopPropagation();
+  };
+  document.addEventListener('click', swallow, { capture: true });
+  return () => setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 300);
+}
+
 /** The framework's dialogs and messages. Their code comes after the first screen, which can do without it. */
 @Service()
 export class Overlays {

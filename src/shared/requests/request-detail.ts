@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import { AppEvents } from '../../services/app-events';
-import { Busy, reasonOr } from '../../services/busy';
+import { Busy, isMissing, reasonOr } from '../../services/busy';
 import { Decisions } from '../../services/decisions';
 import { Messages } from '../../services/messages';
 import { ReadMarks } from '../../services/read-marks';
@@ -165,7 +165,9 @@ export class RequestDetail<Request extends { id: number }> {
     // Photos may have a new address each time.
     const shown = () => JSON.stringify(this.view()?.sections);
     const before = shown();
-    const { ok } = await this.busy.run(this.detail().latest(), reasonOr('Não foi possível carregar'));
+    const { ok } = await this.busy.run(this.detail().latest(), (error) =>
+      isMissing(error) ? '' : reasonOr('Não foi possível carregar')(error),
+    );
     if (!ok) return;
     if (shown() === before) await step();
     else void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');

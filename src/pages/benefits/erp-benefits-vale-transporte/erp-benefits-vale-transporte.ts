@@ -107,6 +107,7 @@ interface Ride {
       gap: 12px;
     }
     ion-button {
+      flex: none;
       height: 56px;
       margin: 0;
     }
