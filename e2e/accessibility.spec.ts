@@ -29,6 +29,7 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await keyboard.press('Enter');
   await expect(priority).toBeFocused();
   await expect(priority).toHaveAccessibleName('Prioridade, Alta');
+  await expect(page.locator('ion-select-popover')).toHaveCount(0);
 
   await page.getByRole('textbox', { name: 'Prazo' }).press('Enter');
   const day = page.getByRole('slider', { name: 'Data' });
@@ -45,7 +46,8 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(form).toBeVisible();
 
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
-  await page.getByRole('searchbox').press('Tab');
+  await expect(page.getByRole('searchbox')).toBeFocused();
+  await keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Selecione a categoria' })).toBeFocused();
 });
 

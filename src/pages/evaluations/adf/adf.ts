@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
+import { Messages } from '../../../services/messages';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -33,7 +34,7 @@ addIcons({ analyticsOutline });
             </div>
             <p>{{ cycle.description }}</p>
             <p class="row times">
-              <span>{{ 'Criada há:' | translate }} {{ cycle.publishDate | relativeTime: 'short' }}</span>
+              <span>{{ created(cycle.publishDate | relativeTime: 'short') }}</span>
               @if (!cycle.expired) {
                 <span>{{ 'Expira' | translate }} {{ cycle.expireDate | relativeTime }}</span>
               }
@@ -67,9 +68,14 @@ addIcons({ analyticsOutline });
 })
 export class Adf {
   private readonly api = inject(Api);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
   protected readonly cycles = new PagedList<AdfTO>(ALL, () => this.api.get('/adf/list'));
+
+  protected created(time: string): string {
+    return this.messages.translate('Criada há: {{time}}', { time });
+  }
 
   protected open({ id }: AdfTO): void {
     void this.navigation.push('AdfDetail', { id });
