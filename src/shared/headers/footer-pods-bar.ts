@@ -47,6 +47,12 @@ import { ui } from '../ui';
       max-width: var(--column);
       margin: auto;
     }
+    /* Narrow phones have no room for equal ones: two words need more than one. */
+    @media (max-width: 375px) {
+      nav {
+        grid-auto-columns: auto;
+      }
+    }
     button {
       padding: 8px 2px;
       display: grid;
@@ -74,6 +80,7 @@ import { ui } from '../ui';
     }
     .footer-title {
       font-size: max(11px, min(0.6875rem, 2.8vw));
+      letter-spacing: -0.02em;
       line-height: 1.1;
       overflow-wrap: normal;
     }
