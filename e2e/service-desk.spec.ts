@@ -124,6 +124,8 @@ test('the list shows what has become of a status, also when the user or others w
   await open(list, String(asked.id));
   const detail = home.locator('page-service-desk-detail');
   await expect(detail.locator('app-status-badge')).toHaveText('Resolvido');
+  // What is not on show yet asks for nothing.
+  await expect(detail.locator('ion-badge').first()).toBeInViewport();
   asked.status = 'CL';
   await home.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
