@@ -29,7 +29,7 @@ export class Sounds {
     source.onended = () => source === this.last && void context.suspend();
     source.connect(context.destination);
     source.start();
-    void context.resume();
+    if (context.state !== 'running') void context.resume();
   }
 
   private async load(name: SoundName): Promise<void> {
