@@ -1,10 +1,10 @@
 import { fileURLToPath } from 'node:url';
-import { type BrowserContext, type Page, test as base } from '@playwright/test';
+import { type BrowserContext, expect, type Page, test as base } from '@playwright/test';
 import type { CompanyOptions } from '../sandbox/company.ts';
 import { DEMO_PASSWORD, demoUsers } from '../sandbox/seed/people.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 
-export { expect } from '@playwright/test';
+export { expect };
 export { demoUsers } from '../sandbox/seed/people.ts';
 
 interface Fixtures {
@@ -64,6 +64,25 @@ export const loseAnswer = (page: Page, call: string) =>
     },
     { times: 1 },
   );
+
+/** The device keeps what people write, a moment after they have. */
+export const untilKept = (page: Page, text: string) =>
+  expect
+    .poll(() =>
+      page.evaluate(
+        () =>
+          new Promise<string>((resolve) => {
+            const opening = indexedDB.open('myapp');
+            opening.onsuccess = () => {
+              const items = opening.result.transaction('items').objectStore('items');
+              const drafts = items.getAll(IDBKeyRange.bound('draft ', 'draft!'));
+              drafts.onsuccess = () => resolve(JSON.stringify(drafts.result));
+              opening.result.close();
+            };
+          }),
+      ),
+    )
+    .toContain(text);
 
 export const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
 

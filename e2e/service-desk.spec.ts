@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/families/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/families/service-desk/desk.ts';
-import { choose as chooseFiles, demoUsers, expect, file, test } from './fixtures';
+import { choose as chooseFiles, demoUsers, expect, file, test, untilKept } from './fixtures';
 
 async function choose(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
@@ -102,9 +102,9 @@ test('the list shows what has become of a status, also when the user or others w
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
-  const answer = sandbox.faults.hold({ call: 'POST /system/jsonParse', times: 1 });
   await row.click();
   await home.getByRole('button', { name: 'Alterar Status' }).click();
+  const answer = sandbox.faults.hold({ call: 'POST /system/jsonParse' });
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.locator('ion-loading').waitFor();
   await home.evaluate(() => history.back());
@@ -177,6 +177,7 @@ test('a half-written ticket comes back with its category; the file that a ticket
   await choose(page, 'Serviço/opção', 'Acessos');
   await choose(page, 'Categoria 1', 'Senha bloqueada');
   await text.fill('Bloqueou outra vez.');
+  await untilKept(page, 'Bloqueou outra vez.');
   await page.reload();
   await expect(text).toHaveValue('Bloqueou outra vez.');
 

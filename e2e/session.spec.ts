@@ -1,5 +1,4 @@
-import type { Page } from '@playwright/test';
-import { choose, expect, file, openMenu, signIn, test } from './fixtures';
+import { choose, expect, file, openMenu, signIn, test, untilKept } from './fixtures';
 
 test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
   page,
@@ -80,20 +79,6 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   await expect(page.locator('page-nuvra-form')).toHaveCount(0);
 });
 
-/** Whether the device has something unsent; it writes a moment after the user. */
-const hasDraft = (page: Page) =>
-  page.evaluate(
-    () =>
-      new Promise<boolean>((resolve) => {
-        const opening = indexedDB.open('myapp');
-        opening.onsuccess = () => {
-          const keys = opening.result.transaction('items').objectStore('items').getAllKeys();
-          keys.onsuccess = () => resolve(keys.result.some((key) => (key as string).startsWith('draft ')));
-          opening.result.close();
-        };
-      }),
-  );
-
 test('what was written waits for its writer, also when the server is away at the next login', async ({
   open,
   page,
@@ -102,7 +87,7 @@ test('what was written waits for its writer, also when the server is away at the
   const comment = page.locator('page-nuvra-detail app-message-bar').getByRole('textbox');
   await open('NuvraDetail', { id: 1 });
   await comment.fill('Volto já com o resto.');
-  await expect.poll(() => hasDraft(page)).toBe(true);
+  await untilKept(page, 'Volto já com o resto.');
   for (const status of [503, 500])
     sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status, times: 1 });
   await open('NuvraDetail', { id: 1 });
