@@ -150,8 +150,14 @@ test('answers that were given in another window are not replaced unasked', async
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(evaluation.comment).toBe('Um ano excelente');
+  // What never got through is asked about again.
+  await page.route('**/adf/control/answer', (route) => route.abort(), { times: 1 });
+  const replace = page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' });
   await save.click();
-  await page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' }).click();
+  await replace.click();
+  await expect(page.getByText('Erro de conexão')).toBeVisible();
+  await save.click();
+  await replace.click();
   await expect(dialog(page)).toHaveCount(0);
   expect(evaluation.comment).toBe('Um ótimo ano');
 });

@@ -200,6 +200,30 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   await expect(approve).toHaveCount(0);
 });
 
+test('days that were never sent are not taken for those of another window', async ({ page, sandbox }) => {
+  const start = startIn(45);
+  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await page.getByText('Aguardando Solicitação').click();
+  await page.getByRole('button', { name: 'Solicitar Agora' }).click();
+  await pick(page, 0, start);
+  await pick(page, 1, after(start, 29));
+  await page.route('**/erp/request/ferias/', (route) => route.abort(), { times: 1 });
+  const save = page.getByRole('button', { name: 'Salvar' });
+  await save.click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+  await expect(page.getByText('Erro ao solicitar férias')).toBeVisible();
+  const period = {
+    dtInicio: `${start}T00:00:00-03:00`,
+    dtFim: `${after(start, 19)}T00:00:00-03:00`,
+    nroDiasAbono: 10,
+    paga1aParc13: false,
+  };
+  sandbox.of(Vacations).ask(waiting(sandbox)!.id, sandbox.company.named(demoUsers.ordinary), [period]);
+  await save.click();
+  await expect(page.getByText('A solicitação mudou')).toBeVisible();
+  await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
+});
+
 test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
   const answer = (call: string, body: unknown) =>
     page.route(`**/api${call}`, (route) => route.fulfill({ json: body }));

@@ -31,7 +31,7 @@ addIcons({ add, documentTextOutline });
       <ion-list class="card">
         <ion-item *row="let request of requests" button [detail]="false" (click)="opened.emit(request)">
           <ion-label class="ion-text-wrap">
-            <h3>{{ request.tipoString }}</h3>
+            <h3>{{ request.tipoString | translate }}</h3>
             <p>{{ request.createdOn | date: 'dd/MM/yyyy HH:mm' }}</p>
           </ion-label>
           <app-status-badge slot="end" [status]="request.statusString" [of]="statuses()" />

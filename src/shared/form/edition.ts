@@ -288,9 +288,10 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return this.of.withdraw || (await this.askToRepeat(doubt)) ? false : undefined;
   }
 
-  private async hasArrived(sent: Sent<Value>): Promise<boolean> {
-    const list = this.of.arrived(sent.value);
-    if (typeof list === 'string') return false;
+  /** Whether what was sent without an answer is certainly there. */
+  async hasArrived(sent = this.sent()): Promise<boolean> {
+    const list = sent && this.of.arrived(sent.value);
+    if (!list || typeof list === 'string') return false;
     const arrival = this.find(list, sent).pipe(catchError(() => of(undefined)));
     return !!(await firstValueFrom(arrival, { defaultValue: undefined }))?.isSure;
   }

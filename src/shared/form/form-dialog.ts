@@ -128,6 +128,11 @@ export class FormDialog {
     this.edition?.settle();
   }
 
+  /** Whether what has changed on the server came from here, though its answer got lost. */
+  async hasArrived(): Promise<boolean> {
+    return !!this.edition && this.isUnanswered() && (await this.edition.hasArrived());
+  }
+
   /** Whether the form can be sent. If not, the user is told, and every wrong field says why. */
   check(problem = 'Favor preencher os campos obrigatórios.'): boolean {
     if (this.isWaiting()) {

@@ -130,10 +130,9 @@ export class AdfManagerAnswer {
 
   /** It may have been answered in another window. */
   private async isOpenStill(): Promise<boolean> {
-    // What was sent from here may have arrived.
-    if (this.dialog.isUnanswered()) return true;
     const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), reasonOr('Erro ao salvar'));
     if (!now.ok || now.value?.adfControl?.status !== 'FINISHED') return now.ok;
+    if (await this.dialog.hasArrived()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',
       'Se você salvar, as respostas anteriores se perdem.',

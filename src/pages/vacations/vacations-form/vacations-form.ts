@@ -83,8 +83,11 @@ export class VacationsFormPage {
     record: {
       read: ({ feriasDatas = [] }: ErpFeriasTO) => ({
         dtInicio1: dayOf(feriasDatas[0]?.dtInicio),
+        dtFim1: dayOf(feriasDatas[0]?.dtFim),
         dtInicio2: dayOf(feriasDatas[1]?.dtInicio),
+        dtFim2: dayOf(feriasDatas[1]?.dtFim),
         dtInicio3: dayOf(feriasDatas[2]?.dtInicio),
+        dtFim3: dayOf(feriasDatas[2]?.dtFim),
       }),
     },
     arrived: () =>
@@ -151,15 +154,13 @@ export class VacationsFormPage {
 
   /** Whoever decides may have done so while the days were chosen; these wait for the next try. */
   private async isAsShown(): Promise<boolean> {
-    // What was sent from here may have arrived.
-    if (this.dialog.isUnanswered()) return true;
     const { id = 0, status } = this.vacation() ?? {};
     const now = await this.busy.run(
       this.api.get<ErpFeriasTO>(path`/erp/request/ferias/${id}`),
       serverMessageOr('Erro ao solicitar férias'),
     );
     if (!now.ok) return false;
-    if (now.value.status === status) return true;
+    if (now.value.status === status || (await this.dialog.hasArrived())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;
