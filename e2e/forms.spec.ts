@@ -27,6 +27,7 @@ const pick = async (form: Locator, field: string) => {
 };
 
 interface Case {
+  user?: string;
   screen: string;
   params?: object;
   /** What creates the record. */
@@ -146,7 +147,7 @@ const cases: Case[] = [
     screen: 'TaskFormPage',
     call: '/task/',
     fill: async (form) => {
-      await write(form, { Título: ONCE, Descrição: 'Com bolo' });
+      await write(form, { Título: ONCE, Descrição: 'Com bolo de @ana.souza' });
       await form.getByLabel('Prazo').click();
       const wheels = form.page().locator('ion-popover');
       await wheels.locator('ion-picker-column').first().hover();
@@ -174,6 +175,22 @@ const cases: Case[] = [
       await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
     },
     correct: 'Pré-Título',
+    stored: (sandbox) =>
+      sandbox
+        .of(Articles)
+        .all.filter(titled)
+        .map(({ preTitle }) => preTitle),
+  },
+  {
+    // Who does not manage the news is told less of an article.
+    user: demoUsers.ordinary,
+    screen: 'NewsFormPage',
+    params: { workGroupId: GROUP },
+    call: `/news/workGroup/${GROUP}`,
+    fill: async (form) => {
+      await write(form, { 'Pré-Título': 'Festa', Texto: 'Com bolo' });
+      await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
+    },
     stored: (sandbox) =>
       sandbox
         .of(Articles)
@@ -210,13 +227,22 @@ const cases: Case[] = [
   },
 ];
 
-for (const { screen, params, call, button = 'Publicar', fill, correct, stored } of cases) {
+for (const {
+  user = demoUsers.manager,
+  screen,
+  params,
+  call,
+  button = 'Publicar',
+  fill,
+  correct,
+  stored,
+} of cases) {
   const what = `${screen} ${params ? JSON.stringify(params) : ''}`;
   test(`${what}: what has arrived without an answer is there once, as it was written last`, async ({
     open,
     sandbox,
   }) => {
-    const page = await open(screen, params, { as: 'dialog', user: demoUsers.manager });
+    const page = await open(screen, params, { as: 'dialog', user });
     const form = page.locator('ion-modal').first();
     await fill(form);
     await loseAnswer(page, call);
@@ -232,7 +258,7 @@ for (const { screen, params, call, button = 'Publicar', fill, correct, stored } 
 
   if (screen === 'WorkGroupForm' || screen === 'WikiFormPage') continue;
   test(`${what}: what never arrived is not taken for the same from before`, async ({ open, sandbox }) => {
-    const page = await open(screen, params, { as: 'dialog', user: demoUsers.manager });
+    const page = await open(screen, params, { as: 'dialog', user });
     const form = page.locator('ion-modal').first();
     const save = form.getByRole('button', { name: button, exact: true });
     for (const isLost of [false, true]) {

@@ -1,13 +1,14 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { firstValueFrom, type Observable, of, throwError } from 'rxjs';
 import { expect, it } from 'vitest';
+import { typedText } from '../text/safe-html';
 import { findArrival } from './arrival';
 
 const at = Date.parse('2026-05-04T12:00:00Z');
 
 const sent = {
   title: 'Festa',
-  text: 'Às 19h,\nno pátio & @ana.souza traz <bolo>',
+  text: 'Às 19h,\nno pátio & (@ana.souza) traz <bolo>',
   start: '2026-06-01T19:00:00-03:00',
   people: [{ id: 4, name: 'Bia' }],
   files: [{ id: 8, name: 'festa.jpg', mimeType: 'image/jpeg', url: 'https://files/8?signed=1' }],
@@ -18,7 +19,7 @@ const stored = {
   id: 3,
   createdBy: { id: 1 },
   ...sent,
-  text: '<p>Às 19h,<br>no pátio &amp; <a class="directory-mention 1">@Ana</a> traz &lt;bolo&gt;</p>',
+  text: '<p>Às 19h,<br>no pátio &amp; (<a class="directory-mention 1">@Ana</a>) traz &lt;bolo&gt;</p>',
   start: '2026-06-01T22:00:00.000Z',
   people: [{ id: 4, name: 'Beatriz' }],
   files: [{ id: 8, url: 'https://files/8?signed=2' }],
@@ -42,6 +43,12 @@ it.each([
   ['withdrawn', { status: 'CANCELLED' }, false],
 ])('what was sent is found among what the server has, and nothing similar: %s', async (_, other, isFound) => {
   expect(!!(await find([{ ...stored, ...other }]))).toBe(isFound);
+});
+
+it('a form that holds only the text recognises it, too, where it mentions a colleague', async () => {
+  const read = ({ text = '' }) => ({ text: typedText(text) });
+  const arrival = findArrival([stored], { value: sent, at, before: [] }, { read }, 1);
+  expect(await firstValueFrom(arrival)).toBeDefined();
 });
 
 it('a list that tells little is completed, where it does not tell of something else', async () => {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
 import { isMissing, isUnreachable } from '../../services/busy';
-import { lettersOf } from '../text/safe-html';
+import { lettersOf, withoutMentioned } from '../text/safe-html';
 
 /** What was sent, and not refused. It may have arrived. */
 export interface Sent<Value> {
@@ -79,6 +79,17 @@ function isSame(told: unknown, sent: unknown, reading: Reading): boolean {
   return !isFields(told) && !isFields(sent) && isSameText(`${told as string}`, `${sent as string}`, reading);
 }
 
+/** Some forms hold only the text of a record: it would no longer tell a mentioned name from what was typed. */
+const withoutNames = (record: object): object =>
+  Object.fromEntries(
+    Object.entries(record).map(([field, told]: [string, unknown]) => [
+      field,
+      typeof told === 'string' && /directory-mention|showUser/.test(told)
+        ? withoutMentioned(told).innerHTML
+        : told,
+    ]),
+  );
+
 /** Tells a row from the others of its list. */
 export const keyOf = (row: object): string => JSON.stringify((row as { id?: unknown }).id ?? row);
 
@@ -97,7 +108,7 @@ export function findArrival<Stored extends object>(
     const isOwn = !author?.id || !userId || author.id === userId;
     return isOwn && firstOf(statuses, record) !== 'CANCELLED';
   };
-  const fieldsOf = (record: object) => Object.entries(read(record as Stored));
+  const fieldsOf = (record: object) => Object.entries(read(withoutNames(record) as Stored));
   // What a row leaves out reads as if it were empty.
   const empty = new Map(fieldsOf({}).map(([field, nothing]) => [field, JSON.stringify(nothing)]));
   const agrees = (record: object, length?: number) =>

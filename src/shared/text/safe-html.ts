@@ -59,14 +59,17 @@ export const typedText = (html: string): string =>
 /** The text as it goes back to a record: with the record's markup as long as it still says the same. */
 export const withMarkup = (text: string, html = ''): string => (typedText(html) === text ? html : text);
 
-/** What is left of a text however the server writes it: mentions and lines come in its own way. */
-export function lettersOf(html: string): string {
+/** A text without those whom it mentions: the server writes their names in place of what was typed. */
+export function withoutMentioned(html: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(safeHtml(markupOf(html)), 'text/html');
   for (const mention of body.querySelectorAll('.directory-mention')) mention.remove();
-  return withoutMentions(body.textContent);
+  return body;
 }
 
-const withoutMentions = (text: string) => text.replace(/(^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
+/** What is left of a text however the server writes it: mentions and lines come in its own way. */
+export const lettersOf = (html: string): string => withoutMentions(withoutMentioned(html).textContent);
+
+const withoutMentions = (text: string) => text.replace(/(?<=^|[\s(])@[\p{L}\p{N}._]*[\p{L}\p{N}]|\s/gu, '');
 
 /** Whether the server's markup is of what was typed here. */
 export const isOfTyped = (html: string | undefined, text: string): boolean =>

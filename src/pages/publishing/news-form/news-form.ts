@@ -84,7 +84,8 @@ export class NewsForm {
         keywordsTO: news.keywordsTO ?? [],
         sponsorsTO: news.sponsors ?? [],
         audience: news.publicNew ? null : (news.wrapperList ?? []),
-        publishDate: momentOf(news.publishDate),
+        // Of a group's article, only this is told.
+        publishDate: momentOf(news.publishDate ?? news.publishDateString),
         expireDate: momentOf(news.expireDate),
         listStoragePictures: withHeadline(news.listStoragePictures ?? [], news.headlineImageTO),
       }),
