@@ -28,4 +28,8 @@ it('says a failure once while it lasts, and again later, also where its code was
   await vi.advanceTimersByTimeAsync(5_000);
   await fail();
   expect(create).toHaveBeenCalledTimes(2);
+  // Good news lies over what failed before it.
+  await messages.presentToast('Pronto', 'success');
+  await fail();
+  expect(create).toHaveBeenCalledTimes(4);
 });

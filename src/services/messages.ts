@@ -48,8 +48,8 @@ export interface Prompt {
 export class Messages {
   private readonly overlays = inject(Overlays);
   private readonly texts = inject(TranslateService);
-  /** Failures that are being told. */
-  private readonly failures = new Map<string, Told>();
+  /** What is being told. */
+  private readonly told = new Map<string, Told>();
 
   /** Those that wait for an answer. */
   private readonly questions = new Set<string>();
@@ -57,12 +57,14 @@ export class Messages {
   async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
     const message = this.translate(phrase, values);
     // What fails for the same reason many times is said once, until a while after the last time.
-    const known = this.failures.get(message);
+    const known = this.told.get(message);
     if (known) return last(known);
+    // Covered by other news, a failure would be told again without being seen.
+    if (kind !== 'danger') this.told.clear();
     const told: Told = {};
-    if (kind === 'danger') this.failures.set(message, told);
+    if (kind === 'danger' || kind === 'info') this.told.set(message, told);
     const forget = () => {
-      if (this.failures.get(message) === told) this.failures.delete(message);
+      if (this.told.get(message) === told) this.told.delete(message);
     };
     try {
       told.toast = await (
@@ -87,12 +89,12 @@ export class Messages {
     last(told);
   }
 
-  /** Another try has worked: what was said of the failure is out of date. */
+  /** What was said is out of date, such as after another try that has worked. */
   withdraw(phrase: string): void {
     const message = this.translate(phrase);
-    const { toast } = this.failures.get(message) ?? {};
+    const { toast } = this.told.get(message) ?? {};
     // Should it fail again before this one has faded, it is told again.
-    this.failures.delete(message);
+    this.told.delete(message);
     void toast?.dismiss();
   }
 

@@ -43,7 +43,10 @@ function notes({
       { provide: Account, useValue: account },
       { provide: Busy, useValue: { run, resume: vi.fn() } },
       { provide: GeneralStore, useClass: MemoryStore },
-      { provide: Messages, useValue: { presentQuestion: ask, presentToast: vi.fn(), translate: String } },
+      {
+        provide: Messages,
+        useValue: { presentQuestion: ask, presentToast: vi.fn(), translate: String, withdraw: vi.fn() },
+      },
       { provide: Navigation, useValue: { close: (result: unknown) => closed.push(result) } },
     ],
   });

@@ -179,6 +179,7 @@ export class FormDialog {
   async close(result?: unknown): Promise<void> {
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
+    this.messages.withdraw('Toque em Cancelar para sair sem salvar');
     await this.navigation.close(result);
   }
 
