@@ -313,7 +313,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     if (!stored) return false;
     // What came from here is nobody else's, though its answer got lost.
     const known = sent ? withFields(stored, differences(sent.value, stored), former) : former;
-    const { value, conflicts } = merge(known, this.value(), stored);
+    // A text for a few must not go to everybody because somebody has let everybody see the one before.
+    const { value, conflicts } = merge(known, this.value(), stored, ['audience']);
     if (conflicts.length && !(await this.askToReplace(conflicts, stored))) return false;
     this.former = stored;
     this.value.set(value);

@@ -24,3 +24,12 @@ it.each([
   const merged = merge<{ field: unknown }>({ field: former }, { field: mine }, { field: theirs });
   expect(merged).toEqual({ value: { field: mine }, conflicts: ['field'] });
 });
+
+it('what the rest was written in view of changes only with my consent', () => {
+  const [former, mine, theirs] = [
+    { text: 'a', audience: [ana] },
+    { text: 'b', audience: [ana] },
+    { text: 'a', audience: null },
+  ];
+  expect(merge<object>(former, mine, theirs, ['audience'])).toEqual({ value: mine, conflicts: ['audience'] });
+});

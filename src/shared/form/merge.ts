@@ -29,14 +29,20 @@ function withAdditions(former: unknown, mine: unknown, theirs: unknown): unknown
 
 /**
  * Brings together what two people have made of the same value, field by field: whoever has changed one is followed.
- * Where both have, it is as in `mine`, and among the `conflicts`.
+ * Where both have, it is as in `mine`, and among the `conflicts`. So is what others have changed of the `relied` on: I
+ * have written the rest in view of it.
  */
-export function merge<Value extends object>(former: Value, mine: Value, theirs: Value) {
+export function merge<Value extends object>(
+  former: Value,
+  mine: Value,
+  theirs: Value,
+  relied: readonly string[] = [],
+) {
   const value = { ...theirs };
   const conflicts: (keyof Value)[] = [];
   for (const field of Object.keys(theirs) as (keyof Value)[]) {
     const [was, here, there] = [former[field], mine[field], theirs[field]];
-    if (isSame(here, was)) continue;
+    if (isSame(here, was) && !relied.includes(field as string)) continue;
     value[field] = here;
     if (isSame(there, was) || isSame(there, here)) continue;
     const list = withAdditions(was, here, there);
