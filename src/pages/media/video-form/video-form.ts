@@ -100,7 +100,9 @@ export class VideoFormPage {
     if (!upload) return this.explain('Favor adicionar um arquivo de vídeo.');
     if (this.file.isSending() || upload.isRunning()) return this.explain('Favor aguardar o upload do vídeo.');
     this.row()?.nativeElement.scrollIntoView({ block: 'nearest' });
-    if (await this.file.send()) await this.finish();
+    const isSent = await this.file.send();
+    // What was changed on the way follows.
+    if (isSent && (this.isGivenUp || (await this.dialog.store()))) await this.finish();
     // Nobody is left to try again.
     else if (this.isGivenUp) this.withdraw().subscribe({ error: console.error });
   };
