@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { applyWhen, maxLength, required, validate } from '@angular/forms/signals';
+import { applyWhen, maxLength, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { forkJoin, map } from 'rxjs';
@@ -14,6 +14,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
+import { requireOrder } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
 import type { KeywordTO } from '../../../records/records';
 import { typedText, withMarkup } from '../../../shared/text/safe-html';
@@ -63,11 +64,7 @@ export class EventsFormPage {
       maxLength(fields.location, 50);
       required(fields.startDate);
       required(fields.endDate);
-      validate(fields.endDate, ({ value, valueOf }) =>
-        dayjs(value()).isBefore(valueOf(fields.startDate))
-          ? { kind: 'order', message: 'O término não pode ser antes do início' }
-          : undefined,
-      );
+      requireOrder(fields.startDate, fields.endDate);
       audienceRule(fields.audience);
     },
     belongsTo: () => this.groupId(),

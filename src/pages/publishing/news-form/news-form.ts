@@ -13,6 +13,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { publicationRules } from '../../../shared/form/publication-rules';
+import { requireOrder } from '../../../shared/form/require-order';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
@@ -70,6 +71,8 @@ export class NewsForm {
       publicationRules({ preTitle: fields.preTitle, title: fields.title, text: fields.description });
       audienceRule(fields.audience);
       required(fields.publishDate);
+      // Else nobody would ever see it.
+      requireOrder(fields.publishDate, fields.expireDate);
     },
     belongsTo: () => this.groupId(),
     record: {
