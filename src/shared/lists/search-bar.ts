@@ -1,4 +1,4 @@
-import { Directive, effect, ElementRef, inject, model } from '@angular/core';
+import { DestroyRef, Directive, effect, ElementRef, inject, model } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 
@@ -19,6 +19,7 @@ export class SearchBar {
   readonly search = model('');
   private told = '';
 
+  private readonly destroyRef = inject(DestroyRef);
   private readonly bar = inject<ElementRef<HTMLIonSearchbarElement>>(ElementRef).nativeElement;
 
   constructor() {
@@ -45,8 +46,10 @@ export class SearchBar {
 
   private async name({ Pesquisar: search, Limpar: clear }: Record<string, string>): Promise<void> {
     await customElements.whenDefined('ion-searchbar');
-    const field = await this.bar.getInputElement();
-    field.setAttribute('aria-label', this.bar.placeholder || search);
+    // It answers before its field is drawn.
+    let field: HTMLInputElement | undefined;
+    while (!field && !this.destroyRef.destroyed) field = await this.bar.getInputElement();
+    field?.setAttribute('aria-label', this.bar.placeholder || search);
     this.bar.querySelector('.searchbar-clear-button')?.setAttribute('aria-label', clear);
   }
 }

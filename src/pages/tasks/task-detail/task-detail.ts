@@ -21,6 +21,7 @@ import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { UploadRows } from '../../../shared/files/upload-rows';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { FactRow } from '../../../shared/fact-row';
 import { FileRow } from '../../../shared/files/file-row';
@@ -59,6 +60,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
     DetailStatus,
     FactRow,
     FileRow,
+    PersonNamePipe,
     PersonRow,
     RelativeTimePipe,
     SpanHtml,
