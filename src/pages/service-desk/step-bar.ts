@@ -15,18 +15,19 @@ import type { Progress } from './statuses';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       gap: 3px;
     }
     span {
       flex: 1 1 0;
-      min-width: 0;
+      min-width: min-content;
       padding-top: 6px;
       border-top: 6px solid var(--step, var(--ion-color-light-shade));
       color: var(--muted);
       font-size: max(11px, min(0.6875rem, 2.8vw));
       letter-spacing: -0.02em;
       line-height: 1.25;
-      overflow-wrap: break-word;
+      overflow-wrap: normal;
       text-align: center;
     }
   `,

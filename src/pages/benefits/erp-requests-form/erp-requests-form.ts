@@ -157,7 +157,8 @@ export class ErpRequestsFormPage {
     record: {
       load: (id) => this.api.get<ErpRequestDetailTO>(`/erp/request/${this.requestType()}` + path`/${id}`),
       read: ({ dependente, files }) => ({
-        dependent: this.dependents().find(({ nome }) => nome === dependente?.nome)?.id,
+        // Somebody else is not the one who is meant.
+        dependent: dependente && (this.dependents().find(({ nome }) => nome === dependente.nome)?.id ?? null),
         files,
       }),
     },
