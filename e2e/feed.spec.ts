@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newComment } from '../sandbox/comments.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { demoUsers, enter, expect, test, untilKept } from './fixtures';
+import { demoUsers, enter, drafts, expect, test } from './fixtures';
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
@@ -118,7 +118,7 @@ test('two windows on the same post keep a comment each', async ({ open }) => {
   await other.goto(one.url());
   await expect(field(other)).toHaveValue('');
   await field(other).fill('Dois');
-  await untilKept(other, 'Dois');
+  await expect.poll(() => drafts(other)).toContain('Dois');
   await other.reload();
   await expect(field(other)).toHaveValue('Dois');
   await one.reload();

@@ -1,10 +1,10 @@
 import { fileURLToPath } from 'node:url';
-import { type BrowserContext, expect, type Page, test as base } from '@playwright/test';
+import { type BrowserContext, type Page, test as base } from '@playwright/test';
 import type { CompanyOptions } from '../sandbox/company.ts';
 import { DEMO_PASSWORD, demoUsers } from '../sandbox/seed/people.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 
-export { expect };
+export { expect } from '@playwright/test';
 export { demoUsers } from '../sandbox/seed/people.ts';
 
 interface Fixtures {
@@ -65,24 +65,20 @@ export const loseAnswer = (page: Page, call: string) =>
     { times: 1 },
   );
 
-/** The device keeps what people write, a moment after they have. */
-export const untilKept = (page: Page, text: string) =>
-  expect
-    .poll(() =>
-      page.evaluate(
-        () =>
-          new Promise<string>((resolve) => {
-            const opening = indexedDB.open('myapp');
-            opening.onsuccess = () => {
-              const items = opening.result.transaction('items').objectStore('items');
-              const drafts = items.getAll(IDBKeyRange.bound('draft ', 'draft!'));
-              drafts.onsuccess = () => resolve(JSON.stringify(drafts.result));
-              opening.result.close();
-            };
-          }),
-      ),
-    )
-    .toContain(text);
+/** What the device keeps of what people have written; it does so a moment after they have. */
+export const drafts = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const opening = indexedDB.open('myapp');
+        opening.onsuccess = () => {
+          const items = opening.result.transaction('items').objectStore('items');
+          const kept = items.getAll(IDBKeyRange.bound('draft ', 'draft!'));
+          kept.onsuccess = () => resolve(JSON.stringify(kept.result));
+          opening.result.close();
+        };
+      }),
+  );
 
 export const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
 

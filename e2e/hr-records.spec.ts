@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, expect, file, test, untilKept } from './fixtures';
+import { choose, demoUsers, drafts, expect, file, test } from './fixtures';
 
 // A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
 test.use({ timezoneId: 'America/Noronha' });
@@ -258,7 +258,7 @@ test('what was written survives a reload, until the request has arrived; once re
   const page = await show();
   const number = page.getByLabel('Número');
   await number.fill('11111111');
-  await untilKept(page, '11111111');
+  await expect.poll(() => drafts(page)).toContain('11111111');
   await show();
   await expect(number).toHaveValue('11111111');
 
@@ -269,6 +269,7 @@ test('what was written survives a reload, until the request has arrived; once re
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
+  await expect.poll(() => drafts(page)).not.toContain('11111111');
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
   await show();
   await expect(page.getByText('Ilegível')).toBeVisible();

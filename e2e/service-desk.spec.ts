@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/families/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/families/service-desk/desk.ts';
-import { choose as chooseFiles, demoUsers, expect, file, test, untilKept } from './fixtures';
+import { choose as chooseFiles, demoUsers, drafts, expect, file, test } from './fixtures';
 
 async function choose(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
@@ -177,7 +177,7 @@ test('a half-written ticket comes back with its category; the file that a ticket
   await choose(page, 'Serviço/opção', 'Acessos');
   await choose(page, 'Categoria 1', 'Senha bloqueada');
   await text.fill('Bloqueou outra vez.');
-  await untilKept(page, 'Bloqueou outra vez.');
+  await expect.poll(() => drafts(page)).toContain('Bloqueou outra vez.');
   await page.reload();
   await expect(text).toHaveValue('Bloqueou outra vez.');
 

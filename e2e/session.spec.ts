@@ -1,4 +1,4 @@
-import { choose, expect, file, openMenu, signIn, test, untilKept } from './fixtures';
+import { choose, drafts, expect, file, openMenu, signIn, test } from './fixtures';
 
 test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
   page,
@@ -87,7 +87,7 @@ test('what was written waits for its writer, also when the server is away at the
   const comment = page.locator('page-nuvra-detail app-message-bar').getByRole('textbox');
   await open('NuvraDetail', { id: 1 });
   await comment.fill('Volto já com o resto.');
-  await untilKept(page, 'Volto já com o resto.');
+  await expect.poll(() => drafts(page)).toContain('Volto já com o resto.');
   for (const status of [503, 500])
     sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status, times: 1 });
   await open('NuvraDetail', { id: 1 });
