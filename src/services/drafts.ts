@@ -1,4 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
+import { locks } from '../platform/locks';
 import { GeneralStore } from '../platform/store';
 
 const STORED = 'draft ';
@@ -11,12 +12,14 @@ const WINDOWS = [' #1', ' #2', ' #3'];
 /** Takes the lock if no window has it, and answers how to give it back. */
 const take = (name: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
-    // `navigator.locks` is there only on https pages.
-    if (!('locks' in navigator)) return resolve(() => undefined);
-    void navigator.locks.request(name, { ifAvailable: true }, (lock) =>
+    void locks.request(name, { ifAvailable: true }, async (lock) =>
       lock ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
     );
   });
+
+/** Takes a text out of another one, once, if it has lines of its own there. */
+export const withoutLines = (text: string, part: string): string =>
+  `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
 
 const keysOf = (place: string) => ['', ...WINDOWS].map((window) => STORED + place + window);
 
@@ -63,7 +66,7 @@ export class Drafts {
 
   /** Takes a text out that has arrived after all, if it still has lines of its own there. */
   takeOut(place: string, text: string): void {
-    this.write(place, `\n${this.read(place)}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1));
+    this.write(place, withoutLines(this.read(place), text));
   }
 
   /** Brings the newest draft that no other window is at, until it is released. */
@@ -124,7 +127,7 @@ export class Drafts {
   }
 
   private async restore(): Promise<void> {
-    const { held = [] } = (await navigator.locks?.query()) ?? {};
+    const { held = [] } = await locks.query();
     const others = new Set(held.map(({ name }) => name));
     const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(STORED));
     const stored = new Map<string, string>();

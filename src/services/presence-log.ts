@@ -2,9 +2,9 @@ import { inject, Service } from '@angular/core';
 import { filter, firstValueFrom, merge } from 'rxjs';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
+import { locks } from '../platform/locks';
 import { GeneralStore } from '../platform/store';
 import { Account } from './account';
-import { alone } from './alone';
 import { Api, path } from './api';
 import type { QrBadgePayload } from '../records/badge';
 
@@ -47,7 +47,7 @@ export class PresenceLog {
     if (this.sending.has(eventId)) return;
     this.sending.add(eventId);
     try {
-      await alone(`${KEY} ${eventId}`, async () => {
+      await locks.request(`${KEY} ${eventId}`, async () => {
         const sent = (await this.own()).filter((entry) => entry.eventId === eventId);
         // Another window may have been quicker.
         if (!sent.length) return;
@@ -70,6 +70,8 @@ export class PresenceLog {
 
   /** The browser's windows share one log. */
   private change(update: (entries: readonly Entry[]) => readonly Entry[]): Promise<void> {
-    return alone(KEY, async () => this.store.set(KEY, update(await this.read()))).catch(console.error);
+    return locks
+      .request(KEY, async () => this.store.set(KEY, update(await this.read())))
+      .catch(console.error);
   }
 }

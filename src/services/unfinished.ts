@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
+import { locks } from '../platform/locks';
 import { GeneralStore } from '../platform/store';
-import { alone } from './alone';
 
 type Kept<Item> = Item & { window: string };
 
@@ -16,7 +16,7 @@ export class Unfinished {
   private count = 0;
 
   constructor() {
-    void navigator.locks?.request(this.window, () => new Promise(() => undefined)).catch(console.error);
+    void locks.request(this.window, () => new Promise(() => undefined)).catch(console.error);
   }
 
   /** A new place for something of this kind. In the order of their places they were begun. */
@@ -34,8 +34,8 @@ export class Unfinished {
 
   /** Takes over, with their places, what windows that are gone have left of this kind. */
   async inherit<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
-    return alone(kind, async () => {
-      const { held = [] } = (await navigator.locks?.query()) ?? {};
+    return locks.request(kind, async () => {
+      const { held = [] } = await locks.query();
       const windows = new Set([this.window, ...held.map(({ name }) => name)]);
       const left: [string, Item][] = [];
       for (const place of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {

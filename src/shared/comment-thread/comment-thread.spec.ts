@@ -19,15 +19,19 @@ class NoObserver {
 }
 vi.stubGlobal('ResizeObserver', NoObserver);
 vi.stubGlobal('IntersectionObserver', NoObserver);
+HTMLElement.prototype.scrollIntoView = () => undefined;
+
+const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 async function thread(stored: CommentTO[]) {
   const answers: Subject<CommentTO>[] = [];
   const toast = vi.fn();
+  const list = () => of([...stored]);
   const post = () => (answers.push(new Subject()), answers.at(-1)!);
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
-      { provide: Api, useValue: { get: () => of([...stored]), post } },
+      { provide: Api, useValue: { get: list, getList: list, post } },
       { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
@@ -52,14 +56,15 @@ async function thread(stored: CommentTO[]) {
 
 it('replaces and removes each comment on its way by itself, whatever the order of the answers', async () => {
   const { comments, answers, shown } = await thread([{ id: 1, comment: 'old' }]);
-  comments.doComment('first <i>');
-  comments.doComment('second');
+  void comments.doComment('first <i>');
+  void comments.doComment('second');
   comments.write('third');
   expect(await shown()).toEqual(['second', 'first <i>', 'old']);
   expect(comments.total()).toBe(3);
 
   answers[0].error(new Error('refused'));
   answers[1].next({ id: 2, comment: 'second, stored' });
+  await settle();
   expect(await shown()).toEqual(['second, stored', 'old']);
   expect(comments.total()).toBe(2);
   expect(comments.draft()).toBe('first <i>\nthird');
@@ -67,10 +72,11 @@ it('replaces and removes each comment on its way by itself, whatever the order o
 
 it('counts what was written here until the record that comes knows of it', async () => {
   const { fixture, comments, answers } = await thread([{ id: 1, comment: 'old' }]);
-  comments.doComment('one');
+  void comments.doComment('one');
   answers[0].next({ id: 2, comment: 'one' });
+  await settle();
   const asked = performance.now();
-  comments.doComment('two');
+  void comments.doComment('two');
   expect(comments.total()).toBe(3);
   fixture.componentRef.setInput('countedAt', asked + 0.001);
   fixture.componentRef.setInput('count', 6);
@@ -79,9 +85,10 @@ it('counts what was written here until the record that comes knows of it', async
 
 it('keeps a comment that is refused after its screen was left', async () => {
   const { fixture, comments, answers, toast } = await thread([]);
-  comments.doComment('late');
+  void comments.doComment('late');
   fixture.destroy();
   answers[0].error(new Error('refused'));
+  await settle();
   const again = TestBed.createComponent(CommentThread);
   again.componentRef.setInput('source', { list: () => ['/list'], create: '/create', remove: () => '/1' });
   again.componentRef.setInput('id', 7);
@@ -94,13 +101,31 @@ it('sends a comment without an answer again only if it has not arrived', async (
   const stored: CommentTO[] = [{ id: 1, comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana }];
   const { comments, answers, shown } = await thread(stored);
   for (const hasArrived of [false, true]) {
-    comments.doComment('Oi, @rui');
+    void comments.doComment('Oi, @rui');
     if (hasArrived) stored.unshift({ ...stored[0], id: 2 });
+    await settle();
     answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
-    expect(comments.draft()).toBe('Oi, @rui');
+    await settle();
+    expect(comments.draft()).toBe(hasArrived ? '' : 'Oi, @rui');
   }
-  comments.doComment('Oi, @rui');
   expect(answers).toHaveLength(2);
   expect(await shown()).toHaveLength(2);
   expect(comments.draft()).toBe('');
+});
+
+it('the same comment three times without an answer stands there as often as it was sent', async () => {
+  const ana = { id: 1 };
+  const stored: CommentTO[] = [];
+  const { comments, answers, shown } = await thread(stored);
+  for (let i = 0; i < 3; i++) void comments.doComment('ok');
+  // Two of them have arrived, one of these with an answer.
+  stored.push({ id: 2, comment: 'ok', user: ana }, { id: 1, comment: 'ok', user: ana });
+  answers[0].next(stored[1]);
+  for (const answer of answers.slice(1)) answer.error(new HttpErrorResponse({ status: 0 }));
+  await settle();
+  expect(await shown()).toEqual(['ok', 'ok']);
+  expect(comments.draft()).toBe('ok');
+  void comments.doComment('ok');
+  await settle();
+  expect(answers).toHaveLength(4);
 });

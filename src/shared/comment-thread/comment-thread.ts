@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, effect, ElementRef, inject, input, sig
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
-import { map } from 'rxjs';
+import { map, tap } from 'rxjs';
 import { Api, path, type Query } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
 import { Busy, isMissing } from '../../services/busy';
@@ -143,10 +143,11 @@ export class CommentThread {
       if (this.id() !== undefined) void this.bringBack(place);
     });
     effect(() => {
-      const [draft, rows] = [this.draft(), this.stored.rows()];
+      const [draft, rows, written] = [this.draft(), this.stored.rows(), this.written()];
+      if (!draft) return;
       const newest = this.source().paged ? rows.slice(0, PAGE_SIZE) : rows;
-      const arrived = draft && this.arrival.settle(this.place(), this.ownOf(newest));
-      if (arrived) this.drafts.takeOut(this.place(), arrived);
+      for (const text of this.arrival.settle(this.place(), this.ownOf(uniqueById([...written, ...newest]))))
+        this.drafts.takeOut(this.place(), text);
     });
   }
 
@@ -154,7 +155,7 @@ export class CommentThread {
     this.drafts.write(this.place(), text);
   }
 
-  doComment(text: string): void {
+  async doComment(text: string): Promise<void> {
     const id = this.id();
     if (!text || id === undefined) return;
     const place = this.place();
@@ -166,42 +167,37 @@ export class CommentThread {
     this.written.update((comments) => [placeholder, ...comments]);
     this.steps.update((steps) => [...steps, step]);
     this.showNewest();
-    const sending = {
+    const outcome = await this.arrival.send(place, text, {
       known,
       list: () =>
-        this.api.getList<CommentTO>(...this.source().list(id, 0)).pipe(map((page) => this.ownOf(page))),
-      send: () => this.api.post<CommentTO>(this.source().create, { text, id }),
-    };
-    this.arrival.send(place, text, sending).subscribe({
-      next: (answer) => {
-        const comment = 'row' in answer ? answer.row : answer;
-        this.written.update((comments) => comments.map((row) => (row === placeholder ? comment : row)));
-        this.steps.update((steps) => steps.map((other) => (other === step ? answered(1) : other)));
-        this.events.publish('reloadPage');
-      },
-      error: () => {
-        this.written.update((comments) => comments.filter((row) => row !== placeholder));
-        this.steps.update((steps) => steps.filter((other) => other !== step));
-        this.drafts.giveBack(place, text);
-        void this.messages.presentToast(
-          this.isLeft ? LEFT_BEHIND : 'Erro ao inserir seu comentário',
-          'danger',
-        );
-      },
+        this.api.getList<CommentTO>(...this.source().list(id, 0)).pipe(
+          tap((page) => this.add(page)),
+          map((page) => this.ownOf(page)),
+        ),
+      send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
     });
+    const stored = outcome.ok && outcome.answer ? [outcome.answer] : [];
+    this.written.update((comments) => comments.flatMap((row) => (row === placeholder ? stored : [row])));
+    this.steps.update((steps) =>
+      steps.flatMap((other) => (other !== step ? [other] : outcome.ok ? [answered(1)] : [])),
+    );
+    if (outcome.ok) return this.events.publish('reloadPage');
+    this.drafts.giveBack(place, outcome.rest);
+    void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : 'Erro ao inserir seu comentário', 'danger');
+    // It may be there after all.
+    this.catchUp();
   }
 
   /** The user's own comments, as they are looked for. */
   private ownOf(comments: readonly CommentTO[]) {
     return comments
-      .filter((comment) => this.isOwn(comment))
-      .map((row) => ({ id: row.id, text: row.comment, row }));
+      .filter((comment) => comment.id !== undefined && this.isOwn(comment))
+      .map(({ id, comment }) => ({ id, text: comment }));
   }
 
   /** What was on its way when the app was closed stands in the bar again. */
   private async bringBack(place: string): Promise<void> {
-    const text = await this.arrival.lost(place);
-    if (text) this.drafts.giveBack(place, text);
+    for (const text of await this.arrival.lost(place)) this.drafts.giveBack(place, text);
   }
 
   /** Brings what others have written since. */
@@ -211,14 +207,16 @@ export class CommentThread {
     // One that is on its way would come back as another's.
     if (id === undefined || before.some((comment) => comment.id === undefined)) return;
     this.api.getList<CommentTO>(...this.source().list(id, 0)).subscribe({
-      next: (page) => {
-        if (this.comments() !== before) return;
-        const known = new Set(before.map((comment) => comment.id));
-        const added = page.filter((comment) => !known.has(comment.id));
-        if (added.length) this.written.update((comments) => [...added, ...comments]);
-      },
+      next: (page) => this.comments() === before && this.add(page),
       error: console.error,
     });
+  }
+
+  /** Those that are not on show yet come before the others. */
+  private add(page: readonly CommentTO[]): void {
+    const known = new Set(this.comments().map((comment) => comment.id));
+    const added = page.filter((comment) => !known.has(comment.id));
+    if (added.length) this.written.update((comments) => [...added, ...comments]);
   }
 
   protected isRemovable(comment: CommentTO): boolean {

@@ -1,6 +1,5 @@
 import type {} from '@ionic/core';
 import { computed, ElementRef, inject, signal } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -31,30 +30,24 @@ export class BarDraft {
   async settle(rows: readonly Written[]): Promise<void> {
     await this.drafts.restored;
     const place = this.place();
-    const text = this.arrival.settle(place, rows);
-    if (text !== undefined && text === this.drafts.read(place)) this.drafts.write(place, '');
+    for (const text of this.arrival.settle(place, rows)) this.drafts.takeOut(place, text);
   }
 
   /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
-  async send<Row extends Written>(
+  async send(
     text: string,
-    sending: Sending<Row, unknown>,
+    sending: Sending<unknown>,
     failure = reasonOr('Erro ao postar'),
   ): Promise<boolean> {
     if (this.isSending()) return false;
     const place = this.place();
     this.isSending.set(true);
-    try {
-      await firstValueFrom(this.arrival.send(place, text, sending), { defaultValue: undefined });
-      this.drafts.write(place, '');
-      // By then the list has been loaded again, with the new text.
-      setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
-      return true;
-    } catch (error) {
-      void this.messages.presentToast(failure(error), 'danger');
-      return false;
-    } finally {
-      this.isSending.set(false);
-    }
+    const outcome = await this.arrival.send(place, text, sending);
+    this.drafts.write(place, outcome.ok ? '' : outcome.rest);
+    this.isSending.set(false);
+    // By then the list has been loaded again, with the new text.
+    if (outcome.ok) setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
+    else void this.messages.presentToast(failure(outcome.error), 'danger');
+    return outcome.ok;
   }
 }

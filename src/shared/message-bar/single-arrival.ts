@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { defer, finalize, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { isUnreachable } from '../../services/busy';
-import { Drafts } from '../../services/drafts';
+import { Drafts, withoutLines } from '../../services/drafts';
 import { isOfTyped } from '../text/safe-html';
 
 /** Something that stands where a bar writes to. */
@@ -12,92 +12,130 @@ export interface Written {
   text?: string;
 }
 
-export interface Sending<Row extends Written, Answer> {
+export interface Sending<Answer> {
   /** What stands there already, as far as it is known. */
-  known: readonly Row[];
+  known: readonly Written[];
   /** Asks what stands there now. */
-  list: () => Observable<readonly Row[]>;
-  send: () => Observable<Answer>;
+  list: () => Observable<readonly Written[]>;
+  send: (text: string) => Observable<Answer>;
 }
 
 /** What was sent and not yet answered. */
 interface Sent {
+  id: number;
   text: string;
   before: readonly unknown[];
   /** Its bar has it again: who has taken it out there does not want it back. */
   isBack?: boolean;
 }
 
-/** Whether it is what was sent, and was not there before. */
-const isArrivalOf =
-  ({ text, before }: Sent) =>
-  (row: Written): boolean =>
-    !before.includes(row.id) && isOfTyped(row.text, text);
+/** What has become of a text. */
+export type Outcome<Answer> =
+  | { ok: true; answer?: Answer }
+  /** What of it the server has not taken. */
+  | { ok: false; rest: string; error: unknown };
 
-/** Sends what was written in a bar. Where the answer got lost, it is looked for before it goes out again. */
+/** Sends what was written in a bar. Where answers got lost, it is looked for before it goes out again. */
 @Service()
 export class SingleArrival {
   private readonly drafts = inject(Drafts);
   /** On their way from this window. */
-  private readonly underWay = new Map<string, string>();
+  private readonly underWay = new Set<number>();
 
-  /** Answers what the server says, or what has arrived earlier. `place` names what the text belongs to. */
-  send<Row extends Written, Answer>(
+  /** `place` names what the text belongs to. Without an answer, all of the text had arrived earlier. */
+  async send<Answer>(
     place: string,
     text: string,
-    { known, list, send }: Sending<Row, Answer>,
-  ): Observable<Answer | Row> {
-    return defer(() => {
-      const key = `${place} sent`;
-      const earlier = this.read(key);
-      const isAgain = earlier?.text === text && !this.underWay.has(key);
-      const before = isAgain ? earlier.before : known.map(({ id }) => id);
-      const sent = JSON.stringify({ text, before });
-      const forget = () => this.drafts.read(key) === sent && this.drafts.write(key, '');
-      // The app may be closed before there is an answer.
-      this.drafts.write(key, sent);
-      this.underWay.set(key, sent);
-      const request = isAgain
-        ? list().pipe(
-            map((rows) => rows.find(isArrivalOf(earlier))),
-            switchMap((arrived) => (arrived ? of(arrived) : send())),
-          )
-        : send();
-      return request.pipe(
-        tap({
-          next: forget,
-          complete: forget,
-          error: (error) =>
-            isUnreachable(error)
-              ? this.drafts.write(key, JSON.stringify({ text, before, isBack: true }))
-              : forget(),
-        }),
-        finalize(() => this.underWay.get(key) === sent && this.underWay.delete(key)),
-      );
-    });
+    { known, list, send }: Sending<Answer>,
+  ): Promise<Outcome<Answer>> {
+    const earlier = this.lostIn(place, text);
+    const sent: Sent = { id: Math.random(), text, before: known.map(({ id }) => id) };
+    const become = (now?: Partial<Sent>) =>
+      this.change(place, (one) => (one.id !== sent.id ? one : now && { ...one, ...now }));
+    this.underWay.add(sent.id);
+    // The app may be closed before there is an answer.
+    this.write(place, [...this.read(place), sent]);
+    let rest = text;
+    let isChecked = !earlier.length;
+    try {
+      if (!isChecked) {
+        rest = this.take(place, earlier, await firstValueFrom(list())).reduce(
+          (rest, part) => withoutLines(rest, part),
+          text,
+        );
+        isChecked = true;
+        // The others are part of this one from now on.
+        this.change(place, (one) => (earlier.includes(one.id) ? undefined : one));
+        become({ text: rest });
+      }
+      const answer = rest ? await firstValueFrom(send(rest), { defaultValue: undefined }) : undefined;
+      become();
+      this.claim(place, (answer as Written | undefined)?.id);
+      return { ok: true, answer };
+    } catch (error) {
+      become(isChecked && isUnreachable(error) ? { isBack: true } : undefined);
+      return { ok: false, rest, error };
+    } finally {
+      this.underWay.delete(sent.id);
+    }
   }
 
   /** What was on its way when the app was closed. */
-  async lost(place: string): Promise<string | undefined> {
+  async lost(place: string): Promise<string[]> {
     await this.drafts.restored;
-    const key = `${place} sent`;
-    const sent = this.read(key);
-    if (!sent || sent.isBack || this.underWay.has(key)) return undefined;
-    this.drafts.write(key, JSON.stringify({ ...sent, isBack: true }));
-    return sent.text;
+    const lost = this.read(place).filter(({ id, isBack }) => !isBack && !this.underWay.has(id));
+    for (const { id } of lost) this.change(place, (one) => (one.id === id ? { ...one, isBack: true } : one));
+    return lost.map(({ text }) => text);
   }
 
-  /** What was sent without an answer, if it stands among these rows: it need not wait any longer. */
-  settle(place: string, rows: readonly Written[]): string | undefined {
-    const key = `${place} sent`;
-    const sent = this.read(key);
-    if (!sent || this.underWay.has(key) || !rows.some(isArrivalOf(sent))) return undefined;
-    this.drafts.write(key, '');
-    return sent.text;
+  /** What was sent without an answer and stands among these rows: it need not wait any longer. */
+  settle(place: string, rows: readonly Written[]): string[] {
+    const sent = this.read(place).map(({ id }) => id);
+    // The rows may be of those that are on their way.
+    return sent.some((id) => this.underWay.has(id)) ? [] : this.take(place, sent, rows);
   }
 
-  private read(key: string): Sent | undefined {
-    const sent = this.drafts.read(key);
-    return sent ? (JSON.parse(sent) as Sent) : undefined;
+  /** Forgets those of the sent ones that have arrived, and answers their texts. */
+  private take(place: string, ids: readonly number[], rows: readonly Written[]): string[] {
+    return ids.flatMap((sentId) => {
+      const sent = this.read(place).find(({ id }) => id === sentId);
+      const arrival =
+        sent && rows.find(({ id, text }) => !sent.before.includes(id) && isOfTyped(text, sent.text));
+      if (!arrival) return [];
+      this.change(place, (one) => (one.id === sentId ? undefined : one));
+      this.claim(place, arrival.id);
+      return [sent.text];
+    });
+  }
+
+  /** Each row is the arrival of one only. */
+  private claim(place: string, rowId: unknown): void {
+    this.change(place, (one) => ({ ...one, before: [...one.before, rowId] }));
+  }
+
+  /** Those without an answer that the text consists of. */
+  private lostIn(place: string, text: string): number[] {
+    let rest = text;
+    return this.read(place).flatMap(({ id, text: part }) => {
+      const before = rest;
+      if (!this.underWay.has(id)) rest = withoutLines(rest, part);
+      return rest === before ? [] : [id];
+    });
+  }
+
+  private read(place: string): Sent[] {
+    const sent = this.drafts.read(`${place} sent`);
+    return sent ? (JSON.parse(sent) as Sent[]) : [];
+  }
+
+  private write(place: string, sent: readonly Sent[]): void {
+    this.drafts.write(`${place} sent`, sent.length ? JSON.stringify(sent) : '');
+  }
+
+  private change(place: string, update: (one: Sent) => Sent | undefined): void {
+    this.write(
+      place,
+      this.read(place).flatMap((one) => update(one) ?? []),
+    );
   }
 }

@@ -28,6 +28,7 @@ beforeEach(() => {
 
 /** The page is loaded, perhaps anew. */
 function begin() {
+  dispatchEvent(new Event('pagehide'));
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
@@ -251,4 +252,35 @@ it('shows what the device has kept also when the server has failed first', async
   await refreshing;
   await thread.restore();
   expect(ids(thread)).toEqual([1, 2, 3]);
+});
+
+it('of equal texts that came back without an answer, only those go out again that have not arrived', async () => {
+  const thread = open();
+  const posts = () => server.match((call) => call.url.endsWith('/chat/post'));
+  const sending = [1, 2, 3].map(() => thread.send('ok'));
+  for (let i = 0; i < 3; i++) {
+    await settle();
+    posts()[0].error(new ProgressEvent('error'));
+  }
+  await Promise.all(sending);
+  expect(thread.draft()).toBe('ok\nok\nok');
+  thread.write('');
+  void thread.send('ok\nok\nok');
+  await settle();
+  await answer(
+    0,
+    [1, 2].map((id) => post(id, { content: 'ok', myPost: true })),
+  );
+  expect(posts().map(({ request }) => request.body)).toEqual([{ chatId: 7, content: 'ok', attachment: {} }]);
+});
+
+it('older messages come also when they were asked for before the newest ones', async () => {
+  await store.set('chat:7', { id: 7, posts: range(21, 40) });
+  const thread = open();
+  await thread.restore();
+  void thread.loadOlder();
+  void thread.refresh();
+  await answer(0, range(21, 40));
+  await answer(20, range(1, 20));
+  expect(ids(thread)).toHaveLength(40);
 });

@@ -7,7 +7,7 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { isUnreachable } from '../../../services/busy';
-import { Drafts } from '../../../services/drafts';
+import { Drafts, withoutLines } from '../../../services/drafts';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { Unfinished } from '../../../services/unfinished';
@@ -88,7 +88,8 @@ export class Thread {
   /** The newest request: what older ones answer is dropped. */
   private request = 0;
   private isLoading = false;
-  /** The reader has reached the oldest message while the newest page was on its way. */
+  private refreshing = Promise.resolve(false);
+  /** The reader has reached the oldest message before the newest page was there. */
   private isOlderWanted = false;
   /** The user's messages leave one after the other, or the second might overtake the first. */
   private sending: Promise<unknown>;
@@ -97,8 +98,12 @@ export class Thread {
   private readonly arrived = new Subject<void>();
   /** Messages that the server has taken, though their copies may be lost on the way. */
   private readonly accepted = new Set<number>();
-  /** Nobody knows whether the server got these; their text is back in the bar. */
+  /** Nobody knows whether the server got these. */
   private lost: readonly Left[] = [];
+  /** What they may have become: each copy is the arrival of one only. */
+  private readonly claimed = new Set<number>();
+  /** Of the lost ones, those that are no longer in the bar but go out again. */
+  private readonly again = new Set<Left>();
   /** The menu's counters do not hold these: they came before the user's eyes, or have been taken off. */
   private readonly uncounted = new Set<number>();
   private viewPause?: ReturnType<typeof setTimeout>;
@@ -130,6 +135,7 @@ export class Thread {
     for (const [place, unsent] of left.filter(([, { isLost }]) => isLost))
       if (this.draft().includes(unsent.text)) this.lost = [...this.lost, [place, unsent]];
       else void this.unfinished.forget(place);
+    this.accept([]);
     const waiting = left
       .filter(([, { isLost }]) => !isLost)
       .map(([place, { text, post }]): Left => [place, { text, post: { ...post, key: -++this.sent } }]);
@@ -152,8 +158,15 @@ export class Thread {
     return chats.find(({ id }) => Number(id) === this.chatId());
   }
 
-  /** Brings in what is new, also what came while nobody could tell. */
-  async refresh(): Promise<void> {
+  /** Brings in what is new, also what came while nobody could tell; answers whether that went well. */
+  refresh(): Promise<boolean> {
+    this.refreshing = this.loadNewest();
+    return this.refreshing;
+  }
+
+  private async loadNewest(): Promise<boolean> {
+    this.isOlderWanted ||= this.isLoadingOlder();
+    this.isLoadingOlder.set(false);
     const request = this.begin();
     const before = new Set(this.posts().map(({ key }) => key));
     const accepted = new Set(this.accepted);
@@ -169,7 +182,7 @@ export class Thread {
         posts = [...older, ...posts];
         isWhole = older.length < PAGE_SIZE;
       }
-      if (request !== this.request) return;
+      if (request !== this.request) return await this.refreshing;
 
       const isApart = !this.reaches(posts);
       if (isApart)
@@ -183,16 +196,20 @@ export class Thread {
       this.state.set('loaded');
       this.keep();
       this.refreshed.next();
+      return true;
     } catch (error) {
-      if (request === this.request) this.fail(error);
+      if (request !== this.request) return await this.refreshing;
+      this.fail(error);
+      return false;
     } finally {
       this.end(request);
     }
   }
 
   async loadOlder(): Promise<void> {
-    this.isOlderWanted = this.isLoading;
-    if (this.isLoading || !this.hasOlder()) return;
+    if (this.isLoadingOlder()) return;
+    this.isOlderWanted = this.isLoading || this.state() !== 'loaded';
+    if (this.isOlderWanted || !this.hasOlder()) return;
     const request = this.begin();
     this.isLoadingOlder.set(true);
     this.hasOlderFailed.set(false);
@@ -203,9 +220,8 @@ export class Thread {
       this.hasOlder.set(posts.length === PAGE_SIZE);
     } catch (error) {
       console.error(error);
-      this.hasOlderFailed.set(true);
+      if (request === this.request) this.hasOlderFailed.set(true);
     } finally {
-      this.isLoadingOlder.set(false);
       this.end(request);
     }
   }
@@ -261,25 +277,47 @@ export class Thread {
     this.said.next();
     const place = this.unfinished.place(UNSENT);
     void this.unfinished.keep(place, { text, post });
-    const sending = this.deliver(place, { text, post }, this.sending);
+    const sending = this.deliver(place, { text, post }, this.sending, this.lostIn(text));
     this.sending = sending;
     return sending;
   }
 
-  private async deliver(place: string, unsent: Unsent, before: Promise<unknown>): Promise<boolean> {
-    const { text, post } = unsent;
+  /** Those that came back without an answer and go out again with this text. */
+  private lostIn(text: string): readonly Left[] {
+    let rest = text;
+    return this.lost.filter((lost) => {
+      const before = rest;
+      if (!this.again.has(lost)) rest = withoutLines(rest, lost[1].text);
+      if (rest !== before) this.again.add(lost);
+      return rest !== before;
+    });
+  }
+
+  private async deliver(
+    place: string,
+    { text, post }: Unsent,
+    before: Promise<unknown>,
+    again: readonly Left[] = [],
+  ): Promise<boolean> {
+    let isChecked = !again.length;
     try {
       await before;
-      await this.post(unsent);
+      if (!isChecked) {
+        text = await this.restOf(text, again);
+        isChecked = true;
+        this.say(post.key, text);
+      }
+      if (text || post.attachment?.id) await this.post(text, post);
       this.accepted.add(post.key);
       void this.unfinished.forget(place);
       setTimeout(() => this.hasUnseenCopies() && void this.refresh(), PATIENCE);
       return true;
     } catch (error) {
       this.posts.update((posts) => posts.filter(({ id, key }) => id || key !== post.key));
-      if (text && isUnreachable(error)) {
-        this.lost = [...this.lost, [place, unsent]];
-        void this.unfinished.keep(place, { ...unsent, isLost: true });
+      for (const lost of again) this.again.delete(lost);
+      if (text && isChecked && isUnreachable(error)) {
+        this.lost = [...this.lost, [place, { text, post }]];
+        void this.unfinished.keep(place, { text, post, isLost: true });
       } else void this.unfinished.forget(place);
       if (text) this.drafts.giveBack(this.storeKey(), text);
       if (isRefusal(error)) this.fail(error);
@@ -289,20 +327,34 @@ export class Thread {
   }
 
   /** Ends with the server's answer, or as soon as the message has come back from it. */
-  private async post({ text, post: { key, attachment = {} } }: Unsent): Promise<void> {
+  private async post(text: string, { key, attachment = {} }: ThreadPost): Promise<void> {
     const isThere = () => this.posts().some((post) => post.key === key && !isPending(post));
-    if ((await this.hasArrived(text)) || isThere()) return;
+    if (isThere()) return;
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: text, attachment };
     const answer = firstValueFrom(this.api.send('POST', '/chat/post', body).pipe(inTime()));
     await firstValueFrom(merge(from(answer), this.arrived.pipe(filter(isThere))));
   }
 
-  /** Whether the same text was sent before, and got through although nobody heard of it. */
-  private async hasArrived(text: string): Promise<boolean> {
-    const earlier = this.lost.find(([, unsent]) => unsent.text === text);
-    if (!earlier) return false;
-    await firstValueFrom(from(this.refresh()).pipe(inTime()));
-    return !this.lost.includes(earlier);
+  /** What is left of a text without those of its parts that got through although nobody heard of it. */
+  private async restOf(text: string, again: readonly Left[]): Promise<string> {
+    const isKnown = await firstValueFrom(from(this.refresh()).pipe(inTime()));
+    if (!isKnown) throw new HttpErrorResponse({ status: 0 });
+    const missing = again.filter((lost) => this.lost.includes(lost));
+    // From now on they are part of this one.
+    this.lost = this.lost.filter((lost) => !missing.includes(lost));
+    for (const [place] of missing) void this.unfinished.forget(place);
+    return again
+      .filter((lost) => !missing.includes(lost))
+      .reduce((rest, [, arrived]) => withoutLines(rest, arrived.text), text);
+  }
+
+  /** Changes what a message on its way says; one without words is none. */
+  private say(key: number, text: string): void {
+    this.posts.update((posts) =>
+      posts
+        .map((post) => (post.key === key && isPending(post) ? { ...post, content: escapeHtml(text) } : post))
+        .filter((post) => post.key !== key || !isPending(post) || text),
+    );
   }
 
   /** Something is still on its way, or came back from it. */
@@ -337,11 +389,17 @@ export class Thread {
       .map((post) => ({ ...post, myPost: this.isMine(post) }));
     this.posts.update((shown) => mergePosts(shown, arrived));
     // It got through after all: nobody should send it again.
-    this.lost = this.lost.filter(([place, { text, post }]) => {
-      const isThere = arrived.some((copy) => isCopy(copy, post));
-      if (isThere) this.drafts.takeOut(this.storeKey(), text);
-      if (isThere) void this.unfinished.forget(place);
-      return !isThere;
+    this.lost = this.lost.filter((lost) => {
+      const [place, { text, post }] = lost;
+      // A message that took the place of one on its way has another key.
+      const copy = this.posts().find(
+        (copy) => copy.id === copy.key && !this.claimed.has(copy.id) && isCopy(copy, post),
+      );
+      if (!copy) return true;
+      this.claimed.add(copy.id);
+      if (!this.again.has(lost)) this.drafts.takeOut(this.storeKey(), text);
+      void this.unfinished.forget(place);
+      return false;
     });
     this.arrived.next();
   }
@@ -372,6 +430,7 @@ export class Thread {
   private end(request: number): void {
     if (request !== this.request) return;
     this.isLoading = false;
+    this.isLoadingOlder.set(false);
     if (this.isOlderWanted) void this.loadOlder();
   }
 

@@ -148,13 +148,14 @@ export class ContactUsDetail {
     const { id: idContactUs, lastOpenContactUsQuestion } = report;
     const isManager = this.detail.isManager();
     if (!isManager && !lastOpenContactUsQuestion) return;
-    const body = isManager
-      ? { question: text, idContactUs }
-      : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
+    const body = (text: string) =>
+      isManager
+        ? { question: text, idContactUs }
+        : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
     const sending = {
       known: written(report),
       list: () => this.api.get<ContactUsTO>(path`/contactUs/${report.id}`).pipe(map(written)),
-      send: () => this.api.send('POST', '/contactUs/questions/', body),
+      send: (text: string) => this.api.send('POST', '/contactUs/questions/', body(text)),
     };
     if (!(await this.draft.send(text, sending))) return this.detail.reload();
     // The turn passes on at once, so that nobody writes twice until the report has come.

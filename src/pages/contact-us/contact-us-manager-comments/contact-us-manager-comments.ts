@@ -121,7 +121,8 @@ export class ContactUsManagerCommentsPage {
     const sending = {
       known: written(this.comments.rows()),
       list: () => this.load().pipe(map((comments) => written(comments))),
-      send: () => this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
+      send: (message: string) =>
+        this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
     };
     if (await this.draft.send(message, sending)) this.comments.reload();
   }

@@ -51,25 +51,25 @@ export class AdfUserResult {
   });
 
   protected async send(): Promise<void> {
-    const [evaluatedComment, id] = [this.draft.text(), this.detail.record()?.aDFControl?.id ?? 0];
-    this.isMissing.set(!evaluatedComment);
-    if (!evaluatedComment) return this.messages.presentToast('Insira um comentário válido', 'danger');
+    const [text, id] = [this.draft.text(), this.detail.record()?.aDFControl?.id ?? 0];
+    this.isMissing.set(!text);
+    if (!text) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const sending = {
       known: [],
       list: () =>
         this.load(wholeId(this.id()) ?? 0).pipe(
           map((result) => [{ text: result?.aDFControl?.evaluatedComment ?? '' }]),
         ),
-      send: () =>
+      send: (evaluatedComment: string) =>
         this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, { evaluatedComment }),
     };
-    const isSent = await this.draft.send(evaluatedComment, sending, reasonOr('Erro ao inserir comentário'));
+    const isSent = await this.draft.send(text, sending, reasonOr('Erro ao inserir comentário'));
     // The comment may have got through, or be there from another window.
     if (!isSent) this.detail.reload();
     else
       this.detail.change((result) => ({
         ...result,
-        aDFControl: result.aDFControl && { ...result.aDFControl, evaluatedComment },
+        aDFControl: result.aDFControl && { ...result.aDFControl, evaluatedComment: text },
       }));
   }
 

@@ -166,7 +166,7 @@ export class ServiceDeskDetailPage {
     const sending = {
       known: written(this.comments.rows()),
       list: () => this.gateway.comments(ticket).pipe(map(written)),
-      send: () => this.gateway.comment(ticket, text),
+      send: (text: string) => this.gateway.comment(ticket, text),
     };
     if (!(await this.draft.send(text, sending, failure))) return;
     this.comments.reload();
