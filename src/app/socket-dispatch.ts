@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { concatMap } from 'rxjs';
+import { concatMap, merge, partition, throttle, timer } from 'rxjs';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
 import { AppEvents } from '../services/app-events';
@@ -21,6 +21,10 @@ import { TargetRouter } from '../navigation/target-router';
 
 /** Each letter brings a new signal. */
 const TYPING_LASTS = 10_000;
+/** Ten thousand people online make three million letters, which come anew whenever one of them comes or goes. */
+const LETTERS_PER_MS = 500;
+
+const isOfPresence = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
 
 /** An incoming websocket text. A typing signal's fields stand beside its type. */
 interface SocketMessage {
@@ -49,7 +53,10 @@ export class SocketDispatch {
   private readonly typing = new Map<number, ReturnType<typeof setTimeout>>();
 
   constructor() {
-    this.socket.messages
+    const [presence, others] = partition(this.socket.messages, isOfPresence);
+    // Of long lists that follow each other closely only the newest is read.
+    const pause = ({ length }: string) => timer(length / LETTERS_PER_MS);
+    merge(others, presence.pipe(throttle(pause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(read(text)).catch(console.error)))
       .subscribe();
     // Its session may have ended, which is found out there.

@@ -271,7 +271,9 @@ it('of equal texts that came back without an answer, only those go out again tha
     0,
     [1, 2].map((id) => post(id, { content: 'ok', myPost: true })),
   );
-  expect(posts().map(({ request }) => request.body)).toEqual([{ chatId: 7, content: 'ok', attachment: {} }]);
+  expect(posts().map(({ request }): unknown => request.body)).toEqual([
+    { chatId: 7, content: 'ok', attachment: {} },
+  ]);
 });
 
 it('older messages come also when they were asked for before the newest ones', async () => {

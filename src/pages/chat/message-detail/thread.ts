@@ -1,6 +1,17 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, signal } from '@angular/core';
-import { filter, firstValueFrom, from, merge, type Observable, Subject, throwError, timeout } from 'rxjs';
+import {
+  filter,
+  firstValueFrom,
+  from,
+  merge,
+  type Observable,
+  of,
+  Subject,
+  switchMap,
+  throwError,
+  timeout,
+} from 'rxjs';
 import { Sounds } from '../../../platform/sounds';
 import { GeneralStore } from '../../../platform/store';
 import { Account } from '../../../services/account';
@@ -43,10 +54,12 @@ export interface Unsent {
 
 type Left = [place: string, unsent: Unsent];
 
+const unreached = () => throwError(() => new HttpErrorResponse({ status: 0 }));
+
 const inTime = <Value>() =>
   timeout<Value, Observable<never>>({
     first: LIMIT,
-    with: () => throwError(() => new HttpErrorResponse({ status: 0 })),
+    with: unreached,
   });
 
 /** The messages of one conversation, as far back as they were asked for, and what is done with them. */
@@ -337,8 +350,12 @@ export class Thread {
 
   /** What is left of a text without those of its parts that got through although nobody heard of it. */
   private async restOf(text: string, again: readonly Left[]): Promise<string> {
-    const isKnown = await firstValueFrom(from(this.refresh()).pipe(inTime()));
-    if (!isKnown) throw new HttpErrorResponse({ status: 0 });
+    await firstValueFrom(
+      from(this.refresh()).pipe(
+        switchMap((isKnown) => (isKnown ? of(true) : unreached())),
+        inTime(),
+      ),
+    );
     const missing = again.filter((lost) => this.lost.includes(lost));
     // From now on they are part of this one.
     this.lost = this.lost.filter((lost) => !missing.includes(lost));
