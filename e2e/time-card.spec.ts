@@ -189,6 +189,38 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
   await expect(home.locator('page-time-card-abono-detail').getByText('Avise antes')).toBeVisible();
 });
 
+test('what another window has asked for the same day is not taken for what was never sent', async ({
+  open,
+  sandbox,
+}) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const days = sandbox.of(PunchDays);
+  const day = days.lastWorkday();
+  days.amend(ana.id, day, { falta: '00:00', atraso: '00:44', abono: '00:00' });
+  const abono = { type: 'ATRASO', day, atraso: '00:44' } as const;
+  const page = await open('TimeCardAbonoForm', { abono }, { as: 'dialog' });
+  const form = page.locator('page-time-card-abono-form');
+  for (const [field, choice] of ['Trânsito ou transporte', '00', '40'].entries()) {
+    await form.locator('ion-select').nth(field).click();
+    await page.locator('ion-popover').getByText(choice, { exact: true }).click();
+    await expect(page.locator('ion-popover')).toHaveCount(0);
+  }
+  const comment = 'Ponte fechada';
+  await form.getByLabel('Justificativa').fill(comment);
+  await page.route('**/insertTimeCardAbono', (route) => route.abort(), { times: 1 });
+  const save = form.getByRole('button', { name: 'Salvar' });
+  await save.click();
+  const failure = page.getByText('Erro ao solicitar abono');
+  await expect(failure).toBeVisible();
+  await page.locator('ion-toast').getByRole('button').click();
+  await expect(failure).toHaveCount(0);
+  const other = { motivoId: 3, time: '00:10', comment, attachments: [] };
+  sandbox.of(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...other });
+  await save.click();
+  await expect(failure).toBeVisible();
+  await expect(form).toBeVisible();
+});
+
 test('a closed month takes no requests, and says so', async ({ home, sandbox }) => {
   const ana = sandbox.company.named(demoUsers.ordinary);
   const month = sandbox.of(PunchDays).months()[3];

@@ -103,9 +103,11 @@ export class TimeCardAbonoForm {
     },
     record: {
       load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
-      read: ({ requestUser, requestStartDate, motivo, comment, attachments }) => {
+      read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
         const isMeant = requestUser?.id === this.userId() && dayOf(requestStartDate) === this.abono()?.day;
-        return { motivoId: motivo?.id, comment: isMeant ? comment : null, attachments };
+        const time = this.isLate() ? hourInString?.match(/\d+/g) : undefined;
+        const [abonoHour, abonoMin] = (time ?? []).map((part) => twoDigits(Number(part)));
+        return { motivoId: motivo?.id, comment: isMeant ? comment : null, attachments, abonoHour, abonoMin };
       },
     },
     arrived: () => this.requests.of('TIMECARD_ABONO', !!this.selectedUser()),
