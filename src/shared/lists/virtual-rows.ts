@@ -200,8 +200,7 @@ export class VirtualRows {
         drawn.set(row, key);
         observer.observe(row);
       });
-      if (this.shift) this.scroller?.scrollBy({ top: this.shift, behavior: 'instant' });
-      this.shift = 0;
+      this.scrollAlong();
     });
     afterNextRender(() => void this.followScrolling());
   }
@@ -238,6 +237,13 @@ export class VirtualRows {
     this.shift += shift;
     this.seen = { top: top + shift, height };
     this.view.set(this.seen);
+  }
+
+  /** A screen that lies under another one can't be scrolled: it is once it can be seen again. */
+  private scrollAlong(): void {
+    if (!this.shift || !this.scroller?.clientHeight) return;
+    this.scroller.scrollBy({ top: this.shift, behavior: 'instant' });
+    this.shift = 0;
   }
 
   private rangeAt({ top, height }: View): Range {
@@ -319,6 +325,7 @@ export class VirtualRows {
     // Also the keyboard, or a picture that has arrived, must not cover the last row.
     const sizes = new ResizeObserver(() => {
       if (this.isFollowing && scroller.clientHeight) scroller.scrollTop = scroller.scrollHeight;
+      this.scrollAlong();
     });
     sizes.observe(scroller);
     sizes.observe(this.host);
