@@ -243,6 +243,13 @@ for (const { name, call, key } of [
   });
 }
 
+test('favourites that the server can’t tell at first still come', async ({ home, sandbox }) => {
+  await forget(home, 'favoritePods');
+  sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
+  await home.reload();
+  await expect(home.getByLabel('Favoritos')).toBeVisible();
+});
+
 test('a stored token that the server refuses leads to the login', async ({ home, sandbox }) => {
   sandbox.faults.add({ call: 'GET /userdata/checkToken', status: 401 });
   await home.reload();

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { catchError, filter, firstValueFrom, takeUntil } from 'rxjs';
+import { catchError, filter, firstValueFrom, Subscription, takeUntil } from 'rxjs';
 import { Account } from '../services/account';
 import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
@@ -23,6 +23,7 @@ export class UserData {
 
   /** Asked for ahead, for the first try to start. */
   private configuration?: Promise<ConfigurationTO>;
+  private favorites = Subscription.EMPTY;
 
   /** Goes out beside the check of the session, and ends with it if that fails. */
   askForConfiguration(): void {
@@ -88,8 +89,10 @@ export class UserData {
   }
 
   loadFavoritePods(): void {
-    this.menu
+    this.favorites.unsubscribe();
+    this.favorites = this.menu
       .getFavoritePods()
+      .pipe(untilAnswered())
       .subscribe({ next: (pods) => this.menu.storeFavoritePods(pods), error: console.error });
   }
 }
