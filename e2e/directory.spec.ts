@@ -10,7 +10,7 @@ test('a search while typing shows only what the last text finds, then everybody 
 
   // The answer to the first letters is still on its way when the text has changed.
   const answer = sandbox.faults.hold({ call: 'GET /directory/list/generic', times: 1 });
-  const field = page.getByRole('searchbox');
+  const field = page.getByRole('searchbox', { name: 'Pesquisar' });
   await Promise.all([page.waitForRequest(/text=a$/), field.fill('a')]);
   await field.fill('carla & mendes');
   await expect(page.getByText('Nenhum colaborador encontrado')).toBeVisible();

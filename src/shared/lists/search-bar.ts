@@ -46,9 +46,12 @@ export class SearchBar {
 
   private async name({ Pesquisar: search, Limpar: clear }: Record<string, string>): Promise<void> {
     await customElements.whenDefined('ion-searchbar');
-    // It answers before its field is drawn.
+    // It answers before its field is drawn, at the start without waiting for a frame.
     let field: HTMLInputElement | undefined;
-    while (!field && !this.destroyRef.destroyed) field = await this.bar.getInputElement();
+    while (!field && !this.destroyRef.destroyed) {
+      await new Promise((resolve) => requestAnimationFrame(resolve));
+      field = await this.bar.getInputElement();
+    }
     field?.setAttribute('aria-label', this.bar.placeholder || search);
     this.bar.querySelector('.searchbar-clear-button')?.setAttribute('aria-label', clear);
   }
