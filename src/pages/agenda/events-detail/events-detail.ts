@@ -17,7 +17,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Busy, isMissing } from '../../../services/busy';
+import { Busy, isMissing, isUnreachable } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
 import { Tenant } from '../../../services/tenant';
@@ -64,7 +64,11 @@ const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =
   list.map(({ status, ...user }, place) => ({ id: place, user: { id: 0, ...user }, status }));
 
 /** What has been cancelled meanwhile says so itself, once it is loaded again. */
-const failure = (error: unknown) => (isMissing(error) ? '' : 'Erro ! Tente novamente.');
+function failure(error: unknown): string {
+  if (isMissing(error)) return '';
+  // It may have arrived: the star, tried again, would take back what it did.
+  return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
+}
 
 /** One item of the agenda; who was asked to come answers here. */
 @Component({
