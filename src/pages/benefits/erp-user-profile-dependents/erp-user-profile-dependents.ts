@@ -64,6 +64,9 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
     ion-icon[slot='start'] {
       margin-inline-end: 12px;
     }
+    h3 {
+      font-weight: 600;
+    }
   `,
 })
 export class ErpUserProfileDependents {
