@@ -59,8 +59,11 @@ export class Messages {
     // What fails for the same reason many times is said once, until a while after the last time.
     const known = this.told.get(message);
     if (known) return last(known);
-    // Covered by other news, a failure would be told again without being seen.
-    if (kind !== 'danger') this.told.clear();
+    // Below other news, a failure told again would not be seen.
+    if (kind !== 'danger') {
+      for (const { toast } of this.told.values()) void toast?.dismiss();
+      this.told.clear();
+    }
     const told: Told = {};
     if (kind === 'danger' || kind === 'info') this.told.set(message, told);
     const forget = () => {
