@@ -259,11 +259,45 @@ test.describe('on a phone', () => {
     permissions: ['clipboard-read', 'clipboard-write'],
   });
 
+  test('the way down ends at the last message, also after a look elsewhere', async ({
+    page: home,
+    sandbox,
+  }) => {
+    const say = (first: number, last: number) => {
+      for (let i = first; i <= last; i++)
+        sandbox.of(Chats).post(1, sandbox.company.people[1], `Mensagem ${i}`);
+    };
+    const last = (i: number) => bubbles(home).filter({ hasText: `Mensagem ${i}` });
+    const lookElsewhere = async (meanwhile: () => void) => {
+      await thread(home).getByRole('button', { name: 'Perfil' }).click();
+      await home.locator('page-directory-detail ion-back-button').waitFor();
+      meanwhile();
+      await home.goBack();
+    };
+    say(1, 70);
+    await openChat(home, 'Bruno Lima');
+    await last(70).hover();
+    await expect(async () => {
+      await home.mouse.wheel(0, -450);
+      await expect(last(30)).toBeInViewport({ timeout: 300 });
+    }).toPass();
+    await lookElsewhere(() => say(71, 75));
+    await thread(home).getByRole('button', { name: 'Novas mensagens: 5' }).click();
+    await home.waitForTimeout(1_000);
+    await expect(last(75)).toBeInViewport({ ratio: 1 });
+    await lookElsewhere(() => say(76, 80));
+    await home.waitForTimeout(1_000);
+    await expect(last(80)).toBeInViewport({ ratio: 1 });
+  });
+
   test('a finger that rests on a message copies its text, and chooses nothing by being lifted', async ({
     page: home,
   }) => {
     await openChat(home, 'Bruno Lima');
-    const { x, y } = (await bubbles(home).last().locator('.bubble').boundingBox())!;
+    const bubble = bubbles(home).last().locator('.bubble');
+    // The screen is still sliding in.
+    await bubble.click({ trial: true });
+    const { x, y } = (await bubble.boundingBox())!;
     const touch = await home.context().newCDPSession(home);
     const touchPoints = [{ x: x + 20, y: y + 20 }];
     await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });

@@ -66,6 +66,8 @@ export class Row<R = unknown> {
   private readonly view = signal<VirtualRows | undefined>(undefined);
   /** The reader sees the last row. */
   readonly isAtEnd = computed(() => this.view()?.isAtEnd() ?? true);
+  /** Brings the reader to the last row, and keeps them there. */
+  readonly showEnd = () => this.view()?.showEnd();
 
   constructor() {
     const place = inject(ViewContainerRef);
@@ -205,6 +207,12 @@ export class VirtualRows {
     afterNextRender(() => void this.followScrolling());
   }
 
+  showEnd(): void {
+    this.isAtEnd.set(true);
+    // The rows on the way there get their true heights only then: `sizes` follows the end.
+    this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
+  }
+
   private get isFollowing(): boolean {
     return !!this.item.rowFromEnd() && this.isAtEnd();
   }
@@ -246,6 +254,10 @@ export class VirtualRows {
     this.shift = 0;
   }
 
+  private stayAtEnd(): void {
+    if (this.scroller?.clientHeight) this.scroller.scrollTop = this.scroller.scrollHeight;
+  }
+
   private rangeAt({ top, height }: View): Range {
     const tops = this.tops();
     const last = this.keys().length;
@@ -280,7 +292,9 @@ export class VirtualRows {
       isChanged = true;
     }
     if (!isChanged) return;
-    if (growth && !this.isFollowing) {
+    // One row may grow as another one shrinks: the list then keeps its height, and the reader has left its end.
+    if (this.isFollowing) this.stayAtEnd();
+    else if (growth) {
       this.scroller?.scrollBy({ top: growth, behavior: 'instant' });
       this.seen = { ...this.seen, top: this.seen.top + growth };
     }
@@ -324,7 +338,7 @@ export class VirtualRows {
     scroller.addEventListener('scroll', follow, { passive: true });
     // Also the keyboard, or a picture that has arrived, must not cover the last row.
     const sizes = new ResizeObserver(() => {
-      if (this.isFollowing && scroller.clientHeight) scroller.scrollTop = scroller.scrollHeight;
+      if (this.isFollowing) this.stayAtEnd();
       this.scrollAlong();
     });
     sizes.observe(scroller);

@@ -3,7 +3,6 @@ import {
   computed,
   DestroyRef,
   effect,
-  ElementRef,
   inject,
   input,
   type OnInit,
@@ -110,10 +109,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     return this.chat()?.status === 'ONE_TO_ONE' && this.isOnline() ? 'Online' : '';
   });
 
-  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
-    read: ElementRef,
-  });
-  private readonly list = viewChild(Row);
+  protected readonly list = viewChild(Row);
   protected readonly loadOlder = () => void this.thread.loadOlder();
   private readonly bar = viewChild(MessageBar);
   /** For those who hear the screen: the message that has just come. */
@@ -187,10 +183,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     await this.thread.uploads.add(upload);
   }
 
-  protected scrollToBottom(): void {
-    void this.content().nativeElement.scrollToBottom(300);
-  }
-
   protected openMembers(): void {
     const chat = this.chat();
     void this.navigation.push('MessageMemberList', {
@@ -214,7 +206,9 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   private follow(): void {
     const { destroyRef, events, thread } = this;
-    thread.said.pipe(takeUntilDestroyed(destroyRef)).subscribe(() => setTimeout(() => this.scrollToBottom()));
+    thread.said
+      .pipe(takeUntilDestroyed(destroyRef))
+      .subscribe(() => setTimeout(() => this.list()?.showEnd()));
     const isHere = <Data extends { chatId: number }>({ chatId }: Data) => chatId === this.chatId();
     events
       .on('receivedChatPost')
