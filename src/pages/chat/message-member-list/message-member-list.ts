@@ -106,9 +106,7 @@ export class MessageMemberList {
     if (user) this.people.update((people) => [...people.filter(({ id }) => id !== user.id), user]);
   }
 
-  protected async leave(event: Event): Promise<void> {
-    // The row beneath opens the profile.
-    event.stopPropagation();
+  protected async leave(): Promise<void> {
     const request = this.api.send('PUT', path`/chat/${this.chatId()}/status/EXCLUDED`);
     if ((await this.busy.run(request, 'Erro ao sair da conversa')).ok)
       await this.navigation.setRoot('Message');
