@@ -3,6 +3,7 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import { ColleagueRow } from '../people/colleague-row';
+import { PersonNamePipe } from '../people/name-pipes';
 import type { UserTO } from '../../records/records';
 import { RemoveButton } from '../remove-button';
 import { ui } from '../ui';
@@ -11,7 +12,7 @@ import { FieldControl } from './field-control';
 /** Colleagues that a form names, one or several. Where there can be one only, another choice takes its place. */
 @Component({
   selector: 'app-people-field',
-  imports: [ui, ColleagueRow, RemoveButton, TranslatePipe],
+  imports: [ui, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
   template: `
     <ion-list-header>
       <ion-label>
@@ -30,7 +31,7 @@ import { FieldControl } from './field-control';
       @for (user of value(); track $index) {
         <app-colleague-row [user]="user" [button]="false">
           @if (!disabled()) {
-            <app-remove-button slot="end" [of]="user.name" (click)="remove($index)" />
+            <app-remove-button slot="end" [of]="user.name | personName" (click)="remove($index)" />
           }
         </app-colleague-row>
       } @empty {

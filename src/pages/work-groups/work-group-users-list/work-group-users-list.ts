@@ -11,6 +11,7 @@ import { Choices } from '../../../services/choices';
 import { Account } from '../../../services/account';
 import { Messages } from '../../../services/messages';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import type { UserTO, WorkGroupTO } from '../../../records/records';
@@ -21,7 +22,7 @@ addIcons({ add, trash });
 /** Who belongs to a group. Every member may add and remove others. */
 @Component({
   selector: 'page-work-group-users-list',
-  imports: [ui, ColleagueRow, DetailHeader, LoadingSpinner, TranslatePipe],
+  imports: [ui, ColleagueRow, DetailHeader, LoadingSpinner, PersonNamePipe, TranslatePipe],
   templateUrl: './work-group-users-list.html',
 })
 export class WorkGroupUsersListPage {
