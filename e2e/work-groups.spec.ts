@@ -8,6 +8,20 @@ const openGroups = async (page: Page) => {
 
 const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
+test('after a lost answer, too, a refused group says that its name is taken', async ({ colleague }) => {
+  const manager = await colleague();
+  await openGroups(manager);
+  await manager.getByRole('button', { name: 'Novo Grupo' }).click();
+  const form = manager.locator('page-work-group-form');
+  await manager.route('**/group/workgroup/', (route) => route.abort(), { times: 1 });
+  await form.getByLabel('Nome').fill('Fotografia');
+  await form.getByLabel('Descrição').fill('Passeios e revelações');
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await manager.getByText('Erro ao salvar').waitFor();
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
+});
+
 test('a manager creates a group; somebody else joins, posts and leaves', async ({ home, colleague }) => {
   test.slow();
   const manager = await colleague();

@@ -35,6 +35,8 @@ export class WorkGroupForm {
   private readonly navigation = inject(Navigation);
 
   protected readonly isTaken = signal(false);
+  /** The server has refused a group of this name. */
+  private readonly refused = signal('');
   protected readonly form = this.dialog.edit({
     value: {
       name: '',
@@ -46,8 +48,8 @@ export class WorkGroupForm {
     },
     rules: (fields) => {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
-      validate(fields.name, () =>
-        this.isTaken() && !this.dialog.isUnanswered()
+      validate(fields.name, ({ value }) =>
+        this.isTaken() && (!this.dialog.isUnanswered() || this.refused() === value())
           ? { kind: 'taken', message: 'Já existe um grupo com esse nome' }
           : undefined,
       );
@@ -59,7 +61,9 @@ export class WorkGroupForm {
         tap({
           error: (error) => {
             // Another group may have taken the name. Without an answer it may be this one.
-            if (!isUnreachable(error)) this.refusals.next();
+            if (isUnreachable(error)) return;
+            this.refused.set(group.name);
+            this.refusals.next();
           },
         }),
       ),
