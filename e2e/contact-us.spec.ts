@@ -233,3 +233,21 @@ test('a report under way survives the end of the session, still anonymous; "Canc
   await expect(text).toHaveValue('');
   await expect(anonymous).not.toBeChecked();
 });
+
+test('who jumps to the end of a long thread is there, though its rows are lower than the first ones', async ({
+  open,
+  page,
+}) => {
+  const messages = Array.from({ length: 500 }, (_, i) => ({
+    id: i + 1,
+    message: i < 15 ? 'palavra '.repeat(150) : `Linha ${i}`,
+  }));
+  await page.route('**/api/contactUs/messages/list/*', (route) => route.fulfill({ json: messages }));
+  await open('ContactUsManagerCommentsPage', { selectedContactUs: { id: 1 } }, { user: demoUsers.manager });
+  const thread = page.locator('page-contact-us-manager-comments');
+  await expect(thread.locator('ion-item').first()).toBeVisible();
+  await thread.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+  await expect(thread.getByText('Linha 499')).toBeInViewport();
+  await page.waitForTimeout(500);
+  await expect(thread.getByText('Linha 499')).toBeInViewport();
+});

@@ -184,6 +184,8 @@ export class VirtualRows {
   private shift = 0;
   /** The reader sees the last row. */
   readonly isAtEnd = signal(true);
+  /** How high all that scrolls is with these rows. */
+  private full: { height: number; keys?: readonly unknown[] } = { height: 0 };
   /** The rows to which older ones have been asked for. */
   private announced?: readonly unknown[];
 
@@ -279,6 +281,7 @@ export class VirtualRows {
     const tops = this.tops();
     const usual = this.usualHeight ?? this.item.rowHeight();
     let isChanged = false;
+    let isNew = false;
     let growth = 0;
     for (const { target, borderBoxSize } of entries) {
       const key = drawn.get(target);
@@ -288,12 +291,14 @@ export class VirtualRows {
       if (!target.isConnected || !drawn.has(target) || !height || height === this.heights.get(key)) continue;
       const place = Number((target as HTMLElement).dataset.place);
       if (tops[place + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? usual);
+      isNew ||= !this.heights.has(key);
       this.heights.set(key, height);
       isChanged = true;
     }
     if (!isChanged) return;
     // One row may grow as another one shrinks: the list then keeps its height, and the reader has left its end.
-    if (this.isFollowing) this.stayAtEnd();
+    // Who jumps to the end wants to be there, too, however high its rows turn out to be.
+    if (this.isFollowing || (isNew && this.isAtLast())) this.stayAtEnd();
     else if (growth) {
       this.scroller?.scrollBy({ top: growth, behavior: 'instant' });
       this.seen = { ...this.seen, top: this.seen.top + growth };
@@ -303,6 +308,13 @@ export class VirtualRows {
       this.measured.update((count) => count + 1);
       this.announceStart();
     });
+  }
+
+  /** The reader had scrolled to the last row, before rows that were drawn there made the list longer or shorter. */
+  private isAtLast(): boolean {
+    const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = this.scroller ?? {};
+    const end = Math.min(this.full.height, scrollHeight);
+    return scrollTop > 0 && this.full.keys === this.keys() && scrollTop + clientHeight >= end - 1;
   }
 
   /** Making a row and painting it take most of a frame's time each: one frame must not do both. */
@@ -317,27 +329,42 @@ export class VirtualRows {
   }
 
   private async followScrolling(): Promise<void> {
-    const scroller = await this.host.closest('ion-content')?.getScrollElement();
-    if (!scroller || this.destroyRef.destroyed) return;
+    const content = this.host.closest('ion-content');
+    const scroller = await content?.getScrollElement();
+    if (!content || !scroller || this.destroyRef.destroyed) return;
     this.scroller = scroller;
     // The browser's own way of keeping the place knows nothing of rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
     // Asked for, it would cost a new screen a layout of its own.
     let scrollTop = this.item.rowFromEnd() ? scroller.scrollTop : 0;
+    // The key leads to where the end was when it was pressed, past rows that are only drawn on the way.
+    let isEndWanted = false;
     const follow = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
       // Rows that have just come also part the reader from the end; only the reader leaves it.
       if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
         this.isAtEnd.set(true);
-      else if (scroller.scrollTop < scrollTop) this.isAtEnd.set(false);
+      else if (scroller.scrollTop < scrollTop) {
+        this.isAtEnd.set(false);
+        isEndWanted = false;
+      }
       ({ scrollTop } = scroller);
       if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
       this.announceStart();
     };
     scroller.addEventListener('scroll', follow, { passive: true });
+    const press = ({ key, target }: KeyboardEvent) =>
+      (isEndWanted = key === 'End' && !(target as Element).matches('input, textarea, [contenteditable]'));
+    const arrive = () => {
+      if (isEndWanted) this.stayAtEnd();
+      isEndWanted = false;
+    };
+    content.addEventListener('keydown', press);
+    scroller.addEventListener('scrollend', arrive);
     // Also the keyboard, or a picture that has arrived, must not cover the last row.
     const sizes = new ResizeObserver(() => {
+      this.full = { height: scroller.scrollHeight, keys: this.keys() };
       if (this.isFollowing) this.stayAtEnd();
       this.scrollAlong();
     });
@@ -345,6 +372,8 @@ export class VirtualRows {
     sizes.observe(this.host);
     this.destroyRef.onDestroy(() => {
       scroller.removeEventListener('scroll', follow);
+      scroller.removeEventListener('scrollend', arrive);
+      content.removeEventListener('keydown', press);
       sizes.disconnect();
     });
   }
