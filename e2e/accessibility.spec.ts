@@ -31,16 +31,20 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(priority).toHaveAccessibleName('Prioridade, Alta');
   await expect(page.locator('ion-select-popover')).toHaveCount(0);
 
-  await page.getByRole('textbox', { name: 'Prazo' }).press('Enter');
+  const deadline = page.getByRole('textbox', { name: 'Prazo' });
+  const today = await deadline.inputValue();
+  await deadline.press('Enter');
   const day = page.getByRole('slider', { name: 'Data' });
-  await expect(page.locator('ion-popover:focus')).toBeVisible();
-  await keyboard.press('Tab');
   await expect(day).toBeFocused();
+  // On phones this key stands for a swipe up, which leads on.
+  await keyboard.press('ArrowUp');
   await keyboard.press('Shift+Tab');
   await expect(page.getByRole('button', { name: 'Selecionar' }).last()).toBeFocused();
-  await keyboard.press('Tab');
-  await expect(day).toBeFocused();
-  await day.press('ArrowDown');
+  await keyboard.press('Enter');
+  await expect(deadline).toBeFocused();
+  await expect(deadline).not.toHaveValue(today);
+
+  await keyboard.press('Enter');
   await page.getByRole('slider', { name: 'Hora' }).press('Escape');
   await expect(page.getByRole('slider')).toHaveCount(0);
   await expect(form).toBeVisible();

@@ -19,6 +19,7 @@ export class FocusKeeper {
   watch(): void {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
     document.addEventListener('keydown', scrollBelow);
+    document.addEventListener('ionModalDidPresent', beginAtHeading);
     // The first screen opened under a cover, where nothing can have the focus.
     this.restore();
   }
@@ -47,6 +48,14 @@ function giveFocus(element: HTMLElement): void {
   element.tabIndex = -1;
   element.style.outline = 'none';
   element.focus({ preventScroll: true });
+}
+
+/** A dialog whose screen stood before it did would have the focus on its frame. */
+function beginAtHeading({ target }: Event): void {
+  const dialog = target as Element;
+  const heading = topmostHeading();
+  if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
+    giveFocus(heading as HTMLElement);
 }
 
 /** A screen opens with the focus on its heading, above what the keys are to scroll. */

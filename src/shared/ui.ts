@@ -1,4 +1,4 @@
-import { Directive } from '@angular/core';
+import { Directive, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonBadge } from '@ionic/angular/ion-badge';
@@ -57,6 +57,15 @@ import { Row } from './lists/virtual-rows';
 @Directive({ selector: 'ion-icon', host: { 'aria-hidden': 'true' } })
 export class HiddenIcon {}
 
+/** What heads a list or some fields: screen readers lead from one to the next. A list itself holds none. */
+@Directive({
+  selector: 'ion-list-header',
+  host: { '[attr.role]': "isInside ? null : 'heading'", '[attr.aria-level]': 'isInside ? null : 2' },
+})
+export class SectionHeading {
+  protected readonly isInside = inject(IonList, { optional: true }) !== null;
+}
+
 /** The framework's elements that screens use, and `*row` for their lists. Only those that a template names end up in its code. */
 export const ui = [
   IonApp,
@@ -87,6 +96,7 @@ export const ui = [
   IonLabel,
   IonList,
   IonListHeader,
+  SectionHeading,
   IonMenu,
   MenuButton,
   IonNote,

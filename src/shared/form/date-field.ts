@@ -129,11 +129,13 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   }
 
   protected prepareWheels(popover: EventTarget | null): void {
-    for (const wheel of wheelsOf((popover as HTMLElement).querySelector('ion-datetime'))) {
+    const wheels = wheelsOf((popover as HTMLElement).querySelector('ion-datetime'));
+    for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }
+    focusOn(wheels[0]);
   }
 
   /** The framework leads the Tab key from button to button, past the wheels. */

@@ -66,7 +66,8 @@ import { ui } from '../ui';
     }
     [aria-current] {
       color: var(--ion-color-primary);
-      font-weight: 600;
+      /* Bolder, but no wider. */
+      -webkit-text-stroke: 0.4px;
     }
     .icon {
       position: relative;

@@ -50,7 +50,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
     [aria-selected='true'] {
       color: var(--ion-color-primary);
-      font-weight: 600;
+      -webkit-text-stroke: 0.4px;
     }
     ion-icon {
       font-size: 1.375rem;

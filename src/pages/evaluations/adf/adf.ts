@@ -48,11 +48,13 @@ addIcons({ analyticsOutline });
   `,
   styles: `
     h2 {
+      flex: 1 1 min-content;
       font-size: 1.0625rem;
       font-weight: 600;
     }
     .row {
       display: flex;
+      flex-wrap: wrap;
       justify-content: space-between;
       align-items: baseline;
       gap: 16px;

@@ -15,6 +15,12 @@ import { Component, computed, input } from '@angular/core';
       background: currentcolor;
       mask: center / contain no-repeat;
     }
+    @media (forced-colors: active) {
+      :host {
+        forced-color-adjust: none;
+        background: CanvasText;
+      }
+    }
   `,
   host: { '[style.mask-image]': 'image()', 'aria-hidden': 'true' },
 })
