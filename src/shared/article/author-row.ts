@@ -19,18 +19,7 @@ import { ui } from '../ui';
       <div slot="end"><ng-content /></div>
     </ion-item>
   `,
-  styles: `
-    h3 {
-      font-weight: 600;
-    }
-    /* With large letters, what stands at the end goes below the name. */
-    ion-item::part(inner) {
-      flex-wrap: wrap;
-    }
-    ion-item::part(container) {
-      flex: 1 1 8rem;
-    }
-  `,
+  styles: 'h3 { font-weight: 600 }',
 })
 export class AuthorRow {
   readonly user = input<UserTO>();
