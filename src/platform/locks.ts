@@ -25,7 +25,7 @@ class ToldLocks implements Locks {
   private readonly own = new Set<string>();
   private readonly others = new Map<number, readonly string[]>();
   private waiting: (() => void)[] = [];
-  private readonly greeted: Promise<unknown>;
+  private readonly greeted = new Promise((done) => setTimeout(done, GREETING));
 
   constructor() {
     this.channel.onmessage = ({ data: { from, names, isNew } }: MessageEvent<News>) => {
@@ -38,9 +38,6 @@ class ToldLocks implements Locks {
       this.tell();
     });
     this.tell(true);
-    // Where pages are only played, there are no other windows.
-    const hasOthers = 'isSecureContext' in window;
-    this.greeted = hasOthers ? new Promise((done) => setTimeout(done, GREETING)) : Promise.resolve();
   }
 
   async request<Result>(name: string, ...rest: [Work<Result>] | [object, Work<Result>]): Promise<Result> {
