@@ -105,8 +105,7 @@ it('sends a comment without an answer again only if it has not arrived', async (
     if (hasArrived) stored.unshift({ ...stored[0], id: 2 });
     await settle();
     answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
-    await settle();
-    expect(comments.draft()).toBe(hasArrived ? '' : 'Oi, @rui');
+    await vi.waitFor(() => expect(comments.draft()).toBe(hasArrived ? '' : 'Oi, @rui'));
   }
   expect(answers).toHaveLength(2);
   expect(await shown()).toHaveLength(2);
