@@ -1,4 +1,5 @@
 import angular from 'angular-eslint';
+import importSort from 'eslint-plugin-simple-import-sort';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 import { phrasesRule } from './scripts/phrases-rule.ts';
@@ -31,7 +32,9 @@ export default defineConfig([
     files: ['**/*.ts'],
     extends: [tseslint.configs.recommendedTypeChecked, tseslint.configs.stylisticTypeChecked],
     languageOptions: { parserOptions: { projectService: true } },
+    plugins: { imports: importSort },
     rules: {
+      'imports/imports': ['error', { groups: [['^\\u0000', '^node:', '^@?\\w', '^']] }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       // An empty text is often as good as none.
       '@typescript-eslint/prefer-nullish-coalescing': 'off',

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
-import type { Sandbox } from '../sandbox/server.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
+import type { Sandbox } from '../sandbox/server.ts';
 import { choose, demoUsers, enter, expect, file, signIn, test } from './fixtures';
 
 const openComposer = async (page: Page) => {

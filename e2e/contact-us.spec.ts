@@ -9,8 +9,8 @@ import {
   Mp4OutputFormat,
   Output,
 } from 'mediabunny';
-import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
+import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
 import { choose as chooseFiles, demoUsers, expect, signIn, test } from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';

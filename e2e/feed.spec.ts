@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { newComment } from '../sandbox/comments.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { demoUsers, enter, drafts, expect, test } from './fixtures';
+import { demoUsers, drafts, enter, expect, test } from './fixtures';
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();

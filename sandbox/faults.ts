@@ -1,5 +1,5 @@
-import Type from 'typebox';
 import { setTimeout as pause } from 'node:timers/promises';
+import Type from 'typebox';
 import type { Api } from './family.ts';
 
 /** What goes wrong with a call, named by method and the beginning of its path: "GET /nuvra/timeline". */

@@ -1,8 +1,8 @@
-import Type from 'typebox';
 import { randomInt } from 'node:crypto';
 import { extname } from 'node:path';
 import multipart from '@fastify/multipart';
 import type { FastifyRequest } from 'fastify';
+import Type from 'typebox';
 import type { FileTO } from '../src/records/records.ts';
 import type { Company } from './company.ts';
 import { type Api, Refusal } from './family.ts';

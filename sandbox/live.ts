@@ -1,6 +1,6 @@
-import Type from 'typebox';
 import { PassThrough } from 'node:stream';
 import websocket, { type WebSocket } from '@fastify/websocket';
+import Type from 'typebox';
 import type { UserTO } from '../src/records/records.ts';
 import { type Api, Refusal } from './family.ts';
 import type { Notices } from './notices.ts';

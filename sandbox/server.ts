@@ -1,8 +1,8 @@
 import { existsSync, globSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { constants } from 'node:zlib';
-import cors from '@fastify/cors';
 import compression from '@fastify/compress';
+import cors from '@fastify/cors';
 import files from '@fastify/static';
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import fastify from 'fastify';

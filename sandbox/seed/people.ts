@@ -1,5 +1,5 @@
-import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
 import { completeCpf } from '../../src/records/cpf.ts';
+import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
 import { dayOf } from '../clock.ts';
 import { units } from './companies.ts';
 import { random } from './random.ts';

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge, of } from 'rxjs';
-import { Device } from '../platform/device';
 import { Navigation } from '../navigation/navigation';
 import { type PageName, pageNameOfSegment, podOf, segmentOf } from '../navigation/page-registry';
+import { Device } from '../platform/device';
 
 interface BackButtonDetail {
   register(priority: number, handler: () => void): void;

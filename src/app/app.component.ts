@@ -9,19 +9,19 @@ import {
   resource,
   viewChild,
 } from '@angular/core';
-import { MenuController } from '@ionic/angular/menu-controller';
 import { IonNav } from '@ionic/angular/ion-nav';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { MenuDock } from '../navigation/menu-dock';
+import { Navigation } from '../navigation/navigation';
+import { Whereabouts } from '../navigation/whereabouts';
 import { Account } from '../services/account';
+import { fetchCode } from '../services/fetch-code';
 import { Menu } from '../services/menu';
 import { ui } from '../shared/ui';
 import { Cover } from './cover';
 import { keepFrames } from './framework';
-import { MenuDock } from '../navigation/menu-dock';
-import { Navigation } from '../navigation/navigation';
 import { Session } from './session';
-import { fetchCode } from '../services/fetch-code';
-import { Whereabouts } from '../navigation/whereabouts';
 
 @Component({
   selector: 'app-root',

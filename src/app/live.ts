@@ -1,13 +1,13 @@
 import { inject, injectAsync, Service } from '@angular/core';
 import { catchError, EMPTY, exhaustMap, filter, fromEvent, interval, merge } from 'rxjs';
+import { Navigation } from '../navigation/navigation';
 import { PLATFORM } from '../platform/platform';
+import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { Api } from '../services/api';
 import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
-import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { FocusKeeper } from './focus-keeper';
 import { LatePictures } from './late-pictures';
-import { Navigation } from '../navigation/navigation';
 import { SocketDispatch } from './socket-dispatch';
 import { UserData } from './user-data';
 

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { Notifications } from '../services/notifications';
-import { ReadMarks } from '../services/read-marks';
-import type { NotificationTO } from '../records/records';
-import { wholeId } from '../records/whole-id';
 import { Navigation } from '../navigation/navigation';
 import type { PageName } from '../navigation/page-registry';
 import { noticeKind, type Target, targets } from '../navigation/target-router';
+import type { NotificationTO } from '../records/records';
+import { wholeId } from '../records/whole-id';
+import { Notifications } from '../services/notifications';
+import { ReadMarks } from '../services/read-marks';
 import { UserData } from './user-data';
 
 /** Where a notice leads, and what marks it read. */

@@ -13,25 +13,25 @@ import {
   takeWhile,
   timer,
 } from 'rxjs';
+import { MissingCode } from '../navigation/missing-code';
+import { Navigation } from '../navigation/navigation';
+import { Pods } from '../navigation/pods';
+import { Device } from '../platform/device';
+import { Network } from '../platform/network';
+import { Sounds } from '../platform/sounds';
+import type { LoggedUserMobileTO, MenuGroupTO } from '../records/records';
 import { AppEvents } from '../services/app-events';
 import { AtWork } from '../services/at-work';
 import { AuthService, type AuthState } from '../services/auth';
+import { fetchCode } from '../services/fetch-code';
 import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
 import { Messages } from '../services/messages';
 import { Notifications } from '../services/notifications';
-import { Tenant } from '../services/tenant';
 import { Overlays } from '../services/overlays';
-import { Device } from '../platform/device';
-import { Network } from '../platform/network';
-import { Sounds } from '../platform/sounds';
+import { Tenant } from '../services/tenant';
 import { settings } from '../settings/settings';
-import type { LoggedUserMobileTO, MenuGroupTO } from '../records/records';
 import { AddressBar } from './address-bar';
-import { MissingCode } from '../navigation/missing-code';
-import { fetchCode } from '../services/fetch-code';
-import { Navigation } from '../navigation/navigation';
-import { Pods } from '../navigation/pods';
 import { UpdatePrompt } from './update-prompt';
 import { UserData } from './user-data';
 

@@ -2,23 +2,23 @@ import { afterRenderEffect, Component, computed, ElementRef, inject, resource } 
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, search } from 'ionicons/icons';
+import { MenuDock } from '../navigation/menu-dock';
+import { Navigation } from '../navigation/navigation';
+import { Pods } from '../navigation/pods';
+import { Whereabouts } from '../navigation/whereabouts';
+import { Device } from '../platform/device';
+import type { LoggedUserMobileTO, PodTO } from '../records/records';
 import { Account } from '../services/account';
 import { AtWork } from '../services/at-work';
 import { Menu } from '../services/menu';
 import { Messages } from '../services/messages';
 import { Notifications } from '../services/notifications';
 import { Tenant } from '../services/tenant';
-import { Device } from '../platform/device';
 import { Avatar } from '../shared/people/avatar';
 import { JobTitlePipe, PersonNamePipe } from '../shared/people/name-pipes';
-import type { LoggedUserMobileTO, PodTO } from '../records/records';
 import { ui } from '../shared/ui';
-import { MenuDock } from '../navigation/menu-dock';
-import { Navigation } from '../navigation/navigation';
 import { Notices } from './notices';
-import { Pods } from '../navigation/pods';
 import { SignOut } from './sign-out';
-import { Whereabouts } from '../navigation/whereabouts';
 
 addIcons({ notifications, search });
 

@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, timeout } from 'rxjs';
+import { PushClient } from '../platform/push';
+import { ShareSheet } from '../platform/share';
+import { NativeStore } from '../platform/store';
 import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
 import { Busy } from '../services/busy';
 import { PresenceLog } from '../services/presence-log';
-import { PushClient } from '../platform/push';
-import { ShareSheet } from '../platform/share';
-import { NativeStore } from '../platform/store';
 
 /** Where the push service reaches this device. */
 export interface DeviceRegistration {

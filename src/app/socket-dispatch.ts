@@ -1,23 +1,23 @@
 import { inject, Service } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { concatMap, merge, partition, throttle, timer } from 'rxjs';
+import { Navigation } from '../navigation/navigation';
+import { TargetRouter } from '../navigation/target-router';
 import { Lifecycle } from '../platform/lifecycle';
 import { Network } from '../platform/network';
+import { readChatPost, readTyping } from '../records/chat-records';
+import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../records/records';
 import { AppEvents } from '../services/app-events';
 import { AuthService } from '../services/auth';
 import { Menu } from '../services/menu';
 import { headerOnShow, Messages } from '../services/messages';
 import { Presence } from '../services/presence';
-import { Tenant } from '../services/tenant';
 import { SocketService } from '../services/socket';
+import { Tenant } from '../services/tenant';
 import { forgetNulls } from '../services/without-nulls';
 import { settings } from '../settings/settings';
-import { readChatPost, readTyping } from '../records/chat-records';
 import { PersonNamePipe } from '../shared/people/name-pipes';
-import type { ChatPostTO, LoggedUserMobileTO, TypingTO, UserTO } from '../records/records';
 import { striptags } from '../shared/text/safe-html';
-import { Navigation } from '../navigation/navigation';
-import { TargetRouter } from '../navigation/target-router';
 
 /** Each letter brings a new signal. */
 const TYPING_LASTS = 10_000;

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { Messages } from '../services/messages';
-import { Overlays } from '../services/overlays';
 import { ExternalBrowser } from '../platform/browser';
 import { Device } from '../platform/device';
 import { PLATFORM } from '../platform/platform';
-import { settings } from '../settings/settings';
 import type { ConfigurationTO } from '../records/records';
+import { Messages } from '../services/messages';
+import { Overlays } from '../services/overlays';
+import { settings } from '../settings/settings';
 
 /** Offers the store's page when the installed app is older than the tenant's. */
 @Service()

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { catchError, filter, firstValueFrom, Subscription, takeUntil } from 'rxjs';
+import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 import { Account } from '../services/account';
 import { Api } from '../services/api';
 import { AuthService } from '../services/auth';
@@ -8,7 +9,6 @@ import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
 import { Tenant } from '../services/tenant';
 import { untilAnswered } from '../services/until-reached';
-import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
 /** What every start loads for its user; what the server does not give comes from the device. */
 @Service()

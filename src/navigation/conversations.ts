@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { defer, type Observable, switchMap } from 'rxjs';
-import { Navigation } from './navigation';
 import type { ChatTO, UserTO } from '../records/records';
+import { Account } from '../services/account';
 import { Api } from '../services/api';
 import { Busy } from '../services/busy';
-import { Account } from '../services/account';
+import { Navigation } from './navigation';
 
 /** Whoever is shown may come with a whole profile; a conversation needs only what everybody may see. */
 const participant = (user: UserTO): UserTO => {

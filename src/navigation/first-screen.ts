@@ -1,5 +1,5 @@
-import { loaderOf, pageNameOfSegment } from './page-registry';
 import { quickStore } from '../platform/quick-store';
+import { loaderOf, pageNameOfSegment } from './page-registry';
 
 const KEY = 'firstScreen';
 

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { Menu } from '../services/menu';
 import { ExternalBrowser } from '../platform/browser';
 import type { MenuGroupTO, PodTO } from '../records/records';
-import { Navigation } from './navigation';
+import { Menu } from '../services/menu';
 import { rememberFirstScreen } from './first-screen';
+import { Navigation } from './navigation';
 import { loaderOf } from './page-registry';
 
 const hasScreen = ({ podTypeForMobile }: PodTO) =>

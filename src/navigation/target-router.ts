@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { ExternalBrowser } from '../platform/browser';
 import type { PushAdditionalData } from '../platform/push';
-import { wholeId } from '../records/whole-id';
 import type { SearchResultTO } from '../records/records';
+import { wholeId } from '../records/whole-id';
 import { Navigation } from './navigation';
 import type { PageName, Params } from './page-registry';
 

@@ -1,8 +1,8 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { filter, map, switchMap, take, timer } from 'rxjs';
+import type { PodTO } from '../records/records';
 import { Menu } from '../services/menu';
 import { Tenant } from '../services/tenant';
-import type { PodTO } from '../records/records';
 import { Navigation } from './navigation';
 import { type ActiveScreen, podOf } from './page-registry';
 

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { ToastController } from '@ionic/angular/toast-controller';
 import { Capacitor } from '@capacitor/core';
+import { ToastController } from '@ionic/angular/toast-controller';
 import { Subject } from 'rxjs';
 import { settings } from '../settings/settings';
 import { Device } from './device';

@@ -6,9 +6,9 @@ import {
 } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
+import { settings } from '../settings/settings';
 import { AppEvents } from './app-events';
 import { AuthService, isRefusal } from './auth';
-import { settings } from '../settings/settings';
 
 /** Adds the session's token to the calls of the company's server, and to no other. */
 @Service()

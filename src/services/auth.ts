@@ -18,10 +18,10 @@ import {
   timeout,
   TimeoutError,
 } from 'rxjs';
+import { quickStore } from '../platform/quick-store';
+import { GeneralStore } from '../platform/store';
 import { Api } from './api';
 import { CacheOwner } from './cache-owner';
-import { GeneralStore } from '../platform/store';
-import { quickStore } from '../platform/quick-store';
 
 /** {token, true}: signed in; {nothing, true}: the server did not answer in time; {nothing, false}: no session. */
 export interface AuthState {

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { GeneralStore, NativeStore } from '../platform/store';
 import { quickStore } from '../platform/quick-store';
+import { GeneralStore, NativeStore } from '../platform/store';
 
 const OWNER = 'cacheOwner';
 /** In local storage, so that it is written before the new token can be used. */

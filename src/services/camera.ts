@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
 import type { CameraResultType, CameraSource, MediaResult } from '@capacitor/camera';
+import { Capacitor } from '@capacitor/core';
+import { NativeStore } from '../platform/store';
 import { barePicture } from '../records/bare-picture';
 import { canvasFile } from '../records/canvas-file';
 import { fileKind } from '../records/file-kind';
-import { NativeStore } from '../platform/store';
 import { outcomeOf, Overlays } from './overlays';
 
 /** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */

@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
 import { PLATFORM } from '../platform/platform';
-import { Overlays, swallowSecondClicks } from './overlays';
 import { Messages } from './messages';
+import { Overlays, swallowSecondClicks } from './overlays';
 
 interface Choice<Value> {
   text: string;

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { camera, document, images, mic, videocam } from 'ionicons/icons';
-import { Camera, type GalleryFile, MediaFailure, pictureBox, type PictureSize } from './camera';
 import type { FileTO } from '../records/records';
+import { Camera, type GalleryFile, MediaFailure, pictureBox, type PictureSize } from './camera';
 import { Choices } from './choices';
 import { Messages } from './messages';
 import { type Upload, Uploader } from './uploader';

@@ -1,11 +1,11 @@
-import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import dayjs from 'dayjs';
 import 'dayjs/locale/en-gb';
 import 'dayjs/locale/es';
 import 'dayjs/locale/pt-br';
-import { Api, path } from './api';
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import dayjs from 'dayjs';
 import { Device } from '../platform/device';
+import { Api, path } from './api';
 
 interface Language {
   texts: 'pt-BR' | 'en' | 'es';

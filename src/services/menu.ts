@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import dayjs from 'dayjs';
 import { map, type Observable, tap } from 'rxjs';
-import { Api } from './api';
 import { PLATFORM } from '../platform/platform';
-import { Kept } from './kept';
 import type { MenuGroupTO, PodTO } from '../records/records';
+import { Api } from './api';
+import { Kept } from './kept';
 
 /** The pods that the signed-in user may open, and the favourites among them, with their unread counters. */
 @Service()

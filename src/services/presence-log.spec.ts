@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { of, Subject, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { GeneralStore } from '../platform/store';
+import { MemoryStore } from '../testing/memory-store';
 import { Account } from './account';
 import { Api } from './api';
-import { MemoryStore } from '../testing/memory-store';
 import { PresenceLog } from './presence-log';
 
 function open(store: MemoryStore, userId = 1) {

@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { filter, firstValueFrom, merge } from 'rxjs';
 import { Lifecycle } from '../platform/lifecycle';
-import { Network } from '../platform/network';
 import { locks } from '../platform/locks';
+import { Network } from '../platform/network';
 import { GeneralStore } from '../platform/store';
+import type { QrBadgePayload } from '../records/badge';
 import { Account } from './account';
 import { Api, path } from './api';
-import type { QrBadgePayload } from '../records/badge';
 
 interface Entry {
   /** Who was at the door. */

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { outcomeOf, Overlays } from './overlays';
-import { Messages } from './messages';
 import { MediaFailure, openCamera, recordingFailure } from './camera';
+import { Messages } from './messages';
+import { outcomeOf, Overlays } from './overlays';
 
 /** What the user is told of a code while the camera waits for the next one. Texts are phrases, `detail` is data. */
 export interface ScanReport {

@@ -1,6 +1,6 @@
 import { afterNextRender, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent, interval, merge, Observable, Subject, skip, switchMap } from 'rxjs';
+import { filter, fromEvent, interval, merge, Observable, skip, Subject, switchMap } from 'rxjs';
 import { PushClient } from '../platform/push';
 import { AppEvents } from '../services/app-events';
 

@@ -1,6 +1,6 @@
 import Type from 'typebox';
 import type { BlogPostTO } from '../../../src/pages/publishing/records.ts';
-import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
+import { commentTO, commentTOs, NewComment, newComment, removeComment } from '../../comments.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';

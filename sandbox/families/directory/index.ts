@@ -1,14 +1,14 @@
-import Type from 'typebox';
 import QRCode from 'qrcode';
+import Type from 'typebox';
 import type { FullUserTO } from '../../../src/pages/people/records.ts';
+import { dayOf } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Language, page, Part } from '../../schemas.ts';
 import { countries } from '../../seed/countries.ts';
 import type { Person } from '../../seed/people.ts';
-import { dayOf } from '../../clock.ts';
-import { answerOwnProfile } from './own-profile.ts';
 import { recordsOf } from '../hr-records/records.ts';
+import { answerOwnProfile } from './own-profile.ts';
 import { profileOf } from './profiles.ts';
 
 const byName = new Intl.Collator('pt-BR').compare;

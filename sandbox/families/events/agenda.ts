@@ -5,13 +5,13 @@ import type {
   ShortMeetingResourceType,
 } from '../../../src/pages/agenda/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
+import { DAY, dayStart, OFFSET } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { Contents, nextId, some } from '../../contents.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { DAY, dayStart, OFFSET } from '../../clock.ts';
 import { seedItems } from './seed.ts';
 
 const captions = { ACCEPTED: 'Confirmado', PENDING: 'Pendente', DECLINED: 'Ausente' } as const;

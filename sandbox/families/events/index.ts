@@ -1,12 +1,12 @@
 import Type from 'typebox';
 import type { EventTO, ParticipationStatus } from '../../../src/pages/agenda/records.ts';
 import type { TargetAudienceTO } from '../../../src/records/records.ts';
+import { dayStart } from '../../clock.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { Audience, ById, Id, Keyword, Moment } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { Agenda, type Item } from './agenda.ts';
-import { dayStart } from '../../clock.ts';
 
 const Today = Type.Object({ today: Type.Boolean() });
 const Typed = (maxLength: number) => Type.String({ minLength: 1, maxLength });

@@ -1,7 +1,7 @@
 import type { ParticipationStatus, ShortMeetingResourceType } from '../../../src/pages/agenda/records.ts';
+import { dayStart, HOUR } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import type { Item } from './agenda.ts';
-import { dayStart, HOUR } from '../../clock.ts';
 
 interface Sketch {
   kind?: ShortMeetingResourceType;

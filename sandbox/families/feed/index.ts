@@ -1,12 +1,12 @@
-import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts';
 import Type from 'typebox';
-import { commentTO, commentTOs, newComment, NewComment, removeComment } from '../../comments.ts';
+import type { HeadlineTO, NuvraLinkTO } from '../../../src/pages/feed/records.ts';
+import { commentTO, commentTOs, NewComment, newComment, removeComment } from '../../comments.ts';
 import { type Family, Refusal } from '../../family.ts';
-import { ById, Id, Maybe, Moment, page, Part } from '../../schemas.ts';
 import { mentionedIn, richText } from '../../rich-text.ts';
-import { type Post, Posts } from './posts.ts';
-import { headlines, previews } from './links.ts';
+import { ById, Id, Maybe, Moment, page, Part } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
+import { headlines, previews } from './links.ts';
+import { type Post, Posts } from './posts.ts';
 
 const List = Type.Object(Part('pageNumber', 'pageSize'));
 const OfPost = Type.Object({ nuvraId: Id });

@@ -2,10 +2,10 @@ import type { NuvraLinkTO, NuvraTO } from '../../../src/pages/feed/records.ts';
 import { type Comment, commentTO } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Contents, nextId } from '../../contents.ts';
-import type { World } from '../../world.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
 import { seedPosts } from './seed.ts';
 
 /** How much of a long text the feed shows. */

@@ -1,10 +1,10 @@
 import type { NuvraLinkTO } from '../../../src/pages/feed/records.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
-import type { Post } from './posts.ts';
 import { authors } from '../../seed/authors.ts';
 import { random } from '../../seed/random.ts';
 import { table } from '../../seed/table.ts';
+import type { Post } from './posts.ts';
 
 interface Sketch {
   by: string;

@@ -1,8 +1,8 @@
 import Type, { type Static, type TObject } from 'typebox';
 import type { FileTO } from '../../../src/records/records.ts';
+import { dayOf } from '../../clock.ts';
 import { Maybe, Moment } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { dayOf } from '../../clock.ts';
 import { random } from '../../seed/random.ts';
 
 const Text = Type.String();

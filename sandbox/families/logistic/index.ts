@@ -4,13 +4,13 @@ import type {
   LogisticTO,
   LogisticUserConfirmationTO,
 } from '../../../src/pages/conference/records.ts';
+import { HOUR } from '../../clock.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Id } from '../../schemas.ts';
 import { plain } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import { staffOnly } from '../../staff-only.ts';
 import type { World } from '../../world.ts';
-import { HOUR } from '../../clock.ts';
 import { dayText, hourText } from '../meeting/conference.ts';
 
 const current: LogisticTO = { id: 7, title: 'Convenção Serra Clara' };

@@ -6,12 +6,12 @@ import type {
   MeetingTO,
 } from '../../../src/pages/conference/records.ts';
 import type { UserTO } from '../../../src/records/records.ts';
+import { dayStart, HOUR } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { Refusal } from '../../family.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
-import { dayStart, HOUR } from '../../clock.ts';
 import { answers, sponsors, talks } from './seed.ts';
 
 /** Guests have numbers of their own, apart from those of the company's people. */

@@ -6,11 +6,11 @@ import type {
   MeetingSponsorCategoryTO,
 } from '../../../src/pages/conference/records.ts';
 import type { UserTO } from '../../../src/records/records.ts';
+import { dayStart } from '../../clock.ts';
 import type { Api } from '../../family.ts';
 import { ById, Id, Maybe } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { dayStart } from '../../clock.ts';
 import { Conference, dayText, hourText, inviteeId, type Session } from './conference.ts';
 
 /** What goes on does not depend on how a device's clock is set; apps tell their time all the same. */

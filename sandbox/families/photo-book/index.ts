@@ -1,5 +1,5 @@
 import Type from 'typebox';
-import { newComment, NewComment, removeComment } from '../../comments.ts';
+import { NewComment, newComment, removeComment } from '../../comments.ts';
 import type { Family } from '../../family.ts';
 import { Readings } from '../../readings.ts';
 import { richText } from '../../rich-text.ts';

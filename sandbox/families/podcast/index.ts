@@ -1,7 +1,6 @@
 import Type from 'typebox';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, page, Part } from '../../schemas.ts';
-
 import { Podcasts } from './podcasts.ts';
 
 export const family: Family = {

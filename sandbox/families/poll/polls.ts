@@ -1,6 +1,6 @@
+import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
 import { type Comment, newComment } from '../../comments.ts';
 import { Contents, some } from '../../contents.ts';
-import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import type { World } from '../../world.ts';

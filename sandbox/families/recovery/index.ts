@@ -1,12 +1,12 @@
-import Type from 'typebox';
 import { randomInt } from 'node:crypto';
+import Type from 'typebox';
 import { isPassword } from '../../../src/records/account-rules.ts';
 import type { ForgotField } from '../../../src/records/records.ts';
 import type { Company } from '../../company.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Id, Maybe } from '../../schemas.ts';
-import { seedForgetful } from './forgetful.ts';
 import { type Person, plain } from '../../seed/people.ts';
+import { seedForgetful } from './forgetful.ts';
 
 /** What the app sends back with every call. Only what a step asks for is read of it. */
 const Answers = Type.Object({

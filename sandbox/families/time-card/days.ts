@@ -1,7 +1,7 @@
 import type { TimeCardDayTO, TimeCardMonthTO } from '../../../src/pages/time-card/records.ts';
 import { dayOf, monthOf, yearOf } from '../../clock.ts';
-import { random } from '../../seed/random.ts';
 import type { Person } from '../../seed/people.ts';
+import { random } from '../../seed/random.ts';
 
 const MONTHS = 6;
 const names = [

@@ -1,9 +1,9 @@
 import Type from 'typebox';
+import { dayOf } from '../../clock.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { requestNotices } from '../../requests.ts';
 import { ById, Id, Maybe, Moment, page, Part, StoredFile } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
-import { dayOf } from '../../clock.ts';
 import { PunchDays } from './days.ts';
 import { type Allowance, type Punch, reasons, TimeCardRequests } from './requests.ts';
 import { schedules, WorkingHours } from './schedules.ts';

@@ -6,11 +6,11 @@ import type {
   UserGradeHorarioTO,
 } from '../../../src/pages/time-card/records.ts';
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
+import { dayOf } from '../../clock.ts';
 import { Refusal } from '../../family.ts';
 import { type Request, Requests } from '../../requests.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { dayOf } from '../../clock.ts';
 import { PunchDays } from './days.ts';
 import { schedules, WorkingHours } from './schedules.ts';
 

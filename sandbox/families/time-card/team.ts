@@ -1,7 +1,7 @@
 import type { ManagerTeamTO } from '../../../src/records/manager-team.ts';
 import type { Api } from '../../family.ts';
-import { random } from '../../seed/random.ts';
 import type { Person } from '../../seed/people.ts';
+import { random } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { written } from './days.ts';
 

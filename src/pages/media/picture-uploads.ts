@@ -1,16 +1,16 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
 import { defer, firstValueFrom, from, map, type Observable, of, switchMap, throwError } from 'rxjs';
-import type { GalleryFile } from '../../services/camera';
+import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
 import { isRefusal } from '../../services/auth';
 import { reasonOr } from '../../services/busy';
+import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
 import { Unfinished } from '../../services/unfinished';
 import { untilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
-import type { FileTO } from '../../records/records';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
 /** More at once would only slow each other down. */

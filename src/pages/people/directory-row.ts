@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
+import type { UserTO } from '../../records/records';
 import { JobTitlePipe } from '../../shared/people/name-pipes';
 import { PersonRow } from '../../shared/people/person-row';
-import type { UserTO } from '../../records/records';
 
 /** A colleague with their place in the company: company, unit and department, job title. */
 @Component({

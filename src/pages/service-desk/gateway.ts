@@ -9,11 +9,11 @@ import {
   shareReplay,
   switchMap,
 } from 'rxjs';
+import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { isTooLong } from '../../services/busy';
 import { settings } from '../../settings/settings';
-import type { FileTO } from '../../records/records';
 import type {
   DeskId,
   NewTicket,

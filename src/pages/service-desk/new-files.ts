@@ -1,9 +1,9 @@
 import { DestroyRef, inject } from '@angular/core';
+import type { FileTO } from '../../records/records';
 import { FilePicker } from '../../services/file-picker';
 import { Messages } from '../../services/messages';
 import { type Upload, UploadList } from '../../services/uploader';
 import { FormDialog } from '../../shared/form/form-dialog';
-import type { FileTO } from '../../records/records';
 import { ServiceDeskGateway } from './gateway';
 import type { NewTicketFile } from './records';
 

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { catchError, first, from, map, merge, mergeMap, type Observable, of, scan } from 'rxjs';
+import type { ForgotField, UserTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { isUnreachable, serverMessageOr } from '../../services/busy';
-import type { ForgotField, UserTO } from '../../records/records';
 
 /** The recovery record: the server begins it, each step adds to it, and it goes back whole with every call. */
 export interface ForgotPasswordTO {

@@ -4,8 +4,8 @@ import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { Messages } from '../../services/messages';
-import { RequestList } from '../../shared/requests/request-list';
 import { calendarDay } from '../../shared/dates/calendar-day';
+import { RequestList } from '../../shared/requests/request-list';
 import { momentText } from './month-day';
 import { type requestTypes, statusFilters, type TimeCardRequestWrapperTO, typeOf } from './records';
 

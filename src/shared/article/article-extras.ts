@@ -2,9 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
+import type { CompanyTO, FileTO, KeywordTO } from '../../records/records';
 import { FileRow } from '../files/file-row';
 import { KeywordBadge } from '../keyword-badge';
-import type { CompanyTO, FileTO, KeywordTO } from '../../records/records';
 import { ui } from '../ui';
 
 /** What stands below a publication: its references, hashtags, sponsors and attachments, as far as it has them. */

@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PhotoViewer } from '../../navigation/photo-viewer';
-import { PictureSlider } from '../files/picture-slider';
 import type { FileTO } from '../../records/records';
+import { PictureSlider } from '../files/picture-slider';
 import { SpanHtml } from '../text/span-html';
 
 /**

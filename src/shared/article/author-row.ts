@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
-import { Avatar } from '../people/avatar';
-import { LocalDatePipe } from '../dates/local-date';
 import type { UserTO } from '../../records/records';
+import { LocalDatePipe } from '../dates/local-date';
+import { Avatar } from '../people/avatar';
 import { ui } from '../ui';
 
 /** Who published something, and when; leads to their profile. What is put inside stands at the end. */

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ChartConfiguration } from 'chart.js';
-import { ChartView } from '../chart';
-import { LocalDatePipe } from '../dates/local-date';
 import { dayOf } from '../../records/day';
 import type { AuditPointTO } from '../../records/records';
+import { ChartView } from '../chart';
+import { LocalDatePipe } from '../dates/local-date';
 
 /** How often something was read, day by day. */
 @Component({

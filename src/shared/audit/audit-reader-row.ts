@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
-import { LocalDatePipe } from '../dates/local-date';
 import type { AuditReaderTO } from '../../records/records';
+import { LocalDatePipe } from '../dates/local-date';
 import { ui } from '../ui';
 
 /** Somebody who has read something, and when; leads to their profile. */

@@ -14,8 +14,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { alertCircle, checkmarkCircle, flashlight } from 'ionicons/icons';
 import { prepareZXingModule, purgeZXingModule, readBarcodes, ZXING_WASM_VERSION } from 'zxing-wasm/reader';
-import { ui } from '../ui';
 import type { ScanReport, TakeCode } from '../../services/qr-scanner';
+import { ui } from '../ui';
 
 addIcons({ alertCircle, checkmarkCircle, flashlight });
 

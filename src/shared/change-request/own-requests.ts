@@ -1,5 +1,5 @@
-import { Component, inject, input, output } from '@angular/core';
 import { DatePipe } from '@angular/common';
+import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, documentTextOutline } from 'ionicons/icons';

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
-import { Avatar } from '../people/avatar';
-import { PersonNamePipe } from '../people/name-pipes';
 import type { CommentTO } from '../../records/records';
 import { RelativeTimePipe } from '../dates/relative-time';
+import { Avatar } from '../people/avatar';
+import { PersonNamePipe } from '../people/name-pipes';
 import { SpanHtml } from '../text/span-html';
 import { TranslationNote } from '../text/translation-note';
 

@@ -1,15 +1,15 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import { of, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { Messages } from '../../services/messages';
-import { provideTranslateService } from '@ngx-translate/core';
 import { GeneralStore } from '../../platform/store';
+import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { Busy } from '../../services/busy';
+import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
-import type { CommentTO } from '../../records/records';
 import { CommentThread } from './comment-thread';
 
 class NoObserver {

@@ -4,14 +4,14 @@ import { catchError, defer, EMPTY, finalize, type Observable, Subscription, tap 
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
+import type { BasicOperation, PodTO } from '../../records/records';
+import { wholeId } from '../../records/whole-id';
 import { AppEvents } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
 import { untilAnswered } from '../../services/until-reached';
-import type { BasicOperation, PodTO } from '../../records/records';
-import { wholeId } from '../../records/whole-id';
 
 interface DetailOptions<Content> {
   /** The content's id, from wherever the screen was opened; only a whole number loads anything. */

@@ -2,12 +2,12 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { close, shareOutline } from 'ionicons/icons';
-import { ShareSheet } from '../../platform/share';
-import { Busy } from '../../services/busy';
 import { Navigation } from '../../navigation/navigation';
 import type { Photo } from '../../navigation/photo-viewer';
-import { PictureZoom } from './picture-zoom';
+import { ShareSheet } from '../../platform/share';
+import { Busy } from '../../services/busy';
 import { ui } from '../ui';
+import { PictureZoom } from './picture-zoom';
 
 addIcons({ close, shareOutline });
 

@@ -3,8 +3,8 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Messages } from '../../services/messages';
-import { FieldControl } from './field-control';
 import { ui } from '../ui';
+import { FieldControl } from './field-control';
 
 /** The framework names its wheels in English only. */
 const wheelNames: Record<string, string | undefined> = {

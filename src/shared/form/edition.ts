@@ -10,11 +10,11 @@ import {
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
 import { catchError, firstValueFrom, map, type Observable, of, switchMap, timeout } from 'rxjs';
+import { wholeId } from '../../records/whole-id';
 import { Account } from '../../services/account';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { wholeId } from '../../records/whole-id';
 import { type Arrival, findArrival, keyOf, type Recognition, type Sent } from './arrival';
 import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';

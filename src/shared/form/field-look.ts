@@ -1,6 +1,6 @@
-import type {} from '@ionic/core';
 import { Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { FormField } from '@angular/forms/signals';
+import type {} from '@ionic/core';
 import { Messages } from '../../services/messages';
 import { injectErrorText } from './error-text';
 

@@ -1,4 +1,3 @@
-import type {} from '@ionic/core';
 import {
   afterNextRender,
   afterRenderEffect,
@@ -11,13 +10,14 @@ import {
   untracked,
 } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
+import type {} from '@ionic/core';
 import type { Observable } from 'rxjs';
-import type { UploadList } from '../../services/uploader';
 import { Navigation } from '../../navigation/navigation';
 import { Busy, type FailureText } from '../../services/busy';
 import { Messages } from '../../services/messages';
-import { errorsWhileTyping } from './errors-while-typing';
+import type { UploadList } from '../../services/uploader';
 import { type Editable, Edition, type FormState, type Saved, showErrors } from './edition';
+import { errorsWhileTyping } from './errors-while-typing';
 
 /** How a form's dialog lives: it has something to edit, waits, checks, saves, and does not close over what was typed. */
 @Injectable()

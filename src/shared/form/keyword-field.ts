@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { pricetag } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
-import { KeywordBadge } from '../keyword-badge';
 import type { KeywordTO } from '../../records/records';
+import { KeywordBadge } from '../keyword-badge';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 

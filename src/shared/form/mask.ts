@@ -1,5 +1,5 @@
-import type {} from '@ionic/core';
 import { afterNextRender, booleanAttribute, Directive, ElementRef, inject, input } from '@angular/core';
+import type {} from '@ionic/core';
 
 /** In a pattern, "*" stands for a typed character; every other character is a literal that the mask writes. */
 const isLiteral = (pattern: string, position: number) =>

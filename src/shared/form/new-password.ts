@@ -2,10 +2,10 @@ import { afterNextRender, Component, ElementRef, inject, input } from '@angular/
 import { type FieldTree, FormField, type SchemaFn, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isPassword } from '../../records/account-rules';
+import { ui } from '../ui';
 import { errorsWhileTyping } from './errors-while-typing';
 import { FieldLook } from './field-look';
 import { NextInputDirective } from './next-input';
-import { ui } from '../ui';
 
 export interface NewPassword {
   password: string;

@@ -1,5 +1,5 @@
-import type {} from '@ionic/core';
 import { Directive, ElementRef, inject } from '@angular/core';
+import type {} from '@ionic/core';
 
 /** Where one types, or opens a choice: a date's field is an input, too. */
 const FIELDS = 'ion-input, ion-textarea, [role=textbox]';

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
-import { form } from '@angular/forms/signals';
 import { TestBed } from '@angular/core/testing';
+import { form } from '@angular/forms/signals';
 import { expect, it } from 'vitest';
 import { publicationRules } from './publication-rules';
 

@@ -13,9 +13,9 @@ import {
 } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName, Params } from '../../navigation/page-registry';
+import { ui } from '../ui';
 import { TabButton } from './tab-button';
 import { TabStack } from './tab-stack';
-import { ui } from '../ui';
 
 export interface Tab {
   /** Its first screen. */

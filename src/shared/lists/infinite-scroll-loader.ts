@@ -1,7 +1,7 @@
 import { afterNextRender, afterRenderEffect, Component, ElementRef, inject, input } from '@angular/core';
+import { ui } from '../ui';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
-import { ui } from '../ui';
 
 /** The end of a list: asks for the next page when it comes near, also while the list is too short to scroll. */
 @Component({

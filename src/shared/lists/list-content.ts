@@ -1,9 +1,9 @@
 import { Component, input } from '@angular/core';
+import { ui } from '../ui';
 import { InfiniteScrollLoader } from './infinite-scroll-loader';
 import { ListStatus, notLoaded } from './list-status';
 import type { Shape } from './loading-shape';
 import type { PagedList } from './paged-list';
-import { ui } from '../ui';
 
 /**
  * The content of a screen that is one list. A pull renews it, its end asks for more, and while it has no rows

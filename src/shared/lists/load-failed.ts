@@ -2,9 +2,9 @@ import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudOfflineOutline } from 'ionicons/icons';
+import { ui } from '../ui';
 import { EmptyCard } from './empty-card';
 import { retryWhenBack } from './retry-when-back';
-import { ui } from '../ui';
 
 addIcons({ cloudOfflineOutline });
 

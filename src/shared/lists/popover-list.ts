@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
+import { ui } from '../ui';
 import { ListStatus } from './list-status';
 import type { PagedList } from './paged-list';
-import { ui } from '../ui';
 
 /** The whole of a popover that offers records and hands back the chosen one. */
 @Component({

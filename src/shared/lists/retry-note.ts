@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { retryWhenBack } from './retry-when-back';
 import { ui } from '../ui';
+import { retryWhenBack } from './retry-when-back';
 
 /** One line beside what is on show already: more of it, or a newer state, could not be loaded. */
 @Component({

@@ -1,5 +1,5 @@
-import type {} from '@ionic/core';
 import { computed, ElementRef, inject, signal } from '@angular/core';
+import type {} from '@ionic/core';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';

@@ -1,9 +1,9 @@
 import { afterRenderEffect, Component, DestroyRef, ElementRef, inject, input, output } from '@angular/core';
+import type { MentionUserTO } from '../../records/records';
 import { Messages } from '../../services/messages';
 import { settings } from '../../settings/settings';
 import { Avatar } from '../people/avatar';
 import { PersonNamePipe } from '../people/name-pipes';
-import type { MentionUserTO } from '../../records/records';
 
 const GAP = 6;
 /** Six rows. */

@@ -9,8 +9,8 @@ import {
   signal,
   ViewContainerRef,
 } from '@angular/core';
-import { Api } from '../../services/api';
 import type { MentionUserTO } from '../../records/records';
+import { Api } from '../../services/api';
 import { SearchRequests } from '../lists/search-requests';
 import { MentionPage } from './mention';
 

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
+import type { UserTO } from '../../records/records';
 import { Tenant } from '../../services/tenant';
 import { JobTitlePipe } from './name-pipes';
 import { PersonRow } from './person-row';
-import type { UserTO } from '../../records/records';
 
 /** A person with job and team; where users of several companies meet, the company says more. */
 @Component({

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
+import type { UserTO } from '../../records/records';
 import { Tenant } from '../../services/tenant';
 import { JobTitlePipe } from './name-pipes';
-import type { UserTO } from '../../records/records';
 
 /** A person's job title; where users of several companies meet, also the company. */
 @Component({

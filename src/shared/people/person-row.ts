@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
+import type { UserTO } from '../../records/records';
 import { Presence } from '../../services/presence';
+import { ui } from '../ui';
 import { Avatar, DEFAULT_USER_PICTURE } from './avatar';
 import { PersonNamePipe } from './name-pipes';
-import type { UserTO } from '../../records/records';
-import { ui } from '../ui';
 
 /** A person in a list: photo, name, and the lines and controls put inside. */
 @Component({

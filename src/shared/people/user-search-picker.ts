@@ -1,15 +1,15 @@
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
+import type { UserTO } from '../../records/records';
 import { Api } from '../../services/api';
-import { ColleagueRow } from './colleague-row';
 import { EmptyCard } from '../lists/empty-card';
+import { SearchList } from '../lists/search-list';
+import { ui } from '../ui';
+import { ColleagueRow } from './colleague-row';
 import { JobTitlePipe } from './name-pipes';
 import { PersonRow } from './person-row';
-import type { UserTO } from '../../records/records';
-import { SearchList } from '../lists/search-list';
 import { SearchPicker } from './search-picker';
-import { ui } from '../ui';
 
 addIcons({ peopleOutline });
 

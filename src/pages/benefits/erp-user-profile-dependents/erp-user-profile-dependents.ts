@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, peopleOutline, personAddOutline, personOutline, trashOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
+import type { ErpDependenteTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -15,7 +16,6 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import type { ErpDependenteTO } from '../../../records/records';
 
 addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
 

@@ -1,11 +1,11 @@
 import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
+import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import type { UserTO } from '../../../records/records';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
-import { wholeId } from '../../../records/whole-id';
 
 /** Finds somebody for a conversation: adds them to one that there is, and hands them back. */
 @Component({

@@ -2,12 +2,12 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { documentOutline, downloadOutline, play } from 'ionicons/icons';
-import { Navigation } from '../../../navigation/navigation';
-import { webAddress } from '../../../platform/browser';
 import { FileOpener } from '../../../navigation/file-opener';
+import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
-import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { webAddress } from '../../../platform/browser';
 import type { ChatPostTO } from '../../../records/records';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 
 addIcons({ documentOutline, downloadOutline, play });

@@ -3,8 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GeneralStore, NativeStore } from '../../../platform/store';
-import { Messages } from '../../../services/messages';
 import { readChatPost } from '../../../records/chat-records';
+import { Messages } from '../../../services/messages';
 import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
 import { Threads } from './threads';

@@ -14,6 +14,7 @@ import {
 } from 'rxjs';
 import { Sounds } from '../../../platform/sounds';
 import { GeneralStore } from '../../../platform/store';
+import type { ChatPostTO, ChatTO, FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -23,7 +24,6 @@ import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { Unfinished } from '../../../services/unfinished';
 import { UploadList } from '../../../services/uploader';
-import type { ChatPostTO, ChatTO, FileTO } from '../../../records/records';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import { CHAT_LIST, type ChatPostCreateTO, readChat } from '../records';
 import { isCopy, isPending, mergePosts, type ThreadPost } from './merge-posts';

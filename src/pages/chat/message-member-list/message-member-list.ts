@@ -2,24 +2,24 @@ import { Component, DestroyRef, inject, input, linkedSignal } from '@angular/cor
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { exitOutline, eyeOutline, people, pencil, personAdd } from 'ionicons/icons';
+import { exitOutline, eyeOutline, pencil, people, personAdd } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import type { MemberTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Reasons } from '../../../services/reasons';
 import { UploadList } from '../../../services/uploader';
-import { Avatar } from '../../../shared/people/avatar';
+import { UploadRows } from '../../../shared/files/upload-rows';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
-import { UploadRows } from '../../../shared/files/upload-rows';
 import { LoadStatus } from '../../../shared/lists/load-status';
+import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import type { MemberTO, UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { LONGEST_NAME } from '../records';
 

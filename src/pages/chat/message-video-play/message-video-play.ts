@@ -5,9 +5,9 @@ import { shareOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { webAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
+import type { ChatPostTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
-import type { ChatPostTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 addIcons({ shareOutline });

@@ -17,7 +17,7 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { LogisticTO } from '../records';
-import { CheckIn, outcome, type Outcome, PATIENCE } from '../staff/check-in';
+import { CheckIn, type Outcome, outcome, PATIENCE } from '../staff/check-in';
 import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });

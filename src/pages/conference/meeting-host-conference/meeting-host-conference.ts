@@ -14,13 +14,13 @@ import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import {
-  presenceOf,
   type MeetingAppointmentTO,
   type MeetingConferenceTO,
   type MeetingFreeInviteeTO,
   type MeetingSlotTO,
+  presenceOf,
 } from '../records';
-import { CheckIn, outcome, type Outcome } from '../staff/check-in';
+import { CheckIn, type Outcome, outcome } from '../staff/check-in';
 import { firstOf } from '../staff/choice';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';

@@ -15,7 +15,7 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
-import { CheckIn, outcome, type Outcome } from '../staff/check-in';
+import { CheckIn, type Outcome, outcome } from '../staff/check-in';
 import { firstOf } from '../staff/choice';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';

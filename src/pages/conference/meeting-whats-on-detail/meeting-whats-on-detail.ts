@@ -11,7 +11,7 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import { presences, type MeetingAppointmentTO, type MeetingConferenceTO } from '../records';
+import { type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '../records';
 
 /** A session that is on now, and who of those with a seat has come. */
 @Component({

@@ -14,7 +14,7 @@ import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
-import { CheckIn, outcome, type Outcome } from './check-in';
+import { CheckIn, type Outcome, outcome } from './check-in';
 import { SponsorDesk } from './sponsor-desk';
 import { StaffRow } from './staff-row';
 

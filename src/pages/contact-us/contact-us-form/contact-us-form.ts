@@ -6,6 +6,7 @@ import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { helpCircle, informationCircle, personCircle } from 'ionicons/icons';
 import { forkJoin, map, switchMap, tap } from 'rxjs';
+import type { CompanyDepartmentTO, DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import type { FileChoice } from '../../../services/file-picker';
@@ -14,7 +15,6 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
 import { LoadStatus } from '../../../shared/lists/load-status';
-import type { CompanyDepartmentTO, DepartmentTO } from '../../../records/records';
 import { RetryNote } from '../../../shared/lists/retry-note';
 import { ui } from '../../../shared/ui';
 import {

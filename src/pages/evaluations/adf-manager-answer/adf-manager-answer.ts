@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { analyticsOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
-import { wholeId } from '../../../records/whole-id';
 import { Navigation } from '../../../navigation/navigation';
+import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -19,8 +19,8 @@ import { LoadingShape } from '../../../shared/lists/loading-shape';
 import { typedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
-import { AdfQuestion } from './adf-question';
 import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
+import { AdfQuestion } from './adf-question';
 
 addIcons({ analyticsOutline });
 

@@ -3,13 +3,13 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { thumbsUpOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
-import { JobLine } from '../../../shared/people/job-line';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
+import { JobLine } from '../../../shared/people/job-line';
 import { PersonRow } from '../../../shared/people/person-row';
-import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 addIcons({ thumbsUpOutline });

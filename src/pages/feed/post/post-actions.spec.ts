@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { Messages } from '../../../services/messages';
 import { GeneralStore } from '../../../platform/store';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
+import { Messages } from '../../../services/messages';
 import type { NuvraTO } from '../records';
 import { PostActions } from './post-actions';
 

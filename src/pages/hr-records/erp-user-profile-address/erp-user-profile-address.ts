@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
-import { applyMask } from '../../../shared/form/mask';
 import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
+import { applyMask } from '../../../shared/form/mask';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import { paises, tiposBairro, tiposRua } from './places';

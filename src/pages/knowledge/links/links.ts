@@ -4,11 +4,11 @@ import { link, openOutline } from 'ionicons/icons';
 import { ExternalBrowser } from '../../../platform/browser';
 import { Api } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
-import { PodHeader } from '../../../shared/headers/pod-header';
 import { ui } from '../../../shared/ui';
 import type { LinkCategoryTO, LinkTO } from '../records';
 

@@ -10,12 +10,12 @@ import { Api } from '../../../services/api';
 import { Choices } from '../../../services/choices';
 import { untilAnswered } from '../../../services/until-reached';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
-import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { typedText } from '../../../shared/text/safe-html';
 import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
+import { typedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { LocaleGroupTO, WikiTO } from '../records';
 

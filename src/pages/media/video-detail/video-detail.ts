@@ -5,7 +5,6 @@ import { createOutline, hourglassOutline, statsChartOutline, trash, videocamOutl
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { ReadMarks } from '../../../services/read-marks';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
@@ -14,9 +13,10 @@ import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
+import { VideoPlayer } from '../../../shared/files/video-player';
+import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
-import { VideoPlayer } from '../../../shared/files/video-player';
 import type { VideoTO } from '../records';
 
 addIcons({ createOutline, hourglassOutline, statsChartOutline, trash, videocamOutline });

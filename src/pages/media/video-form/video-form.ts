@@ -1,5 +1,6 @@
 import { Component, DestroyRef, ElementRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
@@ -9,10 +10,9 @@ import { type Audience, AudienceField, audienceRule } from '../../../shared/form
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
-import { ToggleField } from '../../../shared/form/toggle-field';
 import { RecordFile } from '../../../shared/form/record-file';
 import { requireText } from '../../../shared/form/require-text';
-import type { KeywordTO } from '../../../records/records';
+import { ToggleField } from '../../../shared/form/toggle-field';
 import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';

@@ -7,11 +7,11 @@ import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
 import { PublicationCard } from '../../../shared/article/publication-card';
-import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { PodHeader } from '../../../shared/headers/pod-header';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 

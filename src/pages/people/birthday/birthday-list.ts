@@ -2,11 +2,11 @@ import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { giftOutline } from 'ionicons/icons';
-import { Api } from '../../../services/api';
 import { Conversations } from '../../../navigation/conversations';
+import type { UserTO } from '../../../records/records';
+import { Api } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
-import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { DirectoryRow } from '../directory-row';
 

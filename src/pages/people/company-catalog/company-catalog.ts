@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
+import type { CompanyTO } from '../../../records/records';
 import { Api } from '../../../services/api';
+import { PodHeader } from '../../../shared/headers/pod-header';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { PodHeader } from '../../../shared/headers/pod-header';
-import type { CompanyTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 /** The companies of the organisation. */

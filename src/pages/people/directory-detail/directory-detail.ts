@@ -14,21 +14,21 @@ import {
   textOutline,
 } from 'ionicons/icons';
 import { forkJoin, map, type Observable } from 'rxjs';
+import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
+import { PhotoViewer } from '../../../navigation/photo-viewer';
+import type { KeywordTO, UserTO } from '../../../records/records';
+import { wholeId } from '../../../records/whole-id';
+import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy, isMissing } from '../../../services/busy';
-import { Conversations } from '../../../navigation/conversations';
-import { Account } from '../../../services/account';
 import { Menu } from '../../../services/menu';
-import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ProfileCard } from '../../../shared/people/profile-card';
-import type { KeywordTO, UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { wholeId } from '../../../records/whole-id';
 import type { CountryTO, ExpertiseBadgeUserTO, FullUserTO } from '../records';
 import { FieldList } from './field-list';
 import { PostsSegment } from './posts-segment';

@@ -10,9 +10,9 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { ui } from '../../../shared/ui';
 import { PostActions } from '../../feed/post/post-actions';
 import type { NuvraTO } from '../../feed/records';
-import { ui } from '../../../shared/ui';
 import { ProfilePostCard } from './profile-post-card';
 
 addIcons({ chatbubblesOutline });

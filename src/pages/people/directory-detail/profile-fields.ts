@@ -1,5 +1,5 @@
-import dayjs from 'dayjs';
 import 'dayjs/locale/pt-br';
+import dayjs from 'dayjs';
 import utc from 'dayjs/plugin/utc';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import type { FullUserTO } from '../records';

@@ -3,8 +3,8 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { refreshOutline } from 'ionicons/icons';
-import { Api, path } from '../../../services/api';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
+import { Api, path } from '../../../services/api';
 import { ui } from '../../../shared/ui';
 
 addIcons({ refreshOutline });

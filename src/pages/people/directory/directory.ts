@@ -6,15 +6,15 @@ import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { Tenant } from '../../../services/tenant';
 import { untilAnswered } from '../../../services/until-reached';
-import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { DirectoryRow } from '../directory-row';
 

@@ -2,12 +2,12 @@ import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 

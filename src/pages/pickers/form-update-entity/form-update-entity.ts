@@ -3,12 +3,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { search } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
+import type { TargetAudienceTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
-import type { TargetAudienceTO } from '../../../records/records';
 import { SEARCH_PAUSE, SearchRequests } from '../../../shared/lists/search-requests';
 import { ui } from '../../../shared/ui';
 

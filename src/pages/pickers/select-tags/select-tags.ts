@@ -1,11 +1,11 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
+import type { KeywordTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadFailed } from '../../../shared/lists/load-failed';
-import type { KeywordTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 /** Chooses the keywords of a publication, new ones among them; "Salvar" hands back the chosen ones. */

@@ -4,17 +4,7 @@ import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { catchError, EMPTY, filter, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { Account } from '../../../services/account';
-import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
-import { AuthService } from '../../../services/auth';
-import { Tenant } from '../../../services/tenant';
-import { DateField } from '../../../shared/form/date-field';
 import { today } from '../../../records/day';
-import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
-import { formUi } from '../../../shared/form/form-ui';
-import { KeywordField } from '../../../shared/form/keyword-field';
-import { RichTextField } from '../../../shared/form/rich-text-field';
 import type {
   CompanyDepartmentTO,
   CompanyTO,
@@ -22,18 +12,28 @@ import type {
   JobTitleTO,
   KeywordTO,
 } from '../../../records/records';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
+import { AuthService } from '../../../services/auth';
+import { Tenant } from '../../../services/tenant';
+import { DateField } from '../../../shared/form/date-field';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
+import { formUi } from '../../../shared/form/form-ui';
+import { KeywordField } from '../../../shared/form/keyword-field';
+import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ui } from '../../../shared/ui';
 import type { CountryTO, FullUserTO } from '../../people/records';
+import { ProfilePhotos } from './profile-photos';
 import {
   isProfileEmail,
   isProfileName,
   maskMobile,
   mobileMask,
   profileToSave,
-  type WrittenProfile,
   writtenOf,
+  type WrittenProfile,
 } from './profile-record';
-import { ProfilePhotos } from './profile-photos';
 
 const EMAIL_PAUSE = 400;
 

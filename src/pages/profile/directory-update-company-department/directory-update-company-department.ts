@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
+import type { CompanyDepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import type { CompanyDepartmentTO } from '../../../records/records';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
 /** Picks one of a company's units. */

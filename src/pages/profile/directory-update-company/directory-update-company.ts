@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { Api } from '../../../services/api';
 import type { CompanyTO } from '../../../records/records';
+import { Api } from '../../../services/api';
 import { typedText } from '../../../shared/text/safe-html';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 

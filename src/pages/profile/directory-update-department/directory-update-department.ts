@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { Api, path } from '../../../services/api';
 import type { DepartmentTO } from '../../../records/records';
+import { Api, path } from '../../../services/api';
 import { type Organisation, OrganisationPicker } from '../organisation-picker';
 
 /** Picks one of a unit's departments. */

@@ -2,13 +2,13 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import type { KeywordTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { Messages } from '../../../services/messages';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import type { KeywordTO } from '../../../records/records';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 

@@ -4,16 +4,16 @@ import { addIcons } from 'ionicons';
 import { cafeOutline, createOutline, trash } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { Counts } from '../../../shared/article/counts';
-import { Avatar } from '../../../shared/people/avatar';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
+import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
+import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import type { BlogPostTO } from '../records';
 

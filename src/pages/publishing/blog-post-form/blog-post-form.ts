@@ -1,21 +1,21 @@
 import { Component, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Api, path } from '../../../services/api';
 import { pictureAddress } from '../../../navigation/file-opener';
-import type { FileChoice } from '../../../services/file-picker';
-import { DateField } from '../../../shared/form/date-field';
 import { momentOf } from '../../../records/day';
+import type { FileTO, KeywordTO } from '../../../records/records';
+import { wholeId } from '../../../records/whole-id';
+import { Api, path } from '../../../services/api';
+import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
+import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { publicationRules } from '../../../shared/form/publication-rules';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import type { FileTO, KeywordTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
-import { wholeId } from '../../../records/whole-id';
 import { isScheduled } from '../is-scheduled';
 import type { BlogPostTO } from '../records';
 

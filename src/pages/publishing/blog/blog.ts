@@ -5,12 +5,12 @@ import { cafeOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Avatar } from '../../../shared/people/avatar';
-import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { PodHeader } from '../../../shared/headers/pod-header';
+import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import type { BlogTO } from '../records';
 

@@ -4,15 +4,15 @@ import { addIcons } from 'ionicons';
 import { funnel, funnelOutline, search } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { TargetRouter } from '../../../navigation/target-router';
+import type { SearchResultTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { Choices } from '../../../services/choices';
 import { Menu } from '../../../services/menu';
 import { KindIcon } from '../../../shared/kind-icon';
 import { EmptyCard } from '../../../shared/lists/empty-card';
-import type { SearchResultTO } from '../../../records/records';
-import { markupOf, safeHtml, striptags } from '../../../shared/text/safe-html';
 import { SearchList } from '../../../shared/lists/search-list';
 import { SearchPicker } from '../../../shared/people/search-picker';
+import { markupOf, safeHtml, striptags } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 
 addIcons({ funnel, funnelOutline, search });

@@ -7,11 +7,11 @@ import { AuthService } from '../../../services/auth';
 import { Busy, isUnreachable, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { Avatar } from '../../../shared/people/avatar';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { FormHeader } from '../../../shared/form/form-header';
-import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/form/new-password';
+import { Avatar } from '../../../shared/people/avatar';
+import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recovery';
 

@@ -4,17 +4,17 @@ import { form, FormField, FormRoot, maxLength, required } from '@angular/forms/s
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark } from 'ionicons/icons';
+import { today } from '../../../records/day';
+import type { ForgotField } from '../../../records/records';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
 import { DateField } from '../../../shared/form/date-field';
-import { today } from '../../../records/day';
+import { showErrors } from '../../../shared/form/edition';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { FieldLook } from '../../../shared/form/field-look';
-import { showErrors } from '../../../shared/form/edition';
 import { MaskDirective } from '../../../shared/form/mask';
 import { NextInputDirective } from '../../../shared/form/next-input';
-import type { ForgotField } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
 

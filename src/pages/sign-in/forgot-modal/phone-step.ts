@@ -6,8 +6,8 @@ import { checkmark } from 'ionicons/icons';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { MaskDirective } from '../../../shared/form/mask';
 import { FieldLook } from '../../../shared/form/field-look';
+import { MaskDirective } from '../../../shared/form/mask';
 import { ui } from '../../../shared/ui';
 import { digits, type ForgotPasswordTO, Recovery } from '../recovery';
 

@@ -7,9 +7,9 @@ import { lastValueFrom } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Tenant } from '../../../services/tenant';
-import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { FieldLook } from '../../../shared/form/field-look';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 import { type ForgotPasswordTO, type Presence, Recovery } from '../recovery';
 

@@ -9,8 +9,8 @@ import { PLATFORM } from '../../../platform/platform';
 import { AuthService } from '../../../services/auth';
 import { Busy, type Outcome } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { Tenant } from '../../../services/tenant';
 import { Overlays } from '../../../services/overlays';
+import { Tenant } from '../../../services/tenant';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 

@@ -3,16 +3,16 @@ import { apply, form, readonly, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { isName } from '../../../records/account-rules';
 import { Api } from '../../../services/api';
 import { AuthService } from '../../../services/auth';
 import { Busy, isUnreachable, type Outcome, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { isName } from '../../../records/account-rules';
-import { Avatar } from '../../../shared/people/avatar';
 import { formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/form/new-password';
+import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import type { SignupUserTO } from '../signup/signup';
 

@@ -2,14 +2,14 @@ import { Component, inject, signal } from '@angular/core';
 import { form, FormField, FormRoot, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
+import { isEmail } from '../../../records/account-rules';
 import { Api } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { settings } from '../../../settings/settings';
-import { isEmail } from '../../../records/account-rules';
-import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { FieldLook } from '../../../shared/form/field-look';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
 export interface SignupUserTO {

@@ -3,14 +3,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ribbon } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/headers/detail-header';
-import { LocalNumberPipe } from '../../../shared/local-number';
 import { KeywordBadge } from '../../../shared/keyword-badge';
-import type { UserTO } from '../../../records/records';
+import { LocalNumberPipe } from '../../../shared/local-number';
+import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeTO, ExpertiseStandingTO } from '../records';
 

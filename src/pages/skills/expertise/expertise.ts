@@ -4,11 +4,11 @@ import { addIcons } from 'ionicons';
 import { ribbon, ribbonOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { PodHeader } from '../../../shared/headers/pod-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
-import { PodHeader } from '../../../shared/headers/pod-header';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeTO } from '../records';
 

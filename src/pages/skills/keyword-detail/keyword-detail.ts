@@ -16,19 +16,19 @@ import {
   videocamOutline,
 } from 'ionicons/icons';
 import { map } from 'rxjs';
+import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { Conversations } from '../../../navigation/conversations';
 import { Menu } from '../../../services/menu';
+import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
-import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
-import type { UserTO } from '../../../records/records';
-import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { ui } from '../../../shared/ui';
 import type { CountedKeywordTO, KeywordContentCountTO, KeywordContentType } from '../records';
 

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalNumberPipe } from '../../../shared/local-number';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import type { RankingTO } from '../records';
 
 /** A campaign's name and goal, when it ends, and how much of the goal is reached. */

@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { PersonRow } from '../../../shared/people/person-row';
-import type { UserTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 import type { RankUserTO } from '../records';
 

@@ -1,20 +1,20 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
+import { momentOf, today } from '../../../records/day';
+import type { FileTO, UserTO } from '../../../records/records';
+import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { DateField } from '../../../shared/form/date-field';
-import { momentOf, today } from '../../../records/day';
 import { FileField } from '../../../shared/files/file-field';
+import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PeopleField } from '../../../shared/form/people-field';
 import { requireText } from '../../../shared/form/require-text';
-import type { FileTO, UserTO } from '../../../records/records';
 import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { wholeId } from '../../../records/whole-id';
 import { priorities, type TaskTO } from '../records';
 
 /** Asks a colleague to do something, or changes what was asked. */

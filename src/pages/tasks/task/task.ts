@@ -12,22 +12,22 @@ import {
 } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { wholeId } from '../../../records/whole-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
+import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
-import { Avatar } from '../../../shared/people/avatar';
-import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { SegmentHeader } from '../../../shared/headers/segment-header';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { RelativeTimePipe } from '../../../shared/dates/relative-time';
-import { SegmentHeader } from '../../../shared/headers/segment-header';
+import { Avatar } from '../../../shared/people/avatar';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import { wholeId } from '../../../records/whole-id';
 import { listStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 
 addIcons({

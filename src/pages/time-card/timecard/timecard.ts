@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { ReportingLine } from '../../../services/reporting-line';
 import { type Entry, screen } from '../../../navigation/page-registry';
+import { ReportingLine } from '../../../services/reporting-line';
 import { Tenant } from '../../../services/tenant';
 
 /** Where people ask for allowances, their requests stand beside the time card, and in front if a notice told of one. */

@@ -15,9 +15,9 @@ import { arrowForward, thumbsUp } from 'ionicons/icons';
 import Swiper from 'swiper';
 import { A11y, Keyboard, Pagination } from 'swiper/modules';
 import { Navigation } from '../../../navigation/navigation';
+import type { WelcomeScreenTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import type { WelcomeScreenTO } from '../../../records/records';
 import { ui } from '../../../shared/ui';
 
 addIcons({ arrowForward, thumbsUp });

@@ -1,11 +1,11 @@
 import { Component, inject, input, viewChild } from '@angular/core';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import type { UserTO } from '../../../records/records';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /** Finds people for a group: adds them to an existing one, or hands one back to the form of a new one. */

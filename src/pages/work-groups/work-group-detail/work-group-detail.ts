@@ -3,14 +3,14 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, checkbox, document, home, list, megaphone, peopleOutline } from 'ionicons/icons';
 import { catchError, EMPTY, exhaustMap, filter, of, startWith, switchMap, tap } from 'rxjs';
+import type { WorkGroupTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { isMissing } from '../../../services/busy';
 import { untilAnswered } from '../../../services/until-reached';
 import { DetailHeader } from '../../../shared/headers/detail-header';
-import { EmptyCard } from '../../../shared/lists/empty-card';
-import type { WorkGroupTO } from '../../../records/records';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
+import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ui } from '../../../shared/ui';
 
 addIcons({ calendar, checkbox, document, home, list, megaphone, peopleOutline });

@@ -6,14 +6,14 @@ import { addIcons } from 'ionicons';
 import { trash } from 'ionicons/icons';
 import { catchError, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { Api } from '../../../services/api';
+import type { UserTO, WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
+import { Api } from '../../../services/api';
 import { isUnreachable } from '../../../services/busy';
-import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
-import type { UserTO, WorkGroupTO } from '../../../records/records';
+import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { ui } from '../../../shared/ui';
 
 addIcons({ trash });
