@@ -11,7 +11,7 @@ const colourOf = (place: number, count: number): string =>
 
 function resultOf(answers: readonly PollAnswerTO[]) {
   const options = answers.map(({ text, percent }, place) => ({
-    label: `${text}: ${percent ?? 0}%`,
+    label: `${text}: ${(percent ?? 0).toLocaleString(document.documentElement.lang)}%`,
     colour: colourOf(place, answers.length),
   }));
   const counts = answers.map(({ count }) => count ?? 0);
