@@ -41,6 +41,8 @@ test('a photo that was lost with the network comes back with it, from the first 
   await expect(photo).toHaveClass('missing');
   await page.unroute('**/media/nuvra/**');
   await page.context().setOffline(true);
+  // A busy browser overlooks a network that is gone too shortly.
+  await page.waitForFunction(() => !navigator.onLine);
   await page.context().setOffline(false);
   await expect.poll(width).toBeGreaterThan(0);
 });

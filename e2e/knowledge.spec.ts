@@ -149,7 +149,7 @@ test('a comment on an old closed poll leaves the reader there, and one that is d
 
   await card.click();
   await page.locator('page-poll-detail').getByRole('button', { name: 'Opções' }).click();
-  await page.getByText('Excluir', { exact: true }).last().click();
+  await page.locator('ion-action-sheet').getByText('Excluir', { exact: true }).click();
   await page.getByText('Confirmar Exclusão').click();
   await expect(card).toHaveCount(0);
   await expect(page.getByText('Pergunta 106')).toBeInViewport();

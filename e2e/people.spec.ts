@@ -73,6 +73,8 @@ test('photos that failed without a network come with it', async ({ page, context
     photos.first().evaluate((photo: HTMLImageElement) => photo.src.includes('default_user'));
   await expect.poll(isDefault).toBe(true);
   await context.setOffline(true);
+  // A busy browser overlooks a network that is gone too shortly.
+  await page.waitForFunction(() => !navigator.onLine);
   await context.unroute(isPhoto);
   await context.setOffline(false);
   await expect.poll(isDefault).toBe(false);
