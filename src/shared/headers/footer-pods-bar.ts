@@ -64,6 +64,10 @@ import { ui } from '../ui';
       font: inherit;
       cursor: pointer;
     }
+    /* The bar cuts what stands out of it. */
+    button:focus-visible {
+      outline-offset: -3px;
+    }
     [aria-current] {
       color: var(--ion-color-primary);
       /* Bolder, but no wider. */
