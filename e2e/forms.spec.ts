@@ -34,6 +34,8 @@ interface Case {
   call: string;
   button?: string;
   fill: (form: Locator) => Promise<unknown>;
+  /** Nobody can tell whose it is that the server has. */
+  asks?: boolean;
   /** What is corrected after the first try, where that can still be changed. */
   correct?: string;
   /** One text of each record that there is now. */
@@ -201,6 +203,7 @@ const cases: Case[] = [
     screen: 'JobOpportunityFormPage',
     call: '/jobOpportunity/',
     fill: (form) => write(form, { Vaga: ONCE, Localização: 'Copa', Descrição: 'Com bolo' }),
+    asks: true,
     stored: (sandbox) =>
       sandbox
         .of(JobOpenings)
@@ -235,6 +238,7 @@ for (const {
   button = 'Publicar',
   fill,
   correct,
+  asks,
   stored,
 } of cases) {
   const what = `${screen} ${params ? JSON.stringify(params) : ''}`;
@@ -252,6 +256,12 @@ for (const {
     expect(stored(sandbox)).toHaveLength(1);
     if (correct) await write(form, { [correct]: 'Sem bolo' });
     await save.click();
+    if (asks) {
+      const question = page.getByRole('alertdialog').filter({ hasText: 'O servidor já tem o mesmo' });
+      await question.getByRole('button', { name: 'Cancelar' }).click();
+      await question.waitFor({ state: 'detached' });
+      await form.getByRole('button', { name: 'Cancelar' }).click();
+    }
     await expect(form).toHaveCount(0);
     expect(stored(sandbox)).toEqual(correct ? ['Sem bolo'] : [expect.anything()]);
   });

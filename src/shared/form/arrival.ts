@@ -17,6 +17,8 @@ export interface Recognition<Stored extends object> {
   load?: (id: number) => Observable<Stored | null>;
   /** The fields of the form, as far as the server tells them. */
   read?: (stored: Stored) => object;
+  /** The list has everybody's, and does not say whose they are. */
+  isAnybodys?: boolean;
 }
 
 export interface Arrival<Stored> {
@@ -100,7 +102,7 @@ export const keyOf = (row: object): string => JSON.stringify((row as { id?: unkn
 export function findArrival<Stored extends object>(
   rows: readonly object[],
   { value, at, before }: Sent<object>,
-  { load, read = (stored) => stored }: Recognition<Stored>,
+  { load, read = (stored) => stored, isAnybodys }: Recognition<Stored>,
   userId?: number,
 ): Observable<Arrival<Stored> | undefined> {
   const isPossible = (record: object) => {
@@ -135,7 +137,9 @@ export function findArrival<Stored extends object>(
         .flat()
         .filter(({ record, isWhole }) => isPossible(record) && (!isWhole || agrees(record)));
       const arrival = same.find(({ isWhole }) => isWhole) ?? same.at(0);
-      return arrival && { record: arrival.record as Stored, isSure: arrival.isWhole && !!before };
+      return (
+        arrival && { record: arrival.record as Stored, isSure: arrival.isWhole && !!before && !isAnybodys }
+      );
     }),
   );
 }

@@ -55,7 +55,10 @@ export class JobOpportunityFormPage {
       const body: JobOpportunityCreateTO = { ...opening, teamId: teamId ?? [] };
       return this.api.send('POST', '/jobOpportunity/', body);
     },
-    record: { read: ({ team, ...opening }: JobOpportunityTO) => ({ ...opening, teamId: team?.id ?? null }) },
+    record: {
+      read: ({ team, ...opening }: JobOpportunityTO) => ({ ...opening, teamId: team?.id ?? null }),
+      isAnybodys: true,
+    },
     arrived: () => this.api.getList('/jobOpportunity/manager/list'),
     failure: reasonOr('Erro ao publicar vaga'),
   });
