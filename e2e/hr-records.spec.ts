@@ -250,6 +250,28 @@ test('a request whose answer got lost is there once, as it was written last', as
   expect(asked(sandbox).map(({ values }) => values)).toMatchObject([{ numero: '22222222' }]);
 });
 
+test('a request that was refused before anybody heard of its arrival is no success, and can be made again', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
+  await page.getByLabel('Número').fill('11111111');
+  await addReceipt(page);
+  await loseAnswer(page);
+  await save(page);
+  await confirm(page);
+  await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
+  decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
+  await save(page);
+  await confirm(page);
+  await expect(page.getByText('já foi recusado')).toBeVisible();
+  await confirm(page, 'OK');
+  await save(page);
+  await confirm(page);
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  expect(asked(sandbox)).toHaveLength(2);
+});
+
 test('what was written survives a reload, until the request has arrived; once refused, it is there to be mended', async ({
   open,
   sandbox,

@@ -47,6 +47,9 @@ const statuses = ['status', 'statusString'];
 const firstOf = (names: readonly string[], record: object) =>
   names.map((name) => (record as Fields)[name]).find(Boolean);
 
+/** Somebody has decided against it meanwhile. */
+export const isRefused = (record: object): boolean => firstOf(statuses, record) === 'REJECTED';
+
 const isFields = (value: unknown): value is Fields => !!value && typeof value === 'object';
 const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.length);
 

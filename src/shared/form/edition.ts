@@ -15,7 +15,7 @@ import { Account } from '../../services/account';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { type Arrival, findArrival, keyOf, type Recognition, type Sent } from './arrival';
+import { type Arrival, findArrival, isRefused, keyOf, type Recognition, type Sent } from './arrival';
 import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';
 
@@ -90,6 +90,7 @@ export interface Saved<Answer> {
 const PATIENCE = 3000;
 
 const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
+const REFUSED = 'O que você enviou chegou, e já foi recusado.';
 const OUTDATED = 'O que você enviou já chegou, sem as últimas alterações.';
 
 type FormField = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
@@ -241,6 +242,14 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private async sendAgain(sent: Sent<Value>): Promise<Saved<Answer> | undefined> {
     const arrival = await this.lookFor(sent);
     if (!arrival) return arrival === false ? this.send() : undefined;
+    if (isRefused(arrival) && !this.differsFrom(sent.value)) {
+      await this.messages.presentSimpleAlert('Atenção', REFUSED);
+      // Sent once more, it is another one.
+      this.sent.set(undefined);
+      this.before = this.listBefore();
+      this.keep();
+      return undefined;
+    }
     const { record } = this;
     this.stored = arrival;
     if (record)
