@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import { recordsOf } from '../sandbox/families/hr-records/records.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, expect, file, test } from './fixtures';
+import { choose, demoUsers, expect, file, pick, test } from './fixtures';
 
 const ana = (sandbox: Sandbox) => sandbox.company.named(demoUsers.ordinary);
 const asked = (sandbox: Sandbox) => sandbox.of(HrDesk).of(ana(sandbox));
@@ -24,10 +24,8 @@ const addReceipt = (page: Page) =>
 const answer = (page: Page, name: string) => page.locator('ion-alert').getByRole('button', { name }).click();
 const take = (page: Page, name: string) =>
   page.locator('ion-action-sheet').last().getByRole('button', { name, exact: true }).click();
-const pick = async (form: Locator, label: string, option: string) => {
-  await form.locator('ion-select', { hasText: label }).click();
-  await form.page().locator('ion-popover ion-item').filter({ hasText: option }).first().click();
-};
+const pickOption = (form: Locator, label: string, option: string) =>
+  pick(form.locator('ion-select', { hasText: label }), option);
 
 test('who has moved is refused for a blurred photo, reads why, sends it again, and finds the new address in the profile', async ({
   open,
@@ -75,10 +73,10 @@ test('a new child becomes a dependent with its plan', async ({ open, sandbox }) 
   await list.getByRole('button', { name: 'Adicionar Dependente' }).first().click();
   await form.getByLabel('Nome', { exact: true }).fill('Luna Souza');
   await form.getByLabel('CPF').fill('12345678900');
-  await pick(form, 'Sexo', 'Feminino');
+  await pickOption(form, 'Sexo', 'Feminino');
   await expect(form.getByText('Incluir Plano de Saúde')).toHaveCount(0);
-  await pick(form, 'Grau de Parentesco', 'Filho(a) Válido');
-  await pick(form, 'Estado Civil', 'Solteiro');
+  await pickOption(form, 'Grau de Parentesco', 'Filho(a) Válido');
+  await pickOption(form, 'Estado Civil', 'Solteiro');
   await form.getByLabel('Nome da Mãe').fill('Ana Souza');
   await form.getByText('Incluir Plano de Saúde').click();
   await expect(form.getByText('Para plano de Saúde UNIMED')).toBeVisible();
@@ -207,7 +205,7 @@ test('the transport voucher takes lines with their amounts', async ({ open, sand
   await expect(form.getByText('Selecione uma linha.')).toBeVisible();
   await expect(form.getByText('Digite uma quantidade maior que zero.')).toBeVisible();
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
-  await pick(form, 'Linha', 'Centro / Matriz');
+  await pickOption(form, 'Linha', 'Centro / Matriz');
   await form.getByLabel('Qtd.').fill('44');
   await form.getByRole('button', { name: 'Adicionar' }).click();
   await form.getByLabel('Qtd.').fill('2');
@@ -256,7 +254,7 @@ test('a dependent joins a plan with the papers that HR has; an aid needs receipt
   const form = page.locator('page-erp-requests-form');
   const send = form.getByRole('button', { name: 'Enviar' });
   await expect(send).toBeDisabled();
-  await pick(form, 'Dependente', 'Bento Souza');
+  await pickOption(form, 'Dependente', 'Bento Souza');
   await expect(form.getByText('certidao.pdf')).toBeVisible();
   await expect(form.getByRole('button', { name: 'Excluir' })).toHaveCount(0);
   await send.click();

@@ -61,6 +61,7 @@ test('two people talk, send files, and have the same messages after the server w
   const bruno = await colleague(demoUsers.manager, '/message');
   await openChat(home, 'Bruno Lima');
   await openChat(bruno, 'Ana Souza');
+  await expect.poll(() => sandbox.live.online().length).toBe(2);
 
   await bar(home).pressSequentially('Oi');
   await expect(thread(bruno).getByText('Ana está digitando…')).toBeVisible();

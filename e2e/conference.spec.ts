@@ -21,7 +21,7 @@ const badgeOf = (sandbox: Sandbox, personId: number) =>
 
 const row = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
 
-test('two doors let a queue in, and a visitor says how it was', async ({ page, sandbox }) => {
+test('two doors let a queue in, and a visitor says how it was', async ({ page, sandbox, colleague }) => {
   test.setTimeout(60_000 + QUEUE * 6_000);
   const { appointments } = stage(sandbox);
   const guests = appointments.slice(0, QUEUE);
@@ -52,25 +52,25 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
   }
   await other.close();
 
-  await enter(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
-  await page.locator('ion-item', { hasText: 'Da lavoura à mesa' }).click();
-  await page.getByRole('radio', { name: '4' }).check({ force: true });
-  await page.getByRole('textbox', { name: 'Comentários' }).fill('Vou olhar tomates de outro jeito.');
-  await page.getByRole('button', { name: 'Salvar' }).click();
-  await expect(page.locator('ion-item', { hasText: 'Da lavoura à mesa' })).toContainText(
+  const visitor = await colleague(demoUsers.ordinary, '/meeting-avaliation');
+  await visitor.locator('ion-item', { hasText: 'Da lavoura à mesa' }).click();
+  await visitor.getByRole('radio', { name: '4' }).check({ force: true });
+  await visitor.getByRole('textbox', { name: 'Comentários' }).fill('Vou olhar tomates de outro jeito.');
+  await visitor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(visitor.locator('ion-item', { hasText: 'Da lavoura à mesa' })).toContainText(
     'Avaliação Realizada',
   );
   expect(stage(sandbox).ratings.get(1)).toEqual({ stars: 4, note: 'Vou olhar tomates de outro jeito.' });
 
-  await page.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
-  await page.getByRole('radio', { name: 'Excelente' }).click();
-  await page.getByRole('button', { name: 'Salvar' }).click();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await page.getByRole('radio', { name: 'Vamos fechar negócio' }).click();
-  await page.getByRole('button', { name: 'Salvar' }).click();
-  await expect(page.getByText('Aguardando Patrocinador')).toHaveCount(2);
-  await page.getByRole('button', { name: 'Gráficos' }).click();
-  const given = page.locator('app-answer-charts').first();
+  await visitor.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
+  await visitor.getByRole('radio', { name: 'Excelente' }).click();
+  await visitor.getByRole('button', { name: 'Salvar' }).click();
+  await visitor.getByRole('button', { name: 'OK' }).click();
+  await visitor.getByRole('radio', { name: 'Vamos fechar negócio' }).click();
+  await visitor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(visitor.getByText('Aguardando Patrocinador')).toHaveCount(2);
+  await visitor.getByRole('button', { name: 'Gráficos' }).click();
+  const given = visitor.locator('app-answer-charts').first();
   await given.getByRole('button', { name: 'Excelente 2' }).click();
   await expect(given.locator('app-person-row')).toHaveText([/Embalagens Araucária/, /Vento Claro Energia/]);
 });

@@ -11,7 +11,7 @@ import {
 } from 'mediabunny';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
-import { choose as chooseFiles, demoUsers, expect, signIn, test } from './fixtures';
+import { choose as chooseFiles, demoUsers, expect, pick, signIn, test } from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';
 
@@ -24,11 +24,8 @@ async function fillReport(page: Page, text: string) {
   await form.getByRole('textbox', { name: 'Descrição' }).fill(text);
 }
 
-const choose = async (page: Page, field: string, option: string) => {
-  await page.locator('page-contact-us-form ion-select').filter({ hasText: field }).last().click();
-  await page.locator('ion-popover').getByText(option, { exact: true }).click();
-  await page.locator('ion-popover').waitFor({ state: 'detached' });
-};
+const choose = (page: Page, field: string, option: string) =>
+  pick(page.locator('page-contact-us-form ion-select').filter({ hasText: field }).last(), option);
 
 /** A small picture that says whose it is, as cameras do. */
 function signedPhoto(): Buffer {

@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { type BrowserContext, type Page, test as base } from '@playwright/test';
+import { type BrowserContext, type Locator, type Page, test as base } from '@playwright/test';
 import type { CompanyOptions } from '../sandbox/company.ts';
 import { DEMO_PASSWORD, demoUsers } from '../sandbox/seed/people.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
@@ -52,6 +52,14 @@ export async function choose(
 ) {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()]);
   await chooser.setFiles(files);
+}
+
+/** Chooses from a list that opens with a tap. A tap while it is still closing would not open it again. */
+export async function pick(field: Locator, option: string | RegExp = '') {
+  const list = field.page().locator('ion-popover:not(.overlay-hidden)');
+  await field.click();
+  await list.locator('ion-item').filter({ hasText: option }).first().click();
+  await list.waitFor({ state: 'detached' });
 }
 
 /** The server does what it is asked for once, and nobody hears of it. */

@@ -10,7 +10,7 @@ import { Tasks } from '../sandbox/families/task/tasks.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, expect, file, loseAnswer, test } from './fixtures';
+import { choose, demoUsers, expect, file, loseAnswer, pick, test } from './fixtures';
 
 const ONCE = 'Só uma vez';
 /** One of the manager's. */
@@ -20,11 +20,8 @@ const write = async (form: Locator, texts: Record<string, string>) => {
   for (const [name, text] of Object.entries(texts))
     await form.getByRole('textbox', { name }).first().fill(text);
 };
-const pick = async (form: Locator, field: string) => {
-  await form.locator('ion-select').filter({ hasText: field }).last().click();
-  await form.page().locator('ion-popover ion-item').first().click();
-  await form.page().locator('ion-popover').waitFor({ state: 'detached' });
-};
+const pickFirst = (form: Locator, field: string) =>
+  pick(form.locator('ion-select').filter({ hasText: field }).last());
 
 interface Case {
   user?: string;
@@ -135,7 +132,7 @@ const cases: Case[] = [
     call: '/contactUs/',
     button: 'Salvar',
     fill: async (form) => {
-      await pick(form, 'Departamento');
+      await pickFirst(form, 'Departamento');
       await write(form, { Título: ONCE, Descrição: 'O chão da copa escorrega.' });
     },
     stored: (sandbox) =>

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, drafts, expect, file, test } from './fixtures';
+import { choose, demoUsers, drafts, expect, file, pick, test } from './fixtures';
 
 // A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
 test.use({ timezoneId: 'America/Noronha' });
@@ -24,10 +24,8 @@ const addReceipt = (page: Page) => {
 const save = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
 const confirm = (page: Page, name = 'Confirmar') =>
   page.locator('ion-alert').getByRole('button', { name }).click();
-const pickOption = async (form: Locator, label: string, option: string) => {
-  await form.locator('ion-select', { hasText: label }).click();
-  await form.page().locator('ion-popover ion-item').filter({ hasText: option }).first().click();
-};
+const pickOption = (form: Locator, label: string, option: string) =>
+  pick(form.locator('ion-select', { hasText: label }), option);
 const loseAnswer = (page: Page) =>
   page.route(
     '**/api/erp/users/rg/',

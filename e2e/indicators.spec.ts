@@ -1,18 +1,14 @@
 import type { Page } from '@playwright/test';
 import { yearOf } from '../sandbox/clock.ts';
-import { expect, test } from './fixtures';
+import { expect, pick, test } from './fixtures';
 
 const year = yearOf();
 
-const choose = async (page: Page, wanted: number) => {
-  await page
-    .getByRole('combobox', { name: 'Ano' })
-    .or(page.locator('app-year-picker ion-select'))
-    .last()
-    .click();
-  await page.locator('ion-popover').getByText(String(wanted), { exact: true }).click();
-  await page.locator('ion-popover').waitFor({ state: 'detached' });
-};
+const choose = (page: Page, wanted: number) =>
+  pick(
+    page.getByRole('combobox', { name: 'Ano' }).or(page.locator('app-year-picker ion-select')).last(),
+    String(wanted),
+  );
 
 test('indicators show the year that was chosen last, as bars and as text', async ({ open, sandbox }) => {
   const page = await open('Warehouse', {}, { as: 'root' });

@@ -1,6 +1,6 @@
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { MeetingRequests } from '../sandbox/families/meeting-request.ts';
-import { expect, test } from './fixtures';
+import { expect, pick, test } from './fixtures';
 
 // West of the company's clock.
 test.use({ timezoneId: 'America/Manaus' });
@@ -51,16 +51,14 @@ test('a slot that somebody else has just taken gives way to another, an hour fro
   requests.free = () => [{ startHourString: '14:00', endHourString: '14:30' }];
   await form.getByLabel('Data').click();
   await page.getByRole('button', { name: 'Selecionar' }).click();
-  await form.locator('ion-select').click();
-  await page.getByText('14:00 até 14:30').last().click();
+  await pick(form.locator('ion-select'), '14:00 até 14:30');
   requests.free = () => [{ startHourString: '15:00', endHourString: '15:30' }];
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
   // What is gone can't be asked for again.
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
-  await form.locator('ion-select').click();
-  await page.getByText('15:00 até 15:30').last().click();
+  await pick(form.locator('ion-select'), '15:00 até 15:30');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Reunião solicitada com sucesso')).toBeVisible();
   const { start } = sandbox.of(Agenda).all.at(-1)!;

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { PunchDays } from '../sandbox/families/time-card/days.ts';
 import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
-import { demoUsers, enter, expect, loseAnswer, openMenu, test } from './fixtures';
+import { demoUsers, enter, expect, loseAnswer, openMenu, pick, test } from './fixtures';
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
 /** Whatever else happened on the day. */
@@ -162,15 +162,12 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
     .click();
 
   const form = home.locator('page-time-card-abono-form');
-  const choose = async (reason: string) => {
-    await form.locator('ion-select').click();
-    await home.locator('ion-popover ion-item', { hasText: reason }).click();
-  };
-  await choose('Consulta médica');
+  const reason = form.locator('ion-select');
+  await pick(reason, 'Consulta médica');
   await form.getByLabel('Justificativa').fill('Mudança de casa');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(form.getByText('É obrigatório ao menos um anexo')).toBeVisible();
-  await choose('Compromisso pessoal');
+  await pick(reason, 'Compromisso pessoal');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
   const [request] = sandbox.of(TimeCardRequests).of(ana);
@@ -200,11 +197,8 @@ test('what another window has asked for the same day is not taken for what was n
   const abono = { type: 'ATRASO', day, atraso: '00:44' } as const;
   const page = await open('TimeCardAbonoForm', { abono }, { as: 'dialog' });
   const form = page.locator('page-time-card-abono-form');
-  for (const [field, choice] of ['Trânsito ou transporte', '00', '40'].entries()) {
-    await form.locator('ion-select').nth(field).click();
-    await page.locator('ion-popover').getByText(choice, { exact: true }).click();
-    await expect(page.locator('ion-popover')).toHaveCount(0);
-  }
+  for (const [field, choice] of ['Trânsito ou transporte', '00', '40'].entries())
+    await pick(form.locator('ion-select').nth(field), choice);
   const comment = 'Ponte fechada';
   await form.getByLabel('Justificativa').fill(comment);
   await page.route('**/insertTimeCardAbono', (route) => route.abort(), { times: 1 });

@@ -13,7 +13,7 @@ import { RetryNote } from './retry-note';
     }
     <!-- One that is disabled before it is told that its page has come never asks again. -->
     @if (!list().nextFailed() && list().hasMore()) {
-      <ion-infinite-scroll threshold="600px" (ionInfinite)="list().next($event.target)">
+      <ion-infinite-scroll threshold="1800px" (ionInfinite)="list().next($event.target)">
         <ion-infinite-scroll-content loadingSpinner="crescent" />
       </ion-infinite-scroll>
     }

@@ -20,7 +20,7 @@ interface PagedListOptions<Row> {
 /** The page size of a list that the server hands out whole. */
 export const ALL = Infinity;
 
-/** How many pages are brought up to date at once. */
+/** How many pages are brought up to date at once, and kept by the device. */
 const RECENT = 5;
 
 /** How long the rows of another filter or search text may stand in for those that are on their way. */
@@ -279,7 +279,7 @@ export class PagedList<Row> {
     this.storing = undefined;
     if (this.isStored || !this.storeKey) return;
     this.isStored = true;
-    void this.store.set(this.storeKey, this.rows()).catch(console.error);
+    void this.store.set(this.storeKey, this.rows().slice(0, RECENT * this.pageSize)).catch(console.error);
     this.storing = setTimeout(() => this.keep(), STORE_PAUSE);
   }
 
