@@ -79,7 +79,7 @@ addIcons({ timerOutline });
             }
             @if (refusal.message) {
               <h3>{{ 'Motivo' | translate }}</h3>
-              <ion-item lines="none"><spanHTML [code]="refusal.message" /></ion-item>
+              <div class="reason"><spanHTML [code]="refusal.message" /></div>
             }
           </section>
         }
@@ -112,6 +112,10 @@ addIcons({ timerOutline });
         margin: 12px 16px 0;
         color: var(--muted);
         font-size: 0.875rem;
+      }
+
+      .reason {
+        padding: 4px 16px 0;
       }
     }
   `,

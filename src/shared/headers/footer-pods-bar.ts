@@ -38,14 +38,16 @@ import { ui } from '../ui';
     :host {
       display: contents;
     }
+    ion-toolbar {
+      --padding-start: calc(var(--column-edge) + 4px);
+      --padding-end: calc(var(--column-edge) + 4px);
+    }
     /* All alike, but none narrower than its longest word. */
     nav {
       display: grid;
       grid-auto-flow: column;
       grid-auto-columns: minmax(min-content, 1fr);
       overflow-x: auto;
-      max-width: var(--column);
-      margin: auto;
     }
     /* Narrow phones have no room for equal ones: two words need more than one. */
     @media (max-width: 375px) {

@@ -89,9 +89,6 @@ export interface Step {
     div {
       display: flex;
       gap: var(--gap);
-      max-width: var(--column);
-      margin: auto;
-      padding-inline: var(--gap);
     }
     div ion-button {
       flex: 1;

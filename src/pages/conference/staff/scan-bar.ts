@@ -49,7 +49,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
       display: flex;
       align-items: center;
       gap: 12px;
-      margin: 8px 12px;
+      margin: 8px 0;
       padding: 8px 12px;
       border-radius: var(--radius-inner);
       background: var(--ion-color-success);
@@ -73,7 +73,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
       font-size: 1.125rem;
     }
     .scan {
-      margin: 8px 12px;
+      margin: 8px 0;
     }
   `,
 })
