@@ -124,21 +124,6 @@ function showPlace(text: HTMLElement, name: string): void {
       pre {
         white-space: pre-wrap;
       }
-      /* A wide table scrolls by itself. */
-      table {
-        display: block;
-        width: max-content !important;
-        max-width: 100%;
-        overflow-x: auto;
-        border: 0;
-        border-collapse: collapse;
-      }
-      :is(td, th) {
-        min-width: 5.5em;
-        padding: 6px 10px;
-        border: 1px solid var(--ion-border-color);
-        overflow-wrap: normal;
-      }
     }
   `,
 })
