@@ -3,12 +3,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Pods } from '../../navigation/pods';
 import { Whereabouts } from '../../navigation/whereabouts';
 import { Menu } from '../../services/menu';
+import { LocalNumberPipe } from '../local-number';
 import { ui } from '../ui';
 
 /** The user's favourite pods, at the foot of every pod's first screen. */
 @Component({
   selector: 'app-footer-pods-bar',
-  imports: [ui, TranslatePipe],
+  imports: [ui, LocalNumberPipe, TranslatePipe],
   template: `
     @if (menu.favoritePods().length) {
       <ion-footer>
@@ -23,7 +24,7 @@ import { ui } from '../ui';
                 <span class="icon">
                   <i class="fa {{ pod.type?.icon }}" aria-hidden="true"></i>
                   @if (pod.unread) {
-                    <ion-badge class="count">{{ pod.unread }}</ion-badge>
+                    <ion-badge class="count">{{ pod.unread | localNumber }}</ion-badge>
                   }
                 </span>
                 <span class="footer-title">{{ pod.title | translate }}</span>
@@ -48,12 +49,6 @@ import { ui } from '../ui';
       grid-auto-flow: column;
       grid-auto-columns: minmax(min-content, 1fr);
       overflow-x: auto;
-    }
-    /* Narrow phones have no room for equal ones: two words need more than one. */
-    @media (max-width: 375px) {
-      nav {
-        grid-auto-columns: auto;
-      }
     }
     button {
       padding: 8px 2px;
@@ -90,6 +85,18 @@ import { ui } from '../ui';
       letter-spacing: -0.02em;
       line-height: 1.1;
       overflow-wrap: normal;
+    }
+    /* Narrow phones have no room for equal ones: two words need more than one. */
+    @media (max-width: 375px) {
+      nav {
+        grid-auto-columns: auto;
+      }
+      button {
+        padding-inline: 1px;
+      }
+      .footer-title {
+        letter-spacing: -0.045em;
+      }
     }
   `,
 })

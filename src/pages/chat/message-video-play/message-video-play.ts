@@ -22,7 +22,9 @@ addIcons({ shareOutline });
         <ion-buttons slot="start">
           <ion-button (click)="navigation.close()">{{ 'Fechar' | translate }}</ion-button>
         </ion-buttons>
-        <ion-title>{{ msg().createdBy.name | personName }}</ion-title>
+        <ion-title
+          ><span>{{ msg().createdBy.name | personName }}</span></ion-title
+        >
         <ion-buttons slot="end">
           <ion-button (click)="shareFile()" [attr.aria-label]="'Compartilhar' | translate">
             <ion-icon slot="icon-only" name="share-outline" />

@@ -13,6 +13,7 @@ import { Messages } from '../../../services/messages';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { JobLine } from '../../../shared/people/job-line';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -23,7 +24,17 @@ addIcons({ add, logInOutline, logOutOutline });
 /** What a group is and who belongs to it, above its feed; here people join and leave. */
 @Component({
   selector: 'app-group-block',
-  imports: [ui, Avatar, JobLine, KeywordBadge, LoadFailed, LoadingSpinner, PersonRow, TranslatePipe],
+  imports: [
+    ui,
+    Avatar,
+    JobLine,
+    KeywordBadge,
+    LoadFailed,
+    LoadingSpinner,
+    LocalNumberPipe,
+    PersonRow,
+    TranslatePipe,
+  ],
   templateUrl: './group-block.html',
   styleUrl: './group-block.scss',
 })

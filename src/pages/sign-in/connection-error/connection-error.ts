@@ -15,7 +15,9 @@ addIcons({ sad });
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>{{ 'Erro de Conexão' | translate }}</ion-title>
+        <ion-title
+          ><span>{{ 'Erro de Conexão' | translate }}</span></ion-title
+        >
       </ion-toolbar>
     </ion-header>
     <ion-content>

@@ -4,20 +4,23 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { LoadStatus } from '../../../shared/lists/load-status';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import type { RankingRuleTO } from '../records';
 
 /** What earns how many points. */
 @Component({
   selector: 'page-ranking-rules',
-  imports: [ui, LoadStatus, TranslatePipe],
+  imports: [ui, LoadStatus, LocalNumberPipe, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
         <ion-buttons slot="start">
           <ion-button (click)="navigation.close()">{{ 'Fechar' | translate }}</ion-button>
         </ion-buttons>
-        <ion-title>{{ 'Regras de Pontuação' | translate }}</ion-title>
+        <ion-title
+          ><span>{{ 'Regras de Pontuação' | translate }}</span></ion-title
+        >
       </ion-toolbar>
     </ion-header>
     <ion-content>
@@ -26,7 +29,7 @@ import type { RankingRuleTO } from '../records';
           @for (rule of rules.value(); track $index) {
             <ion-item lines="inset">
               <ion-label class="ion-text-wrap">{{ rule.description }}</ion-label>
-              <ion-badge slot="end">{{ rule.points }} Quenits</ion-badge>
+              <ion-badge slot="end">{{ rule.points | localNumber }} Quenits</ion-badge>
             </ion-item>
           } @empty {
             <ion-item lines="none">
