@@ -281,7 +281,10 @@ export const tour: Record<string, Record<string, Stop>> = {
     }),
     MeetingSponsorsMaster: first(),
     MeetingWhatsOn: first(),
-    MeetingWhatsOnDetail: { ...next(), records: { conference: '/meeting/whatson/conference/list' } },
+    MeetingWhatsOnDetail: {
+      ...next(),
+      records: { conference: '/meeting/whatson/conference/list?date=04/05/2026 10:00:00' },
+    },
   },
   'the staff of a conference': {
     ChangeFlight: first(),
@@ -317,7 +320,9 @@ export async function visit(page: Page, url: string, name: string, stop: Stop): 
   for (const [field, address] of Object.entries(records))
     params[field] = await page.evaluate(async (call) => {
       const headers = { authorization: `Bearer ${localStorage.getItem('jwt')}` };
-      return [(await (await fetch(call, { headers })).json()) as unknown].flat()[0];
+      const answer = await fetch(call, { headers });
+      if (!answer.ok) throw new Error(`${call} gives no record`);
+      return [(await answer.json()) as unknown].flat()[0];
     }, `/api${address}`);
   const query = new URLSearchParams({ screen: name, with: JSON.stringify(params), as });
   await page.goto(`${url}/?${query}`);

@@ -176,7 +176,9 @@ export class Detail<Content extends { id: number }> {
 
   private known(): Content | undefined {
     const known = this.options.known?.();
-    return known && wholeId(known.id) === this.id() ? known : undefined;
+    // An id alone says nothing that could be shown.
+    const isTelling = known && Object.keys(known).length > 1;
+    return isTelling && wholeId(known.id) === this.id() ? known : undefined;
   }
 
   private requirePod(): void {
