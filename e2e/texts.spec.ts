@@ -131,3 +131,11 @@ test('no text of an article is cut off on a phone, however it was laid out', asy
   );
   expect(cut).toEqual([]);
 });
+
+test('who reads English finds titles and the months of payslips in it', async ({ open, sandbox }) => {
+  sandbox.company.people[0].preferredLocale = 'en-US';
+  const page = await open('Birthday', {}, { as: 'root' });
+  await expect(page.getByRole('heading', { name: 'Birthdays' })).toBeVisible();
+  await open('Paycheck', {}, { as: 'root' });
+  await expect(page.getByText(/^January\/\d{4}$/)).toBeVisible();
+});

@@ -14,6 +14,7 @@ import { Menu } from '../services/menu';
 import { Messages } from '../services/messages';
 import { Notifications } from '../services/notifications';
 import { Tenant } from '../services/tenant';
+import { LocalNumberPipe } from '../shared/local-number';
 import { Avatar } from '../shared/people/avatar';
 import { JobTitlePipe, PersonNamePipe } from '../shared/people/name-pipes';
 import { ui } from '../shared/ui';
@@ -25,7 +26,7 @@ addIcons({ notifications, search });
 /** The app's main navigation: the user, the pods by group with their unread counts, search, notices, sign-out. */
 @Component({
   selector: 'app-side-menu',
-  imports: [ui, Avatar, JobTitlePipe, PersonNamePipe, TranslatePipe],
+  imports: [ui, Avatar, JobTitlePipe, LocalNumberPipe, PersonNamePipe, TranslatePipe],
   templateUrl: './side-menu.html',
   styleUrl: './side-menu.scss',
   host: {

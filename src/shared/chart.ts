@@ -1,4 +1,5 @@
-import { afterRenderEffect, Component, ElementRef, input, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject, input, viewChild } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { Chart, type ChartConfiguration } from 'chart.js/auto';
 
 /** A chart, drawn anew when what it shows changes. It fills the box that it stands in. */
@@ -12,13 +13,18 @@ export class ChartView {
   /** What it shows, for those who can't see it. */
   readonly label = input.required<string>();
 
+  private readonly texts = inject(TranslateService);
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
 
   constructor() {
     afterRenderEffect((onCleanup) => {
       const chart = new Chart(this.canvas().nativeElement, {
         ...this.chart(),
-        options: { maintainAspectRatio: false, ...this.chart().options },
+        options: {
+          locale: this.texts.currentLang() ?? undefined,
+          maintainAspectRatio: false,
+          ...this.chart().options,
+        },
       });
       onCleanup(() => chart.destroy());
     });

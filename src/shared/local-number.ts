@@ -6,8 +6,13 @@ import { TranslateService } from '@ngx-translate/core';
 export class LocalNumberPipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
 
-  transform(number: number | string | null | undefined, maximumFractionDigits = 20): string {
-    if (typeof number === 'string') return number;
-    return number?.toLocaleString(this.texts.currentLang() ?? undefined, { maximumFractionDigits }) ?? '';
+  transform(
+    number: number | string | null | undefined,
+    maximumFractionDigits = 20,
+    minimumFractionDigits = 0,
+  ): string {
+    if (typeof number !== 'number') return number ?? '';
+    const digits = { maximumFractionDigits, minimumFractionDigits };
+    return number.toLocaleString(this.texts.currentLang() ?? undefined, digits);
   }
 }

@@ -1,5 +1,4 @@
-import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { booleanAttribute, Component, computed, input } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
 import { ChartView } from '../../shared/chart';
 import { LocalNumberPipe } from '../../shared/local-number';
@@ -84,8 +83,6 @@ export class BarChart {
   readonly series = input.required<readonly DashDimensionTO[]>();
   readonly showsFigures = input(false, { transform: booleanAttribute });
 
-  private readonly texts = inject(TranslateService);
-
   protected readonly chart = computed<ChartConfiguration>(() => ({
     type: 'bar',
     data: {
@@ -98,7 +95,6 @@ export class BarChart {
       })),
     },
     options: {
-      locale: this.texts.currentLang() ?? undefined,
       // A finger does not hit a single bar: it reads all that stand at its place.
       interaction: { mode: 'index', intersect: false },
       plugins: { legend: { display: this.showsFigures(), position: 'bottom' } },

@@ -30,8 +30,10 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
           ],
         },
         ...feriasDatas.map((period, i) => ({
-          heading: 'Período de Férias',
-          place: feriasDatas.length > 1 ? i + 1 : undefined,
+          heading:
+            feriasDatas.length > 1
+              ? messages.translate('{{place}}º Período de Férias', { place: i + 1 })
+              : 'Período de Férias',
           facts: [
             ['Início', calendarDay(period.dtInicio)],
             ['Fim', calendarDay(period.dtFim)],

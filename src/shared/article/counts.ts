@@ -2,6 +2,7 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline } from 'ionicons/icons';
+import { LocalNumberPipe } from '../local-number';
 import { ui } from '../ui';
 
 addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
@@ -9,29 +10,29 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
 /** How often something was read and commented on, and how many pictures it has. A count that is missing is left out, as is 0 in lists. */
 @Component({
   selector: 'app-counts',
-  imports: [ui, TranslatePipe],
+  imports: [ui, LocalNumberPipe, TranslatePipe],
   template: `
     @if (views() !== undefined) {
       <span>
-        <ion-icon name="eye-outline" aria-hidden="true" />{{ views() }}
+        <ion-icon name="eye-outline" aria-hidden="true" />{{ views() | localNumber }}
         <span class="visually-hidden">{{ 'Leituras' | translate }}</span>
       </span>
     }
     @if (votes() !== undefined) {
       <span>
-        <ion-icon name="checkmark-circle-outline" aria-hidden="true" />{{ votes() }}
+        <ion-icon name="checkmark-circle-outline" aria-hidden="true" />{{ votes() | localNumber }}
         <span class="visually-hidden">{{ 'Respostas' | translate }}</span>
       </span>
     }
     @if (comments() !== undefined) {
       <span>
-        <ion-icon name="chatbox-outline" aria-hidden="true" />{{ comments() }}
+        <ion-icon name="chatbox-outline" aria-hidden="true" />{{ comments() | localNumber }}
         <span class="visually-hidden">{{ 'Comentários' | translate }}</span>
       </span>
     }
     @if (pictures() !== undefined) {
       <span>
-        <ion-icon name="images-outline" aria-hidden="true" />{{ pictures() }}
+        <ion-icon name="images-outline" aria-hidden="true" />{{ pictures() | localNumber }}
         <span class="visually-hidden">{{ 'Fotos' | translate }}</span>
       </span>
     }

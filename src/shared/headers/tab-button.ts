@@ -2,11 +2,12 @@ import { Component, input } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LocalNumberPipe } from '../local-number';
 
 /** One of the tabs. The framework's own button takes no keys. */
 @Component({
   selector: 'ion-tab-button',
-  imports: [IonBadge, IonIcon, TranslatePipe],
+  imports: [IonBadge, IonIcon, LocalNumberPipe, TranslatePipe],
   template: `
     <button
       type="button"
@@ -18,7 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       <ion-icon [name]="icon()" aria-hidden="true" />
       <span>{{ heading() | translate }}</span>
       @if (badge() !== undefined) {
-        <ion-badge class="count">{{ badge() }}</ion-badge>
+        <ion-badge class="count">{{ badge() | localNumber }}</ion-badge>
       }
     </button>
   `,

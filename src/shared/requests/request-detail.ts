@@ -46,9 +46,7 @@ export interface Step {
         }
         @for (section of view.sections; track $index) {
           @if (section.heading; as heading) {
-            <ion-list-header
-              >{{ section.place ? section.place + 'º ' : '' }}{{ heading | translate }}</ion-list-header
-            >
+            <ion-list-header>{{ heading | translate }}</ion-list-header>
           }
           <section class="card">
             @for (fact of section.facts; track $index) {

@@ -12,8 +12,8 @@ export interface RequestView {
   user?: UserTO;
   /** Nobody has decided yet. */
   isWaiting: boolean;
-  /** Each is a card. With a place its heading is counted: "2º Período". */
-  sections: readonly { heading?: string; place?: number; facts: readonly Fact[] }[];
+  /** Each is a card. */
+  sections: readonly { heading?: string; facts: readonly Fact[] }[];
 }
 
 /** All that sets one kind of request apart from the others. */

@@ -20,7 +20,7 @@ addIcons({ calendarOutline });
   selector: 'page-event-favorite',
   imports: [ui, AgendaRow, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
-    <app-pod-header page="MyFavoriteEvents" [fixedTitle]="'Eventos Favoritos' | translate" />
+    <app-pod-header page="MyFavoriteEvents" heading="Eventos Favoritos" />
     <app-list-content [list]="events">
       <ion-list class="card">
         <app-agenda-row

@@ -15,6 +15,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import { dayBlock } from '../period';
@@ -31,7 +32,7 @@ const FAILED = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 /** The door of an event: reads the badges of those who come, and marks them present. */
 @Component({
   selector: 'page-event-participant',
-  imports: [ui, Avatar, EmptyCard, ListStatus, PodHeader, TranslatePipe],
+  imports: [ui, Avatar, EmptyCard, ListStatus, LocalNumberPipe, PodHeader, TranslatePipe],
   templateUrl: './event-participant.html',
   styleUrl: './event-participant.scss',
 })

@@ -13,6 +13,7 @@ import { requestStatuses } from '../../../shared/change-request/records';
 import { Withdrawal } from '../../../shared/change-request/withdrawal';
 import { FactRow } from '../../../shared/fact-row';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { SpanHtml } from '../../../shared/text/span-html';
@@ -27,7 +28,17 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
 /** One thing that the user has asked HR for: how far it has come, and by whom. */
 @Component({
   selector: 'page-erp-requests-detail',
-  imports: [ui, DatePipe, DialogHeader, FactRow, PersonRow, SpanHtml, StatusBadge, TranslatePipe],
+  imports: [
+    ui,
+    DatePipe,
+    DialogHeader,
+    FactRow,
+    LocalNumberPipe,
+    PersonRow,
+    SpanHtml,
+    StatusBadge,
+    TranslatePipe,
+  ],
   template: `
     <app-dialog-header heading="Detalhes" cancelText="Fechar" (cancelled)="navigation.close()">
       @if (detail()?.status === 'REQUESTED') {
@@ -56,7 +67,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
             </app-fact-row>
           }
           @if (detail.status === 'FINISHED' && isAid()) {
-            <app-fact-row label="Valor aprovado">R\${{ detail.value }}</app-fact-row>
+            <app-fact-row label="Valor aprovado">R\${{ detail.value | localNumber: 2 : 2 }}</app-fact-row>
           }
         }
       </section>

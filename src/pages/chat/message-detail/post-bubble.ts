@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { ellipsisHorizontal } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Messages } from '../../../services/messages';
+import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { Avatar } from '../../../shared/people/avatar';
@@ -26,6 +27,7 @@ addIcons({ ellipsisHorizontal });
     ActionMenu,
     Avatar,
     LongPress,
+    LocalDatePipe,
     PersonNamePipe,
     PostAttachment,
     RelativeTimePipe,

@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, checkboxOutline, qrCodeOutline } from 'ionicons/icons';
 import { firstValueFrom, tap, timeout } from 'rxjs';
@@ -33,9 +32,9 @@ const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
 /** The reception of a conference's hotel: guests show their badges. */
 @Component({
   selector: 'page-logistic-host',
-  imports: [ui, EmptyCard, FactRow, JobTitlePipe, LoadStatus, PersonRow, PodHeader, ScanBar, TranslatePipe],
+  imports: [ui, EmptyCard, FactRow, JobTitlePipe, LoadStatus, PersonRow, PodHeader, ScanBar],
   template: `
-    <app-pod-header page="LogisticHost" [fixedTitle]="'Check-In Hotel' | translate" />
+    <app-pod-header page="LogisticHost" heading="Check-In Hotel" />
     <ion-content>
       <app-load-status [of]="logistic" />
       @if (current(); as current) {

@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
 import { ChartView } from '../../../shared/chart';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import type { AvaliationChartPointTO } from '../records';
 
@@ -10,14 +11,14 @@ const closer = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 
 /** How often each answer was given. The rows below the pie name its slices, and can be chosen like them. */
 @Component({
   selector: 'app-answer-pie',
-  imports: [ui, ChartView],
+  imports: [ui, ChartView, LocalNumberPipe],
   template: `
     <div class="pie"><app-chart [chart]="chart()" [label]="label()" /></div>
     @for (point of points(); track point.title; let i = $index) {
       <ion-item [button]="!isCloser()" [detail]="false" (click)="chosen.emit(point.title)">
         <i slot="start" [style.background]="colourOf(i)"></i>
         <ion-label class="ion-text-wrap">{{ point.title }}</ion-label>
-        <strong slot="end">{{ point.count }}</strong>
+        <strong slot="end">{{ point.count | localNumber }}</strong>
       </ion-item>
     }
   `,

@@ -33,7 +33,7 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
   selector: 'page-meeting-host-free-business',
   imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
   template: `
-    <app-pod-header page="MeetingHostFreeBusiness" [fixedTitle]="'Visitas de negócios' | translate">
+    <app-pod-header page="MeetingHostFreeBusiness" heading="Visitas de negócios">
       @if (sponsor() && !isClosed()) {
         <ion-button
           [attr.aria-label]="'Selecione o Patrocinador' | translate"

@@ -12,6 +12,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
@@ -31,7 +32,7 @@ interface Tracks {
 /** The sessions that are on at this moment, one track of the conference at a time. */
 @Component({
   selector: 'page-meeting-whats-on',
-  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalNumberPipe, PodHeader, TranslatePipe],
   templateUrl: './meeting-whats-on.html',
   styles: `
     i {

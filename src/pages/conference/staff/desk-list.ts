@@ -43,7 +43,7 @@ export interface DeskStep {
   selector: 'app-desk-list',
   imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, StaffRow, TranslatePipe],
   template: `
-    <app-pod-header page="MeetingHostAppointment" [fixedTitle]="'Presença Reuniões' | translate">
+    <app-pod-header page="MeetingHostAppointment" heading="Presença Reuniões">
       <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor($event)">
         <ion-icon slot="icon-only" name="briefcase" />
       </ion-button>

@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { analyticsOutline } from 'ionicons/icons';
 import { map, type Observable, of, switchMap } from 'rxjs';
@@ -19,9 +18,9 @@ addIcons({ analyticsOutline });
 /** The people whom the user evaluates in the cycle that runs. */
 @Component({
   selector: 'page-adf-team-manager',
-  imports: [ui, EmptyCard, FilterButton, LoadStatus, PodHeader, TeamEvaluations, TranslatePipe],
+  imports: [ui, EmptyCard, FilterButton, LoadStatus, PodHeader, TeamEvaluations],
   template: `
-    <app-pod-header page="AdfTeamManager" [fixedTitle]="'Avaliar Minha Equipe' | translate">
+    <app-pod-header page="AdfTeamManager" heading="Avaliar Minha Equipe">
       <app-filter-button
         heading="Filtrar Avaliações"
         [of]="filters"

@@ -14,6 +14,7 @@ import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DetailHeader } from '../../../shared/headers/detail-header';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { TranslationNote } from '../../../shared/text/translation-note';
 import { ui } from '../../../shared/ui';
@@ -39,6 +40,7 @@ const comments: CommentSource = {
     CommentThread,
     DetailHeader,
     DetailStatus,
+    LocalNumberPipe,
     PostAuthor,
     PostMedia,
     RelativeTimePipe,

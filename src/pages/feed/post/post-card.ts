@@ -4,6 +4,7 @@ import { chatbubbles, thumbsUp } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { CommentRow } from '../../../shared/comment-thread/comment-row';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { TranslationNote } from '../../../shared/text/translation-note';
 import type { NuvraTO } from '../records';
@@ -17,6 +18,7 @@ import { PostMedia } from './post-media';
   imports: [
     CommentRow,
     Glyph,
+    LocalNumberPipe,
     PostAuthor,
     PostMedia,
     RelativeTimePipe,

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { folderOpen } from 'ionicons/icons';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
@@ -25,10 +24,10 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
 /** One folder of the library, or the one that a work group keeps its files in. */
 @Component({
   selector: 'page-cms-detail',
-  imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListContent, PodHeader, TranslatePipe],
+  imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListContent, PodHeader],
   template: `
     @if (groupId()) {
-      <app-pod-header page="Cms" [fixedTitle]="title() | translate" />
+      <app-pod-header page="Cms" [heading]="title()" />
     } @else {
       <app-detail-header [heading]="title()" />
     }

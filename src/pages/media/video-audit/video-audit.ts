@@ -6,7 +6,8 @@ import type { VideoTO } from '../records';
 @Component({
   selector: 'page-video-audit',
   imports: [ReadAudit],
-  template: '<app-read-audit resourceType="video" caption="Visualização" [id]="selectedVideoDetail().id" />',
+  template:
+    '<app-read-audit resourceType="video" caption="Visualização do vídeo" [id]="selectedVideoDetail().id" />',
 })
 export class VideoAuditPage {
   readonly selectedVideoDetail = input.required<VideoTO>();

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { chatbubbleOutline, thumbsUp, thumbsUpOutline, trashOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { PostAuthor } from '../../feed/post/post-author';
@@ -15,7 +16,7 @@ addIcons({ chatbubbleOutline, thumbsUp, thumbsUpOutline, trashOutline });
 /** A post on its author's profile, with all that can be done with it in plain words. */
 @Component({
   selector: 'app-profile-post-card',
-  imports: [ui, PostAuthor, PostMedia, RelativeTimePipe, SpanHtml, TranslatePipe],
+  imports: [ui, LocalNumberPipe, PostAuthor, PostMedia, RelativeTimePipe, SpanHtml, TranslatePipe],
   templateUrl: './profile-post-card.html',
   styleUrls: ['../../feed/post/post-card.scss', './profile-post-card.scss'],
   host: { role: 'article', class: 'card' },

@@ -19,6 +19,7 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import { pollPicture } from '../poll-picture';
 import type { PollTO, QuizResultTO } from '../records';
@@ -40,6 +41,7 @@ addIcons({ checkmarkCircle, pieChart, timerOutline, trash });
     DetailHeader,
     DetailStatus,
     LoadStatus,
+    LocalNumberPipe,
     PollForm,
     TranslatePipe,
   ],

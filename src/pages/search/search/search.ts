@@ -35,7 +35,9 @@ export class SearchPage implements OnInit {
   private readonly choices = inject(Choices);
   private readonly menu = inject(Menu);
 
-  protected readonly titleOf = ({ title }: SearchResultTO) => safeHtml(markupOf(title));
+  /** Its first lines, among which an empty one would be lost. */
+  protected readonly titleOf = ({ title }: SearchResultTO) =>
+    safeHtml(markupOf(title)).replace(/<br>(\s*<br>)+/g, '<br>');
   private readonly category = signal(EVERYTHING);
   protected readonly isFiltered = computed(() => this.category() !== EVERYTHING);
 

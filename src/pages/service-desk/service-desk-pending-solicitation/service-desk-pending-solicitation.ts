@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkboxOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
@@ -17,9 +16,9 @@ addIcons({ checkboxOutline });
 /** The tickets that wait for the user's approval. */
 @Component({
   selector: 'page-service-desk-pending-solicitation',
-  imports: [ui, EmptyCard, ListContent, PodHeader, TicketRow, TranslatePipe],
+  imports: [ui, EmptyCard, ListContent, PodHeader, TicketRow],
   template: `
-    <app-pod-header page="ServiceDesk" [fixedTitle]="'Aprovações Pendentes' | translate" />
+    <app-pod-header page="ServiceDesk" heading="Aprovações Pendentes" />
     <app-list-content [list]="tickets" [failure]="failure">
       <ion-list class="card">
         <app-ticket-row *row="let ticket of tickets" [ticket]="ticket" (click)="open(ticket)">

@@ -23,7 +23,7 @@ addIcons({ createOutline, fileTrayOutline });
   selector: 'page-service-desk',
   imports: [ui, EmptyCard, ListContent, PodHeader, StatusBadge, TicketRow, TranslatePipe],
   template: `
-    <app-pod-header page="ServiceDesk" [fixedTitle]="'Meus Chamados' | translate">
+    <app-pod-header page="ServiceDesk" heading="Meus Chamados">
       <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="create()">
         <ion-icon slot="icon-only" name="create-outline" />
       </ion-button>

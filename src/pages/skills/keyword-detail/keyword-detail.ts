@@ -27,6 +27,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
@@ -61,7 +62,17 @@ const contents: Readonly<Record<string, { icon: string; type?: KeywordContentTyp
 /** Who shares an interest, and what has been written about it. */
 @Component({
   selector: 'page-keyword-detail',
-  imports: [ui, EmptyCard, JobTitlePipe, ListContent, LoadStatus, PersonRow, SegmentHeader, TranslatePipe],
+  imports: [
+    ui,
+    EmptyCard,
+    JobTitlePipe,
+    ListContent,
+    LoadStatus,
+    LocalNumberPipe,
+    PersonRow,
+    SegmentHeader,
+    TranslatePipe,
+  ],
   templateUrl: './keyword-detail.html',
 })
 export class KeywordDetail {

@@ -11,6 +11,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import type { CountedKeywordTO } from '../records';
 
@@ -19,7 +20,7 @@ addIcons({ person, pricetagsOutline });
 /** What the company's people are interested in, and how many share each interest. */
 @Component({
   selector: 'page-keyword',
-  imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalNumberPipe, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="Labels">
       <ion-toolbar>
@@ -41,7 +42,7 @@ addIcons({ person, pricetagsOutline });
         >
           <ion-label class="ion-text-wrap">{{ keyword.name }}</ion-label>
           <ion-badge slot="end" color="secondary">
-            {{ keyword.countUsers ?? 0 }} <ion-icon name="person" aria-hidden="true" />
+            {{ keyword.countUsers ?? 0 | localNumber }} <ion-icon name="person" aria-hidden="true" />
             <span class="visually-hidden">{{ 'Pessoas' | translate }}</span>
           </ion-badge>
         </ion-item>

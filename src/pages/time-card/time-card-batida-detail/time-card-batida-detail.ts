@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { Api, path } from '../../../services/api';
+import { Messages } from '../../../services/messages';
 import { calendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
@@ -20,6 +21,7 @@ export class TimeCardBatidaDetailPage {
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);
+  private readonly messages = inject(Messages);
 
   protected readonly detail = new Detail<BatidaAlteracaoTO>({
     id: () => this.id(),
@@ -34,7 +36,10 @@ export class TimeCardBatidaDetailPage {
           heading: this.managerId() ? 'Informações Gerais' : undefined,
           facts: [
             ['Data da Batida', calendarDay(request.dataBatida)],
-            ['Ordem da Batida', { '1': 'Entrada', '2': 'Saída' }[request.ordemBatida ?? '']],
+            [
+              'Ordem da Batida',
+              this.messages.translate({ '1': 'Entrada', '2': 'Saída' }[request.ordemBatida ?? ''] ?? ''),
+            ],
             ['Hora da Batida', request.horario],
             ['Status', badgeOf(request.status, detailStatuses)],
             ['Criado em', momentText(request.createdOn)],

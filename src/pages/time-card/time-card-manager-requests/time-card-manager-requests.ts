@@ -35,7 +35,7 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, peopleOutl
     TranslatePipe,
   ],
   template: `
-    <app-pod-header page="TimeCard" [fixedTitle]="'Gerenciar Solicitações' | translate">
+    <app-pod-header page="TimeCard" heading="Gerenciar Solicitações">
       <app-filter-button [(value)]="requests.status" [of]="filters" />
     </app-pod-header>
     <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">

@@ -19,7 +19,7 @@ addIcons({ calendarNumberOutline, calendarOutline, paperPlaneOutline, timeOutlin
   selector: 'page-time-card-my-requests',
   imports: [ui, FilterButton, NoManagerCard, PodHeader, RequestListContent, StatusBadge, TranslatePipe],
   template: `
-    <app-pod-header page="TimeCard" [fixedTitle]="'Minhas Solicitações' | translate">
+    <app-pod-header page="TimeCard" heading="Minhas Solicitações">
       <app-filter-button [(value)]="requests.status" [of]="filters" />
     </app-pod-header>
     <app-request-list-content [list]="requests" [none]="requests.none()" icon="paper-plane-outline">

@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
   selector: 'page-time-card-my-team',
   imports: [ui, PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],
   template: `
-    <app-pod-header page="TimeCard" [fixedTitle]="'Minha Equipe' | translate" />
+    <app-pod-header page="TimeCard" heading="Minha Equipe" />
     <app-team-tree-view>
       <ng-container *teamNode="let node">
         @if (node.saldoStringPositive) {

@@ -108,6 +108,7 @@ export class VacationsFormPage {
     () => !this.choice().dividir || !!this.configuration().habilitarAbonoDivisao,
   );
   protected readonly canDivide = computed(() => mostPeriods(this.choice(), this.configuration()) > 1);
+  protected readonly heading = (place: number) => this.messages.translate('{{place}}º Período', { place });
   protected readonly periods = computed(() => {
     const { form } = this;
     return [
@@ -196,10 +197,12 @@ export class VacationsFormPage {
   }
 
   private explain({ message, values = {} }: Breach): string {
-    const written = Object.entries(values).map(([name, value]) => [
-      name,
-      name === 'first' || name === 'last' ? dayjs(value).format('DD/MMM/YYYY') : value,
-    ]);
+    const write = (name: string, value: string | number) => {
+      if (name === 'first' || name === 'last') return dayjs(value).format('DD/MMM/YYYY');
+      if (name === 'divisions') return String(value).replaceAll('ou', this.messages.translate('ou'));
+      return value;
+    };
+    const written = Object.entries(values).map(([name, value]) => [name, write(name, value)]);
     return this.messages.translate(message, Object.fromEntries(written) as typeof values);
   }
 }

@@ -16,6 +16,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FilterButton } from '../../../shared/lists/filter-button';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 
@@ -29,7 +30,17 @@ const filters = [
 /** The company's work groups. Only members open a closed one. */
 @Component({
   selector: 'page-work-group',
-  imports: [ui, Avatar, EmptyCard, FilterButton, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
+  imports: [
+    ui,
+    Avatar,
+    EmptyCard,
+    FilterButton,
+    FooterPodsBar,
+    ListContent,
+    LocalNumberPipe,
+    PodHeader,
+    TranslatePipe,
+  ],
   templateUrl: './work-group.html',
   styleUrl: './work-group.scss',
 })
