@@ -36,7 +36,6 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await deadline.press('Enter');
   const day = page.getByRole('slider', { name: 'Data' });
   await expect(day).toBeFocused();
-  // On phones this key stands for a swipe up, which leads on.
   await keyboard.press('ArrowUp');
   await keyboard.press('Shift+Tab');
   await expect(page.getByRole('button', { name: 'Selecionar' }).last()).toBeFocused();
@@ -72,6 +71,9 @@ test('the keys lead through tabs, and scroll a screen that has just opened', asy
   await latest.waitFor();
   await expect(page.locator('page-news ion-title')).toBeFocused();
   await page.keyboard.press('PageDown');
+  await expect(latest).not.toBeInViewport();
+  await page.keyboard.press('Tab');
+  await expect(page.locator('page-news app-publication-card :focus')).toBeInViewport();
   await expect(latest).not.toBeInViewport();
 });
 

@@ -243,7 +243,8 @@ test('who jumps to the end of a long thread is there, though its rows are lower 
   await open('ContactUsManagerCommentsPage', { selectedContactUs: { id: 1 } }, { user: demoUsers.manager });
   const thread = page.locator('page-contact-us-manager-comments');
   await expect(thread.locator('ion-item').first()).toBeVisible();
-  await thread.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+  await expect(thread.locator('ion-title')).toBeFocused();
+  await page.keyboard.press('End');
   await expect(thread.getByText('Linha 499')).toBeInViewport();
   await page.waitForTimeout(500);
   await expect(thread.getByText('Linha 499')).toBeInViewport();

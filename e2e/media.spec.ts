@@ -137,7 +137,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await publish.click();
   await expect(page.getByText('Favor adicionar um arquivo de vídeo.')).toBeVisible();
 
-  const gallery = () => form.getByRole('button', { name: 'Adicionar' }).first().click();
+  const gallery = () => form.getByRole('button', { name: 'Adicionar Escolher da Galeria' }).click();
   await choose(page, gallery, [file('clip.webm')]);
   await expect(form.getByText('Pronto para enviar')).toBeVisible();
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 500, times: 1 });
@@ -148,7 +148,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   const arrive = sandbox.faults.hold({ call: 'POST /storage/upload/video' });
   await publish.click();
   // The form closes by itself, and what was opened over it meanwhile goes along.
-  await form.getByRole('button', { name: 'Adicionar' }).last().click();
+  await form.getByRole('button', { name: 'Adicionar Tags' }).click();
   await expect(page.locator('page-select-tags')).toBeVisible();
   arrive();
   await expect(page.locator('ion-modal')).toHaveCount(0);

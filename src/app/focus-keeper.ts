@@ -2,6 +2,8 @@ import { Service } from '@angular/core';
 
 /** What closes hands the focus back by itself. */
 const PATIENCE = 100;
+/** Here the keys move within the text. */
+const EDITABLE = 'input, textarea, [contenteditable]';
 
 /**
  * What had the focus may go away, such as a button that did its work. The focus then stays near it, so that
@@ -18,7 +20,8 @@ export class FocusKeeper {
 
   watch(): void {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
-    document.addEventListener('keydown', scrollBelow);
+    document.addEventListener('keydown', scrollByKey);
+    document.addEventListener('keydown', tabIntoView);
     document.addEventListener('ionModalDidPresent', beginAtHeading);
     // The first screen opened under a cover, where nothing can have the focus.
     this.restore();
@@ -34,7 +37,8 @@ export class FocusKeeper {
   }
 
   private restore(): void {
-    if (document.activeElement !== document.body) return;
+    // A dialog whose heading went away while it opened has the focus on its frame.
+    if (!document.activeElement?.matches('body, ion-modal')) return;
     const near = this.way.find(isDrawn);
     const target = near?.parentElement?.closest('ion-content') ? near : topmostHeading();
     if (!(target instanceof HTMLElement)) return;
@@ -59,13 +63,43 @@ function beginAtHeading({ target }: Event): void {
 }
 
 /** A screen opens with the focus on its heading, above what the keys are to scroll. */
-function scrollBelow({ key, target }: KeyboardEvent): void {
-  const heading = (target as Element).closest('ion-header :is(h1, ion-title)');
-  if (!heading || !['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '].includes(key)) return;
-  const content = heading.closest('.ion-page')?.querySelector('ion-content');
+function scrollByKey(event: KeyboardEvent): void {
+  const { key } = event;
+  const target = event.target as Element;
+  const heading = target.closest('ion-header :is(h1, ion-title)');
+  const content =
+    heading?.closest('.ion-page')?.querySelector('ion-content') ?? target.closest('ion-content');
   const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
+  if (!scroller || event.defaultPrevented) return;
   // The browser scrolls what has the focus once the key has been told.
-  if (scroller) giveFocus(scroller);
+  if (heading && ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '].includes(key))
+    giveFocus(scroller);
+  if (!['Home', 'End'].includes(key) || event.altKey || target.matches(EDITABLE)) return;
+  // On its way the browser would pass rows that grow once they are drawn, and miss the end.
+  event.preventDefault();
+  scroller.scrollTop = key === 'End' ? scroller.scrollHeight : 0;
+}
+
+/** Who has scrolled away from what has the focus goes on with what they see. */
+function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
+  const focused = document.activeElement;
+  const content = focused?.closest('ion-content');
+  if (key !== 'Tab' || shiftKey || !focused || !content) return;
+  const view = content.getBoundingClientRect();
+  const { top, bottom } = focused.getBoundingClientRect();
+  const holdsOthers = focused.matches('ion-content, [tabindex="-1"]');
+  if (holdsOthers ? top > view.top : bottom > view.top && top < view.bottom) return;
+  const first = [...content.querySelectorAll('*')].find(
+    (element) =>
+      !element.closest('[slot="fixed"]') &&
+      isDrawn(element) &&
+      element.getBoundingClientRect().top >= view.top,
+  );
+  // From here the browser looks for the next stop itself.
+  const start = document.createElement('span');
+  start.addEventListener('blur', () => start.remove());
+  first?.before(start);
+  giveFocus(start);
 }
 
 const topmostHeading = (): Element | undefined =>

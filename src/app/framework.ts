@@ -56,8 +56,8 @@ export function provideFramework(config: IonicConfig): EnvironmentProviders {
       hurry();
       initialize({
         ...config,
-        // A computer stays one with a screen that can be touched: its arrow keys turn wheels the usual way.
-        platform: { mobile: () => matchMedia('(pointer: coarse)').matches },
+        // Wheels are sliders: up means more, for every keyboard and for the swipes of screen readers.
+        platform: { mobile: () => true },
         swipeBackEnabled: isIos,
         ...(isIos && { navAnimation: slide }),
       });

@@ -38,11 +38,17 @@ import { TranslationNote } from '../text/translation-note';
       line-height: 1.4;
     }
     button {
+      position: relative;
       align-self: start;
       padding: 0;
       border-radius: 50%;
       background: none;
       cursor: pointer;
+    }
+    button::after {
+      content: '';
+      position: absolute;
+      inset: -4px;
     }
     .bubble {
       flex: 1;

@@ -45,6 +45,7 @@ export function audienceRule(audience: SchemaPath<Audience>): void {
           <ion-label>{{ 'Publicar para' | translate }}</ion-label>
           <ion-button slot="end" size="default" fill="outline" (click)="openWrapperList()">
             {{ 'Adicionar' | translate }}
+            <span class="visually-hidden">{{ 'Público' | translate }}</span>
           </ion-button>
         </ion-item>
         @for (entry of audience; track entry.type + entry.id) {

@@ -26,6 +26,7 @@ type Choose = (keywords: Keywords) => Promise<Keywords | undefined>;
         <ion-label>{{ label() | translate }}</ion-label>
         <ion-button slot="end" size="default" fill="outline" [disabled]="disabled()" (click)="openTags()">
           {{ 'Adicionar' | translate }}
+          <span class="visually-hidden">{{ label() | translate }}</span>
         </ion-button>
       </ion-item>
       @if (value().length) {

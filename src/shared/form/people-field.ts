@@ -24,6 +24,7 @@ import { FieldControl } from './field-control';
       @if (!disabled()) {
         <ion-button fill="outline" (click)="add()">
           {{ (most() === 1 ? 'Selecionar' : 'Adicionar') | translate }}
+          <span class="visually-hidden">{{ heading() | translate }}</span>
         </ion-button>
       }
     </ion-list-header>

@@ -329,39 +329,25 @@ export class VirtualRows {
   }
 
   private async followScrolling(): Promise<void> {
-    const content = this.host.closest('ion-content');
-    const scroller = await content?.getScrollElement();
-    if (!content || !scroller || this.destroyRef.destroyed) return;
+    const scroller = await this.host.closest('ion-content')?.getScrollElement();
+    if (!scroller || this.destroyRef.destroyed) return;
     this.scroller = scroller;
     // The browser's own way of keeping the place knows nothing of rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
     // Asked for, it would cost a new screen a layout of its own.
     let scrollTop = this.item.rowFromEnd() ? scroller.scrollTop : 0;
-    // The key leads to where the end was when it was pressed, past rows that are only drawn on the way.
-    let isEndWanted = false;
     const follow = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
       // Rows that have just come also part the reader from the end; only the reader leaves it.
       if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
         this.isAtEnd.set(true);
-      else if (scroller.scrollTop < scrollTop) {
-        this.isAtEnd.set(false);
-        isEndWanted = false;
-      }
+      else if (scroller.scrollTop < scrollTop) this.isAtEnd.set(false);
       ({ scrollTop } = scroller);
       if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
       this.announceStart();
     };
     scroller.addEventListener('scroll', follow, { passive: true });
-    const press = ({ key, target }: KeyboardEvent) =>
-      (isEndWanted = key === 'End' && !(target as Element).matches('input, textarea, [contenteditable]'));
-    const arrive = () => {
-      if (isEndWanted) this.stayAtEnd();
-      isEndWanted = false;
-    };
-    content.addEventListener('keydown', press);
-    scroller.addEventListener('scrollend', arrive);
     // Also the keyboard, or a picture that has arrived, must not cover the last row.
     const sizes = new ResizeObserver(() => {
       this.full = { height: scroller.scrollHeight, keys: this.keys() };
@@ -372,8 +358,6 @@ export class VirtualRows {
     sizes.observe(this.host);
     this.destroyRef.onDestroy(() => {
       scroller.removeEventListener('scroll', follow);
-      scroller.removeEventListener('scrollend', arrive);
-      content.removeEventListener('keydown', press);
       sizes.disconnect();
     });
   }
