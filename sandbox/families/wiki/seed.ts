@@ -23,8 +23,8 @@ export const pages: SeedPage[] = [
 <ol><li>Combine a viagem com seu gestor.</li><li>Preencha a <b>Solicitação de Viagem</b>, abaixo, com dez dias de antecedência.</li><li>A Central de Viagens compra passagem e hotel.</li><li>Na volta, envie os comprovantes em até cinco dias úteis.</li></ol>
 <h2>Limites por dia</h2>
 <table border="1" width="700"><tr><th>Despesa</th><th>Capitais</th><th>Demais cidades</th></tr>
-<tr><td>Refeições</td><td>R$ 110,00</td><td>R$ 90,00</td></tr>
-<tr><td>Hotel</td><td>R$ 380,00</td><td>R$ 290,00</td></tr></table>
+<tr><td>Refeições</td><td>R$&nbsp;110,00</td><td>R$&nbsp;90,00</td></tr>
+<tr><td>Hotel</td><td>R$&nbsp;380,00</td><td>R$&nbsp;290,00</td></tr></table>
 <p>Dúvidas sobre folgas depois da viagem? Veja [[Horário de trabalho e ponto]].</p>`,
     language: 'pt-BR',
     locked: true,

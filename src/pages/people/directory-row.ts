@@ -34,11 +34,6 @@ import { PersonRow } from '../../shared/people/person-row';
         grid-area: 2 / 1;
       }
     }
-    p {
-      overflow: hidden;
-      text-overflow: ellipsis;
-      white-space: nowrap;
-    }
   `,
 })
 export class DirectoryRow {

@@ -66,7 +66,6 @@ export interface Organisation<Row> {
     }
     .offer {
       margin: var(--gap);
-      line-height: 1.4;
     }
   `,
 })

@@ -40,7 +40,7 @@ export class AuditLineChart {
     },
     options: {
       scales: {
-        x: { grid: { display: false }, ticks: { maxRotation: 0 } },
+        x: { grid: { display: false }, ticks: { maxRotation: 0, align: 'inner' } },
         y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },
       },
     },

@@ -14,7 +14,6 @@ import { ui } from '../ui';
       <ion-note slot="end">{{ reader().regDate | localDate }}</ion-note>
     </ion-item>
   `,
-  styles: 'ion-note { font-size: 0.8125rem }',
 })
 export class AuditReaderRow {
   readonly reader = input.required<AuditReaderTO>();

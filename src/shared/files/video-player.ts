@@ -74,6 +74,7 @@ const nearness = (): IntersectionObserver =>
     :host {
       display: block;
       position: relative;
+      width: 100%;
       aspect-ratio: 4 / 3;
       max-height: var(--photo-height);
       background: #10151f;

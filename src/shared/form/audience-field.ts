@@ -1,8 +1,14 @@
-import { Component, inject, model } from '@angular/core';
-import { type FormValueControl, type SchemaPath, validate } from '@angular/forms/signals';
+import { Component, inject, input, model } from '@angular/core';
+import {
+  type FieldTree,
+  FormField,
+  type FormValueControl,
+  type SchemaPath,
+  validate,
+} from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { lockClosed, lockOpen } from 'ionicons/icons';
+import { lockClosed, lockOpen, notifications, notificationsOff } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
 import type { TargetAudienceTO } from '../../records/records';
 import { RemoveButton } from '../remove-button';
@@ -10,7 +16,7 @@ import { ui } from '../ui';
 import { FieldControl } from './field-control';
 import { ToggleField } from './toggle-field';
 
-addIcons({ lockClosed, lockOpen });
+addIcons({ lockClosed, lockOpen, notifications, notificationsOff });
 
 /** Who may see a publication: everybody, for whom null stands, or those of its entries. */
 export type Audience = readonly TargetAudienceTO[] | null;
@@ -22,14 +28,23 @@ export function audienceRule(audience: SchemaPath<Audience>): void {
   );
 }
 
-/** Sets who may see a publication; the form adds `audienceRule`. Its other switches are put inside. */
+/**
+ * Sets who may see a publication, and whether they are told of it; the form adds `audienceRule`.
+ * Its other switches are put inside.
+ */
 @Component({
   selector: 'app-audience-field',
-  imports: [ui, RemoveButton, ToggleField, TranslatePipe],
+  imports: [ui, FormField, RemoveButton, ToggleField, TranslatePipe],
   template: `
     <ion-list-header>{{ 'Visualização' | translate }}</ion-list-header>
     <section class="card">
       <ng-content />
+      <app-toggle-field
+        label="Enviar Notificação"
+        icon="notifications"
+        offIcon="notifications-off"
+        [formField]="sendPush()"
+      />
       <app-toggle-field
         label="Publicar Para Todos"
         icon="lock-open"
@@ -81,6 +96,7 @@ export function audienceRule(audience: SchemaPath<Audience>): void {
 })
 export class AudienceField extends FieldControl implements FormValueControl<Audience> {
   readonly value = model<Audience>(null);
+  readonly sendPush = input.required<FieldTree<boolean>>();
 
   private readonly navigation = inject(Navigation);
 

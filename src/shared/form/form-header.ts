@@ -32,6 +32,7 @@ import { FormDialog } from './form-dialog';
       opacity: 0.5;
       transition: opacity 200ms 300ms;
     }
+    app-form-header ~ * ion-label.required::after,
     app-form-header ~ * .required .label-text::after,
     app-form-header ~ * .required::part(label)::after {
       content: '*';

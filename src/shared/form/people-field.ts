@@ -15,12 +15,7 @@ import { FieldControl } from './field-control';
   imports: [ui, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
   template: `
     <ion-list-header>
-      <ion-label>
-        {{ heading() | translate }}
-        @if (required()) {
-          <span aria-hidden="true">*</span>
-        }
-      </ion-label>
+      <ion-label [class.required]="required()">{{ heading() | translate }}</ion-label>
       @if (!disabled()) {
         <ion-button fill="outline" (click)="add()">
           {{ (most() === 1 ? 'Selecionar' : 'Adicionar') | translate }}
@@ -46,9 +41,6 @@ import { FieldControl } from './field-control';
     }
   `,
   styles: `
-    span {
-      color: var(--ion-color-danger);
-    }
     p {
       margin: 0 16px;
       color: var(--ion-color-danger);

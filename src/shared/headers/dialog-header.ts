@@ -28,6 +28,10 @@ import { ui } from '../ui';
     ion-title {
       padding-inline: 8px;
       font-size: min(1.125rem, 5.7vw);
+
+      &:first-child {
+        padding-inline-start: 12px;
+      }
     }
     /* On the narrowest phones one word must still fit between two buttons. */
     @media (max-width: 340px) {

@@ -93,7 +93,7 @@ function showPlace(text: HTMLElement, name: string): void {
           padding-inline: 0 !important;
         }
         :is(ul, ol)[style*='padding'] {
-          padding-inline-start: 1.5em !important;
+          padding-inline-start: 3ch !important;
         }
         /* It belongs to a margin that is gone. */
         [style*='text-indent'] {
@@ -106,15 +106,6 @@ function showPlace(text: HTMLElement, name: string): void {
       /* What does not fit would be cut off. */
       [style*='nowrap']:not(td, th) {
         white-space: normal !important;
-      }
-      :is(h1, h2, h3, h4, h5, h6) {
-        margin: 1.3em 0 0.4em;
-        font-size: 1.15em;
-        font-weight: 650;
-        line-height: 1.3;
-      }
-      :is(ul, ol) {
-        padding-inline-start: 1.5em;
       }
       blockquote {
         margin-inline: 0;

@@ -4,7 +4,7 @@ import { applyWhen, maxLength, required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
-import { notifications, notificationsOff, time } from 'ionicons/icons';
+import { time } from 'ionicons/icons';
 import { forkJoin, map } from 'rxjs';
 import { today } from '../../../records/day';
 import type { KeywordTO } from '../../../records/records';
@@ -23,7 +23,7 @@ import { ui } from '../../../shared/ui';
 import { followStart, type Period, periodForServer, shownDate, switchHours } from '../period';
 import type { EventTO } from '../records';
 
-addIcons({ notifications, notificationsOff, time });
+addIcons({ time });
 
 /** Creates an event of the company or of a work group, or changes one. */
 @Component({

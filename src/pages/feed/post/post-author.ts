@@ -33,7 +33,6 @@ import type { NuvraTO } from '../records';
       color: var(--ion-color-medium-shade);
       font: inherit;
       font-size: 0.8125rem;
-      line-height: 1.35;
       text-align: start;
       cursor: pointer;
     }

@@ -42,7 +42,6 @@ addIcons({ linkOutline });
       color: var(--ion-color-medium-shade);
       font: inherit;
       font-size: 0.875rem;
-      line-height: 1.4;
       text-align: start;
       cursor: pointer;
     }

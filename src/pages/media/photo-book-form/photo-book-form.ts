@@ -33,7 +33,7 @@ const NO_TITLE = 'Por favor, indique um nome válido';
   styles: `
     p {
       margin: 0;
-      padding: 0 20px 24px;
+      padding: 0 16px 24px;
       color: var(--muted);
     }
   `,

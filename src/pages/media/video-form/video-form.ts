@@ -12,7 +12,6 @@ import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { RecordFile } from '../../../shared/form/record-file';
 import { requireText } from '../../../shared/form/require-text';
-import { ToggleField } from '../../../shared/form/toggle-field';
 import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
@@ -20,7 +19,7 @@ import type { VideoTO } from '../records';
 /** Publishes a video, or changes what is said about one. Closes with true once that is done. */
 @Component({
   selector: 'page-video-form',
-  imports: [ui, formUi, AudienceField, KeywordField, ToggleField, TranslatePipe, UploadRow],
+  imports: [ui, formUi, AudienceField, KeywordField, TranslatePipe, UploadRow],
   providers: [formDialog],
   templateUrl: './video-form.html',
 })

@@ -6,6 +6,7 @@ import type { KeywordTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { Messages } from '../../../services/messages';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PagedList } from '../../../shared/lists/paged-list';
@@ -17,7 +18,7 @@ const PAGE = 20;
 /** The user's interests. Each change is saved at once. */
 @Component({
   selector: 'page-directory-update-tags',
-  imports: [ui, InfiniteScrollLoader, ListStatus, RemoveButton, TranslatePipe],
+  imports: [ui, DialogHeader, InfiniteScrollLoader, ListStatus, RemoveButton, TranslatePipe],
   templateUrl: './directory-update-tags.html',
 })
 export class DirectoryUpdateTagsPage {

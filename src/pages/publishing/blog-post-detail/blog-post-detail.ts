@@ -50,9 +50,6 @@ const comments: CommentSource = {
     h3 {
       font-weight: 600;
     }
-    ion-note {
-      font-size: 0.875rem;
-    }
   `,
 })
 export class BlogPostDetail {

@@ -1,8 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { notifications, notificationsOff } from 'ionicons/icons';
 import { momentOf, today } from '../../../records/day';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
@@ -17,29 +15,16 @@ import { KeywordField } from '../../../shared/form/keyword-field';
 import { publicationRules } from '../../../shared/form/publication-rules';
 import { requireOrder } from '../../../shared/form/require-order';
 import { RichTextField } from '../../../shared/form/rich-text-field';
-import { ToggleField } from '../../../shared/form/toggle-field';
 import { ui } from '../../../shared/ui';
 import { isScheduled } from '../is-scheduled';
 import type { NewsTO } from '../records';
-
-addIcons({ notifications, notificationsOff });
 
 const pictures: FileChoice = { galleryText: 'Abrir Galeria' };
 
 /** Writes an article of the company's news or of a work group's, or changes one of the company's. */
 @Component({
   selector: 'page-news-form',
-  imports: [
-    ui,
-    formUi,
-    AudienceField,
-    DateField,
-    FileField,
-    KeywordField,
-    RichTextField,
-    ToggleField,
-    TranslatePipe,
-  ],
+  imports: [ui, formUi, AudienceField, DateField, FileField, KeywordField, RichTextField, TranslatePipe],
   providers: [formDialog],
   templateUrl: './news-form.html',
 })
