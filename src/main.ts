@@ -1,7 +1,5 @@
-import { registerLocaleData } from '@angular/common';
 import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
-import localePt from '@angular/common/locales/pt';
-import { inject, LOCALE_ID } from '@angular/core';
+import { inject } from '@angular/core';
 import { bootstrapApplication, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { AppComponent } from './app/app.component';
@@ -12,11 +10,9 @@ import { TextFiles } from './services/text-files';
 import { answerWithoutNulls } from './services/without-nulls';
 
 fetchFirstScreen();
-registerLocaleData(localePt);
 
 bootstrapApplication(AppComponent, {
   providers: [
-    { provide: LOCALE_ID, useValue: 'pt-BR' },
     // Styles that come and go with the rows of a scrolling list make the browser style the whole page anew.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     provideHttpClient(

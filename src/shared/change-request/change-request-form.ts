@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { booleanAttribute, Component, inject, input, output, ViewEncapsulation } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -7,6 +6,7 @@ import { timerOutline } from 'ionicons/icons';
 import { Navigation } from '../../navigation/navigation';
 import type { FileTO } from '../../records/records';
 import { Messages } from '../../services/messages';
+import { LocalDatePipe } from '../dates/local-date';
 import { FileField } from '../files/file-field';
 import { FormDialog } from '../form/form-dialog';
 import { formUi } from '../form/form-ui';
@@ -28,7 +28,7 @@ addIcons({ timerOutline });
   imports: [
     ui,
     formUi,
-    DatePipe,
+    LocalDatePipe,
     DialogHeader,
     EmptyCard,
     FileField,
@@ -56,7 +56,7 @@ addIcons({ timerOutline });
       } @else if (request.waiting() && !staysOpen()) {
         <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
           @if (request.waiting()?.createdOn; as date) {
-            {{ sinceWhen(date | date: 'dd/MM/yyyy HH:mm') }}
+            {{ sinceWhen(date | localDate) }}
           } @else {
             {{
               'Foi realizada uma solicitação de Plano de Saúde ou Plano Odontológico para este dependente. Aguarde a conclusão para solicitar uma nova alteração.'
@@ -74,7 +74,7 @@ addIcons({ timerOutline });
                 [user]="user"
                 (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
               >
-                <p>{{ 'Data:' | translate }} {{ refusal.lastUpdatedOn | date: 'dd/MM/yyyy' }}</p>
+                <p>{{ 'Data:' | translate }} {{ refusal.lastUpdatedOn | localDate: 'shortDate' }}</p>
               </app-person-row>
             }
             @if (refusal.message) {

@@ -1,9 +1,9 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, documentTextOutline } from 'ionicons/icons';
 import type { PageName } from '../../navigation/page-registry';
+import { LocalDatePipe } from '../dates/local-date';
 import { FooterPodsBar } from '../headers/footer-pods-bar';
 import { PodHeader } from '../headers/pod-header';
 import { EmptyCard } from '../lists/empty-card';
@@ -20,7 +20,7 @@ addIcons({ add, documentTextOutline });
 /** The whole of a pod that lists what the user has asked HR for, and lets them ask for more. */
 @Component({
   selector: 'app-own-requests',
-  imports: [ui, DatePipe, EmptyCard, FooterPodsBar, ListContent, PodHeader, StatusBadge, TranslatePipe],
+  imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalDatePipe, PodHeader, StatusBadge, TranslatePipe],
   template: `
     <app-pod-header [page]="page()">
       <ion-button [attr.aria-label]="'Solicitar' | translate" (click)="wanted.emit()">
@@ -32,7 +32,7 @@ addIcons({ add, documentTextOutline });
         <ion-item *row="let request of requests" button [detail]="false" (click)="opened.emit(request)">
           <ion-label class="ion-text-wrap">
             <h3>{{ request.tipoString | translate }}</h3>
-            <p>{{ request.createdOn | date: 'dd/MM/yyyy HH:mm' }}</p>
+            <p>{{ request.createdOn | localDate }}</p>
           </ion-label>
           <app-status-badge slot="end" [status]="request.statusString" [of]="statuses()" />
         </ion-item>

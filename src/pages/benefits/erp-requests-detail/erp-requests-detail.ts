@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -11,6 +10,7 @@ import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { requestStatuses } from '../../../shared/change-request/records';
 import { Withdrawal } from '../../../shared/change-request/withdrawal';
+import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FactRow } from '../../../shared/fact-row';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LocalNumberPipe } from '../../../shared/local-number';
@@ -30,7 +30,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
   selector: 'page-erp-requests-detail',
   imports: [
     ui,
-    DatePipe,
+    LocalDatePipe,
     DialogHeader,
     FactRow,
     LocalNumberPipe,
@@ -63,7 +63,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
           </app-fact-row>
           @if (detail.status === 'IN_URN') {
             <app-fact-row label="Documentação depositada na Urna do CSC em">
-              {{ detail.inUrnOn | date: 'dd/MM/yyyy' }}
+              {{ detail.inUrnOn | localDate: 'shortDate' }}
             </app-fact-row>
           }
           @if (detail.status === 'FINISHED' && isAid()) {
@@ -94,7 +94,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
             [button]="!!step.by"
             (click)="step.by && navigation.push('DirectoryDetail', { selectedUser: step.by })"
           >
-            <p>{{ 'Data:' | translate }} {{ step.on | date: 'dd/MM/yyyy' }}</p>
+            <p>{{ 'Data:' | translate }} {{ step.on | localDate: 'shortDate' }}</p>
           </app-person-row>
         </ion-list>
       }

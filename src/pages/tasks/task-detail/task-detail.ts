@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, DestroyRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -16,6 +15,7 @@ import { Messages } from '../../../services/messages';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
@@ -55,7 +55,7 @@ const taken: Partial<Record<TaskStatus, string>> = {
     ColleagueRow,
     CommentBar,
     CommentThread,
-    DatePipe,
+    LocalDatePipe,
     DetailHeader,
     DetailStatus,
     FactRow,
