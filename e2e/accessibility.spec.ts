@@ -77,7 +77,7 @@ test('the keys lead through tabs, and scroll a screen that has just opened', asy
   await expect(latest).not.toBeInViewport();
 });
 
-test('the focus begins on the first screen, and stays near a button that has done its work', async ({
+test('the focus begins on the first screen, stays near a button that has done its work, and comes back to a row', async ({
   home,
   open,
   sandbox,
@@ -89,6 +89,13 @@ test('the focus begins on the first screen, and stays near a button that has don
   await home.getByRole('button', { name: 'Aceitar Convite' }).press('Enter');
   await home.getByText('O convite da reunião foi ACEITO').waitFor();
   await expect(home.locator('page-events-detail ion-title')).toBeFocused();
+
+  await home.goto(`${sandbox.url}/directory`);
+  const colleague = home.locator('page-directory ion-item').nth(1).getByRole('button');
+  await colleague.press('Enter');
+  await expect(home.locator('page-directory-detail h1')).toBeFocused();
+  await home.goBack();
+  await expect(colleague).toBeFocused();
 
   sandbox.of(Polls).all[0].votes.clear();
   await open('PollDetail', { id: 1 });

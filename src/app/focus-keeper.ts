@@ -28,6 +28,13 @@ export class FocusKeeper {
   }
 
   private follow(target: Element): void {
+    // On the way back the framework focuses the shell of a button or row, which no key can press.
+    const button = target.shadowRoot?.querySelector<HTMLElement>('button, a');
+    if (button && !target.shadowRoot?.activeElement) {
+      target.removeAttribute('tabindex');
+      button.focus();
+      return;
+    }
     this.sizes.disconnect();
     this.sizes.observe(target);
     if (!target.closest('.ion-page')) return;

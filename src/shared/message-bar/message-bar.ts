@@ -82,8 +82,10 @@ export class MessageBar {
     this.isSent = true;
     afterNextRender(() => (this.isSent = false), { injector: this.injector });
     this.colleagues().dismiss();
+    // Pressed by a key, the button would go out with the focus on it.
+    if (document.activeElement?.matches('ion-button')) field.focus();
     // Gives the page back the room that a phone's keyboard takes.
-    if (!this.isDesktop) field.blur();
+    else if (!this.isDesktop) field.blur();
     // The page may take the text away before it was ever told of it: the field would keep it.
     this.app.tick();
     this.send.emit(this.text());
