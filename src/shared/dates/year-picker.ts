@@ -25,6 +25,7 @@ const PAST_YEARS = 30;
   `,
   styles: `
     ion-select {
+      --highlight-height: 0;
       min-height: 44px;
       padding-inline: 8px;
       font-weight: 600;
