@@ -42,6 +42,8 @@ import { ui } from '../ui';
     ion-toolbar {
       --padding-start: calc(var(--column-edge) + 4px);
       --padding-end: calc(var(--column-edge) + 4px);
+      --padding-top: 0;
+      --padding-bottom: 0;
     }
     /* All alike, but none narrower than its longest word. */
     nav {

@@ -29,7 +29,6 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
           </div>
         }
         <ion-button
-          class="scan"
           expand="block"
           size="large"
           [disabled]="disabled() || of().isScanning()"
@@ -49,7 +48,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
       display: flex;
       align-items: center;
       gap: 12px;
-      margin: 8px 0;
+      margin-bottom: 8px;
       padding: 8px 12px;
       border-radius: var(--radius-inner);
       background: var(--ion-color-success);
@@ -71,9 +70,6 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
     strong {
       display: block;
       font-size: 1.125rem;
-    }
-    .scan {
-      margin: 8px 0;
     }
   `,
 })
