@@ -33,10 +33,14 @@ import { ui } from '../ui';
         padding-inline-start: 12px;
       }
     }
-    /* On the narrowest phones one word must still fit between two buttons. */
+    /* On narrow phones one word must still fit between two buttons. */
+    @media (max-width: 374px) {
+      ion-title:not(:first-child) {
+        padding-inline: 2px;
+      }
+    }
     @media (max-width: 340px) {
       ion-title {
-        padding-inline: 2px;
         font-size: 0.8125rem;
       }
     }
