@@ -28,8 +28,7 @@ import { Session } from './session';
   imports: [ui, IonNav, IonSplitPane, Cover, NgComponentOutlet],
   template: `
     <ion-app>
-      <!-- By this id the framework hides what lies under a dialog from screen readers. -->
-      <ion-split-pane id="ion-view-container-root" contentId="main" [when]="dock.isOpen()">
+      <ion-split-pane contentId="main" [when]="dock.isOpen()">
         <ion-menu contentId="main" type="reveal" [disabled]="true">
           @if (isSignedIn() && session.cover() !== 'starting') {
             <ng-container *ngComponentOutlet="menuView.value() ?? null" />

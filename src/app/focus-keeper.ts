@@ -37,7 +37,8 @@ export class FocusKeeper {
     }
     this.sizes.disconnect();
     this.sizes.observe(target);
-    if (!target.closest('.ion-page')) return;
+    // Who closes the menu is back where they opened it.
+    if (!target.closest('.ion-page') || target.closest('ion-menu')) return;
     this.way = [];
     for (let element: Element | null = target; element; element = element.parentElement)
       this.way.push(element);
@@ -47,7 +48,8 @@ export class FocusKeeper {
     // A dialog whose heading went away while it opened has the focus on its frame.
     if (!document.activeElement?.matches('body, ion-modal')) return;
     const near = this.way.find(isDrawn);
-    const target = near?.parentElement?.closest('ion-content') ? near : topmostHeading();
+    const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
+    const target = near?.parentElement?.closest(room) ? near : topmostHeading();
     if (!(target instanceof HTMLElement)) return;
     giveFocus(target);
   }
@@ -56,8 +58,10 @@ export class FocusKeeper {
 const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
 
 function giveFocus(element: HTMLElement): void {
-  element.tabIndex = -1;
-  element.style.outline = 'none';
+  if (element.tabIndex < 0) {
+    element.tabIndex = -1;
+    element.style.outline = 'none';
+  }
   element.focus({ preventScroll: true });
 }
 
