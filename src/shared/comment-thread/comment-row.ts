@@ -45,10 +45,11 @@ import { TranslationNote } from '../text/translation-note';
       background: none;
       cursor: pointer;
     }
+    /* The row cuts off what reaches beyond its other edges. */
     button::after {
       content: '';
       position: absolute;
-      inset: -4px;
+      inset: 0 -8px -8px 0;
     }
     .bubble {
       flex: 1;
