@@ -1,4 +1,5 @@
 import { chromium, type Page } from '@playwright/test';
+import { dayStart } from '../sandbox/clock.ts';
 import { Travels } from '../sandbox/families/logistic/index.ts';
 import { Conference } from '../sandbox/families/meeting/conference.ts';
 import type { Sandbox } from '../sandbox/server.ts';
@@ -233,12 +234,16 @@ test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague })
 });
 
 test('one day of the programme may fail without the others', async ({ page, sandbox }) => {
-  const [, today] = sandbox.of(Conference).days(1);
-  const call = `GET /meeting/1/conference/list?date=${today}`;
-  sandbox.faults.add({ call, status: 500 });
+  const date = dayStart(0, stage(sandbox).start);
+  const place = sandbox.of(Conference).days(1).indexOf(date);
+  sandbox.faults.add({ call: `GET /meeting/1/conference/list?date=${date}`, status: 500 });
   await enter(page, sandbox, demoUsers.ordinary, '/meeting-conference-catalog');
-  await expect(page.getByText('Oficina: atendimento que encanta')).toBeVisible();
-  await page.locator('ion-segment-button').nth(1).click();
+  await page
+    .locator('ion-segment-button')
+    .nth(place - 1)
+    .click();
+  await expect(page.locator('app-programme-day:visible ion-item').first()).toBeVisible();
+  await page.locator('ion-segment-button').nth(place).click();
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
   sandbox.faults.clear();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
