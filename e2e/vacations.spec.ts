@@ -19,7 +19,8 @@ const leader = ({ company }: Sandbox) => company.leaderOf(company.named(demoUser
 async function pick(page: Page, field: number, day: string) {
   await page.locator('page-vacations-form app-date-field ion-input').nth(field).click();
   const wheels = page.locator('ion-popover ion-datetime');
-  await expect(wheels.locator('ion-picker-column').first()).toBeVisible();
+  // Before it has the focus, the opening stops wheels that turn.
+  await expect(wheels).toBeFocused();
   await wheels.evaluate((element: HTMLIonDatetimeElement, day) => (element.value = day), day);
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await expect(wheels).toHaveCount(0);
