@@ -24,7 +24,7 @@ export const badgeOf = (status: string | undefined, table: StatusTable): Badge |
       <ion-badge [color]="known.color">{{ known.text | translate }}</ion-badge>
     }
   `,
-  styles: ':host { display: contents }',
+  styles: ':host(:not([slot])) { display: contents }',
 })
 export class StatusBadge {
   readonly status = input<string>();
