@@ -2,7 +2,7 @@ import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 import type {} from '@ionic/core';
 import { type CDPSession, chromium, type Page } from '@playwright/test';
-import { signIn } from '../e2e/fixtures.ts';
+import { enter, signIn } from '../e2e/fixtures.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
@@ -114,10 +114,13 @@ function frameTimes(trace: Buffer, mark: string): number[] {
 /** The longest frame while the feed goes by. */
 async function scrolling(sandbox: Sandbox): Promise<void> {
   const { page } = await open(sandbox);
-  await signIn(page);
+  // Without a click: no mouse rests on a phone's screen, where each step of the scrolling would look for what it meets.
+  await enter(page, sandbox, undefined, '/?platform=android');
   await page.locator(card).first().waitFor();
   // The start is measured above.
   await page.waitForTimeout(5_000);
+  // No network answers within the frame that asks.
+  sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
   });
