@@ -218,6 +218,14 @@ test('the transport voucher takes lines with their amounts', async ({ open, sand
   ]);
 });
 
+test('who does not want to wait for a request closes it', async ({ page, open }) => {
+  await page.route('**/api/erp/request/**', () => undefined);
+  await open('ErpBenefits', {}, { as: 'root' });
+  await page.getByText('Seguro de Vida').click();
+  await page.getByRole('button', { name: 'Fechar' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
+
 test('signed papers are reported as deposited', async ({ open }) => {
   const page = await open('ErpBenefits', {}, { as: 'root' });
   const row = page.locator('page-erp-benefits ion-item', { hasText: 'Previdência Privada' });

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { busOutline, cubeOutline, documentTextOutline } from 'ionicons/icons';
@@ -13,6 +13,7 @@ import { Withdrawal } from '../../../shared/change-request/withdrawal';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FactRow } from '../../../shared/fact-row';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
+import { LoadingShape } from '../../../shared/lists/loading-shape';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
@@ -33,6 +34,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
     LocalDatePipe,
     DialogHeader,
     FactRow,
+    LoadingShape,
     LocalNumberPipe,
     PersonRow,
     SpanHtml,
@@ -71,6 +73,9 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
           }
         }
       </section>
+      @if (!detail()) {
+        <app-loading-shape />
+      }
       @if (detail()?.rotas?.length) {
         <ion-list-header>{{ 'Linhas de ônibus solicitadas' | translate }}</ion-list-header>
         <ion-list class="card">
@@ -209,9 +214,13 @@ export class ErpRequestsDetail {
   private readonly base = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
 
   constructor() {
-    effect(() => {
-      const [kind, id] = [requestPaths[this.tipoString()], this.id()];
-      void untracked(() => this.load(kind && id ? id : undefined));
+    // Whoever leaves meanwhile is not waited for.
+    effect((onCleanup) => {
+      const loading = this.ask().subscribe({
+        next: (detail) => (detail ? this.detail.set(detail) : void this.giveUp()),
+        error: () => void this.giveUp(),
+      });
+      onCleanup(() => loading.unsubscribe());
     });
   }
 
@@ -219,9 +228,7 @@ export class ErpRequestsDetail {
     return this.api.get<ErpRequestDetailTO | null>(this.base() + path`/${this.id() ?? 0}`);
   }
 
-  private async load(id?: number): Promise<void> {
-    const answer = id ? await this.busy.run(this.ask()) : undefined;
-    if (answer?.ok && answer.value) return this.detail.set(answer.value);
+  private async giveUp(): Promise<void> {
     void this.messages.presentToast(NOT_LOADED, 'danger');
     await this.navigation.close();
   }
