@@ -174,7 +174,10 @@ test.describe('without identity questions', () => {
     await form.getByLabel('Último Nome').fill("D'Ávila");
     sandbox.faults.add({ call: 'POST /userdata/login', status: 500, times: 1 });
     await setPassword(app, 'senha');
-    await app.getByRole('alertdialog', { name: 'Seja bem-vindo a Serra Clara!' }).getByRole('button').click();
+    await app
+      .getByRole('alertdialog', { name: 'Seja bem-vindo a Serra Clara !' })
+      .getByRole('button')
+      .click();
     await app.getByRole('alertdialog', { name: 'Erro' }).getByRole('button').click();
     await form.getByRole('button', { name: 'Salvar' }).click();
     await expectSignedIn(app, "João D'ávila");

@@ -132,10 +132,13 @@ test('no text of an article is cut off on a phone, however it was laid out', asy
   expect(cut).toEqual([]);
 });
 
-test('who reads English finds titles and the months of payslips in it', async ({ open, sandbox }) => {
+test('the title of birthdays and the months of payslips read the same in English', async ({
+  open,
+  sandbox,
+}) => {
   sandbox.company.people[0].preferredLocale = 'en-US';
   const page = await open('Birthday', {}, { as: 'root' });
-  await expect(page.getByRole('heading', { name: 'Birthdays' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Aniversariantes' })).toBeVisible();
   await open('Paycheck', {}, { as: 'root' });
-  await expect(page.getByText(/^January\/\d{4}$/)).toBeVisible();
+  await expect(page.getByText(/^Janeiro\/\d{4}$/)).toBeVisible();
 });

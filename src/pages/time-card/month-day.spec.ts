@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dayOfRow, localWeekday } from './month-day';
+import { dayOfRow } from './month-day';
 
 it.each([
   ['05/12 Sáb', 'Dezembro/2026', '2026-12-05'],
@@ -9,13 +9,4 @@ it.each([
   ['02/05', 'Período 5/2026', '2026-05-02'],
 ])('%s in the card of %s', (row, caption, day) => {
   expect(dayOfRow(row, caption)).toBe(day);
-});
-
-it.each([
-  ['Sáb', 'Sat'],
-  ['Dom', 'Sun'],
-  ['Feriado', 'Feriado'],
-  ['', ''],
-])('"%s" reads "%s" in English', (text, shown) => {
-  expect(localWeekday(text)).toBe(shown);
 });

@@ -21,15 +21,6 @@ export function dayOfRow(row: string, caption: string): string {
   return [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
 }
 
-const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
-
-/** A row's weekday in the app's language. What else the server may say there stays as it is. */
-export function localWeekday(text: string): string {
-  const place = weekdays.indexOf(text);
-  const name = dayjs().day(place).format('ddd');
-  return place < 0 ? text : name[0].toUpperCase() + name.slice(1);
-}
-
 /** When something happened, as the device's calendar has it. */
 export const momentText = (moment?: string | number | null, format = 'DD/MM/YYYY'): string =>
   moment ? dayjs(moment).format(format) : '';

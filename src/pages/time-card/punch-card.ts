@@ -6,7 +6,6 @@ import { AppEvents } from '../../services/app-events';
 import { Busy, serverMessageOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { ReportingLine } from '../../services/reporting-line';
-import { LocalMonthPipe } from '../../shared/dates/local-month';
 import { ALL, PagedList } from '../../shared/lists/paged-list';
 import type { TeamTreeNode } from '../../shared/requests/team-tree';
 import { whileOnShow } from '../../shared/while-on-show';
@@ -28,7 +27,6 @@ export class PunchCard {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly loggedUser = inject(Account).loggedUser;
-  private readonly monthNames = new LocalMonthPipe();
 
   readonly months = new PagedList<TimeCardMonthTO>(ALL, () =>
     this.api.get('/timeCard/availableMonths', this.whose()),
@@ -40,10 +38,7 @@ export class PunchCard {
     equal: (month, other) => month?.date === other?.date,
   });
   /** Can be broken after the month on a narrow phone. */
-  readonly caption = computed(() => {
-    const month = this.selectedMonth();
-    return month && this.monthNames.transform(month.monthYearString).replace('/', '/\u200b');
-  });
+  readonly caption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
   readonly days = new PagedList<TimeCardDayTO>(
     ALL,
     () => {
@@ -131,7 +126,7 @@ export class PunchCard {
       '/timeCard/limitDate/canRequest',
       { date },
       this.messages.translate('As solicitações para o período {{month}} estão encerradas.', {
-        month: this.monthNames.transform(monthYearString),
+        month: monthYearString,
       }),
       'Erro ao consultar abertura da folha para solicitações',
     );

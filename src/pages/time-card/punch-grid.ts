@@ -16,7 +16,7 @@ import { Tenant } from '../../services/tenant';
 import { EmptyCard } from '../../shared/lists/empty-card';
 import { ListContent } from '../../shared/lists/list-content';
 import { ui } from '../../shared/ui';
-import { dayOfRow, localWeekday } from './month-day';
+import { dayOfRow } from './month-day';
 import { isSet, type PunchCard } from './punch-card';
 
 addIcons({ alertCircle, timeOutline });
@@ -60,7 +60,7 @@ export class PunchGrid {
         return {
           day,
           date,
-          weekday: localWeekday(weekday),
+          weekday,
           losses,
           extra,
           isToday: dateOf === today(),

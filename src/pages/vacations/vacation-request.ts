@@ -30,10 +30,7 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
           ],
         },
         ...feriasDatas.map((period, i) => ({
-          heading:
-            feriasDatas.length > 1
-              ? messages.translate('{{place}}º Período de Férias', { place: i + 1 })
-              : 'Período de Férias',
+          heading: feriasDatas.length > 1 ? `${i + 1}º Período de Férias` : 'Período de Férias',
           facts: [
             ['Início', calendarDay(period.dtInicio)],
             ['Fim', calendarDay(period.dtFim)],

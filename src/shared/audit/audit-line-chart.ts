@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import type { ChartConfiguration } from 'chart.js';
 import { dayOf } from '../../records/day';
 import type { AuditPointTO } from '../../records/records';
@@ -21,7 +21,6 @@ import { LocalDatePipe } from '../dates/local-date';
 export class AuditLineChart {
   readonly points = input.required<readonly AuditPointTO[]>();
   private readonly dates = inject(LocalDatePipe);
-  private readonly texts = inject(TranslateService);
 
   protected readonly chart = computed<ChartConfiguration>(() => ({
     type: 'line',
@@ -29,7 +28,7 @@ export class AuditLineChart {
       labels: this.points().map(({ date }) => this.dates.transform(dayOf(date), 'longDate')),
       datasets: [
         {
-          label: this.texts.instant('Leituras') as string,
+          label: 'Leituras',
           data: this.points().map(({ count }) => count),
           borderColor: '#2a52be',
           backgroundColor: 'rgb(42 82 190 / 12%)',
@@ -40,7 +39,7 @@ export class AuditLineChart {
     },
     options: {
       scales: {
-        x: { grid: { display: false }, ticks: { maxRotation: 0, align: 'inner' } },
+        x: { grid: { display: false }, ticks: { maxRotation: 0 } },
         y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },
       },
     },

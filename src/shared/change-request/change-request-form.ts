@@ -56,7 +56,7 @@ addIcons({ timerOutline });
       } @else if (request.waiting() && !staysOpen()) {
         <app-empty-card icon="timer-outline" heading="Já Existe uma Solicitação">
           @if (request.waiting()?.createdOn; as date) {
-            {{ sinceWhen(date | localDate) }}
+            {{ sinceWhen(date | localDate: 'dayTime') }}
           } @else {
             {{
               'Foi realizada uma solicitação de Plano de Saúde ou Plano Odontológico para este dependente. Aguarde a conclusão para solicitar uma nova alteração.'

@@ -32,7 +32,7 @@ addIcons({ add, documentTextOutline });
         <ion-item *row="let request of requests" button [detail]="false" (click)="opened.emit(request)">
           <ion-label class="ion-text-wrap">
             <h3>{{ request.tipoString | translate }}</h3>
-            <p>{{ request.createdOn | localDate }}</p>
+            <p>{{ request.createdOn | localDate: 'dayTime' }}</p>
           </ion-label>
           <app-status-badge slot="end" [status]="request.statusString" [of]="statuses()" />
         </ion-item>

@@ -5,7 +5,15 @@ import localizedFormat from 'dayjs/plugin/localizedFormat';
 
 dayjs.extend(localizedFormat);
 
-const formats = { short: 'L LT', shortDate: 'L', shortTime: 'LT', longDate: 'LL', dayMonth: 'DD/MM' };
+const formats = {
+  short: 'L LT',
+  shortDate: 'L',
+  shortTime: 'LT',
+  longDate: 'LL',
+  // The same in every language.
+  dayMonth: 'DD/MM',
+  dayTime: 'DD/MM/YYYY HH:mm',
+};
 
 /** A date and time as the app's language writes them, in the device's time zone: "25/12/2026 08:30". */
 @Pipe({ name: 'localDate', pure: false })

@@ -14,7 +14,7 @@ import { ui } from '../ui';
         <!-- Some pods are also reached from others' screens. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>
-          <span>{{ (heading() | translate) || (title() | translate) }}</span>
+          <span>{{ fixedTitle() ?? ((heading() | translate) || (title() | translate)) }}</span>
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
@@ -29,6 +29,8 @@ export class PodHeader {
   readonly page = input.required<PageName>();
   /** For a screen whose title is not its pod's. */
   readonly heading = input<string>();
+  /** One that reads the same in every language. */
+  readonly fixedTitle = input<string>();
 
   protected readonly title = computed(() => this.menu.getPod(this.page())?.title ?? ' ');
 }

@@ -2,12 +2,11 @@ import { Component, input } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalNumberPipe } from '../local-number';
 
 /** One of the tabs. The framework's own button takes no keys. */
 @Component({
   selector: 'ion-tab-button',
-  imports: [IonBadge, IonIcon, LocalNumberPipe, TranslatePipe],
+  imports: [IonBadge, IonIcon, TranslatePipe],
   template: `
     <button
       type="button"
@@ -19,7 +18,7 @@ import { LocalNumberPipe } from '../local-number';
       <ion-icon [name]="icon()" aria-hidden="true" />
       <span>{{ heading() | translate }}</span>
       @if (badge() !== undefined) {
-        <ion-badge class="count">{{ badge() | localNumber }}</ion-badge>
+        <ion-badge class="count">{{ badge() }}</ion-badge>
       }
     </button>
   `,

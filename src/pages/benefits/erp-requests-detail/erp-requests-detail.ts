@@ -14,7 +14,6 @@ import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FactRow } from '../../../shared/fact-row';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
-import { LocalNumberPipe } from '../../../shared/local-number';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { SpanHtml } from '../../../shared/text/span-html';
@@ -35,7 +34,6 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
     DialogHeader,
     FactRow,
     LoadingShape,
-    LocalNumberPipe,
     PersonRow,
     SpanHtml,
     StatusBadge,
@@ -69,7 +67,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
             </app-fact-row>
           }
           @if (detail.status === 'FINISHED' && isAid()) {
-            <app-fact-row label="Valor aprovado">R\${{ detail.value | localNumber: 2 : 2 }}</app-fact-row>
+            <app-fact-row label="Valor aprovado">R\${{ detail.value }}</app-fact-row>
           }
         }
       </section>

@@ -11,7 +11,7 @@ import { ui } from '../../../shared/ui';
   template: `
     <ion-list-header>
       <ion-label>{{ heading() | translate }}</ion-label>
-      <time>{{ date() | localDate }}</time>
+      <time>{{ date() | localDate: 'dayTime' }}</time>
     </ion-list-header>
     <section class="card"><spanHTML [code]="text()" /></section>
   `,

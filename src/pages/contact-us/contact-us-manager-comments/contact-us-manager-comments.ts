@@ -57,7 +57,7 @@ const written = (comments: readonly ContactUsMessageTO[]) =>
           <ion-label class="ion-text-wrap">
             <p class="head">
               <strong>{{ comment.createdBy?.name | personName }}</strong>
-              <time>{{ comment.createdOn | localDate }}</time>
+              <time>{{ comment.createdOn | localDate: 'dayTime' }}</time>
             </p>
             <spanHTML [code]="comment.message" />
           </ion-label>

@@ -8,7 +8,6 @@ import { momentIn, thisYear, YearPicker } from '../../../shared/dates/year-picke
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
-import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
 import { BarChart } from '../bar-chart';
 import type { DashDimensionTO, DashIndicatorTO, IndicatorAnalyticTO } from '../records';
@@ -18,7 +17,7 @@ addIcons({ barChartOutline });
 /** One indicator in a year: its series, and the figures behind them. */
 @Component({
   selector: 'page-warehouse-indicators',
-  imports: [ui, BarChart, DetailHeader, EmptyCard, LoadStatus, LocalNumberPipe, YearPicker],
+  imports: [ui, BarChart, DetailHeader, EmptyCard, LoadStatus, YearPicker],
   template: `
     <app-detail-header heading="Detalhes">
       <app-year-picker [(year)]="year" />
@@ -57,7 +56,7 @@ addIcons({ barChartOutline });
               @for (row of grid.analyticInformations; track $index) {
                 <tr>
                   @for (cell of row.informations; track $index) {
-                    <td>{{ cell | localNumber }}</td>
+                    <td>{{ cell }}</td>
                   }
                 </tr>
               }

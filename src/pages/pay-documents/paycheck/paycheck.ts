@@ -7,7 +7,6 @@ import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Notifications } from '../../../services/notifications';
 import { ReadMarks } from '../../../services/read-marks';
-import { LocalMonthPipe } from '../../../shared/dates/local-month';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -22,23 +21,14 @@ addIcons({ cashOutline });
 /** The user's payslips and yearly statements. */
 @Component({
   selector: 'page-paycheck',
-  imports: [
-    ui,
-    EmptyCard,
-    FooterPodsBar,
-    JobTitlePipe,
-    ListContent,
-    LocalMonthPipe,
-    PodHeader,
-    TranslatePipe,
-  ],
+  imports: [ui, EmptyCard, FooterPodsBar, JobTitlePipe, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="Paycheck" />
     <app-list-content [list]="items">
       <ion-list class="card">
         <ion-item *row="let item of items" button [detail]="false" (click)="open(item)">
           <ion-label class="ion-text-wrap">
-            <h3>{{ item.descricao | jobTitle | localMonth }}</h3>
+            <h3>{{ item.descricao | jobTitle }}</h3>
           </ion-label>
           @if (isNew(item)) {
             <ion-badge slot="end" color="danger">{{ 'Novo' | translate }}</ion-badge>

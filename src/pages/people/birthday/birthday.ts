@@ -9,7 +9,7 @@ import { BirthdayList } from './birthday-list';
   selector: 'page-birthday',
   imports: [ui, BirthdayList, FooterPodsBar, PodHeader],
   template: `
-    <app-pod-header page="Birthday" heading="Aniversariantes" />
+    <app-pod-header page="Birthday" fixedTitle="Aniversariantes" />
     <ion-content><app-birthday-list /></ion-content>
     <app-footer-pods-bar />
   `,

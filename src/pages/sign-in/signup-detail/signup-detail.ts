@@ -77,7 +77,7 @@ export class SignupDetailPage {
     this.isUncertain = false;
     this.created.set(account);
     await this.messages.presentSimpleAlert(
-      `${this.messages.translate('Seja bem vindo a')} ${this.tenant.configuration()?.title ?? ''}!`,
+      `${this.messages.translate('Seja bem vindo a')} ${this.tenant.configuration()?.title ?? ''} !`,
       'Você será redirecionado para a tela inicial',
     );
     return account;

@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
-import { Messages } from '../../../services/messages';
 import { calendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { FileRow } from '../../../shared/files/file-row';
@@ -37,7 +36,6 @@ export class TimeCardAbonoDetailPage {
   readonly managerId = input<number>();
 
   private readonly api = inject(Api);
-  private readonly messages = inject(Messages);
 
   protected readonly detail = new Detail<TimeCardAbonoTO>({
     id: () => this.id(),
@@ -51,7 +49,7 @@ export class TimeCardAbonoDetailPage {
         {
           heading: this.managerId() ? 'Informações Gerais' : undefined,
           facts: [
-            ['Tipo', this.messages.translate(request.typeString ?? '')],
+            ['Tipo', request.typeString],
             ['Motivo', request.motivo?.title],
             ['Data do abono', calendarDay(request.requestStartDate)],
             ['Deseja Abonar', request.typeString === 'Atrasou' ? request.hourInString : undefined],

@@ -11,7 +11,7 @@ import { PunchGrid } from '../punch-grid';
   selector: 'page-time-card-home',
   imports: [FooterPodsBar, PodHeader, PunchCardButtons, PunchGrid],
   template: `
-    <app-pod-header page="TimeCard" [heading]="card.caption()">
+    <app-pod-header page="TimeCard" [fixedTitle]="card.caption()">
       <app-punch-card-buttons [card]="card" />
     </app-pod-header>
     <app-punch-grid [card]="card" />

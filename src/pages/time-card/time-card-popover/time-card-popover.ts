@@ -1,20 +1,19 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
-import { LocalMonthPipe } from '../../../shared/dates/local-month';
 import { ui } from '../../../shared/ui';
 import type { TimeCardMonthTO } from '../records';
 
 /** The months of a time card; hands back the chosen one. */
 @Component({
   selector: 'page-time-card-popover',
-  imports: [ui, LocalMonthPipe, TranslatePipe],
+  imports: [ui, TranslatePipe],
   template: `
     <ion-list>
       <ion-list-header>{{ 'Selecione o período' | translate }}</ion-list-header>
       @for (month of availableMonths(); track month.date) {
         <ion-item button [detail]="false" (click)="navigation.close(month)">
-          <ion-label>{{ month.monthYearString | localMonth }}</ion-label>
+          <ion-label>{{ month.monthYearString }}</ion-label>
         </ion-item>
       }
     </ion-list>

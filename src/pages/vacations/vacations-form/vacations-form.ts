@@ -108,7 +108,6 @@ export class VacationsFormPage {
     () => !this.choice().dividir || !!this.configuration().habilitarAbonoDivisao,
   );
   protected readonly canDivide = computed(() => mostPeriods(this.choice(), this.configuration()) > 1);
-  protected readonly heading = (place: number) => this.messages.translate('{{place}}º Período', { place });
   protected readonly periods = computed(() => {
     const { form } = this;
     return [

@@ -2,13 +2,12 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Account } from '../../../services/account';
 import { PodHeader } from '../../../shared/headers/pod-header';
-import { LocalNumberPipe } from '../../../shared/local-number';
 import { TeamNodeTemplate, TeamTreeView } from '../../../shared/requests/team-tree-view';
 
 /** The team that the user leads, with how much waits for their decision. */
 @Component({
   selector: 'page-vacations-team',
-  imports: [LocalNumberPipe, PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],
+  imports: [PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],
   template: `
     <app-pod-header page="Vacations" heading="Minha Equipe" />
     <app-team-tree-view>
@@ -17,11 +16,11 @@ import { TeamNodeTemplate, TeamTreeView } from '../../../shared/requests/team-tr
           <dl>
             <div>
               <dt>{{ 'Membros' | translate }}</dt>
-              <dd>{{ countUsersManaged() | localNumber }}</dd>
+              <dd>{{ countUsersManaged() }}</dd>
             </div>
             <div>
               <dt>{{ 'Solicitações Pendentes' | translate }}</dt>
-              <dd class="pending">{{ countPendingManagerRequests() | localNumber }}</dd>
+              <dd class="pending">{{ countPendingManagerRequests() }}</dd>
             </div>
           </dl>
         }

@@ -47,9 +47,7 @@ export class WorkGroupUsersListPage {
   }
 
   protected async confirmRemoveUser(user: UserTO): Promise<void> {
-    const question = this.messages.translate('Tem certeza que deseja remover o usuário {{name}}?', {
-      name: user.name ?? '',
-    });
+    const question = `Tem certeza que deseja remover o usuário ${user.name} ?`;
     if (await this.choices.confirm('Confirmar', question)) await this.removeUserToGroup(user);
   }
 
