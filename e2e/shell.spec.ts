@@ -87,6 +87,11 @@ test('a menu beside the screens opens the same profile once, however often it is
 });
 
 test('Back closes a choice or the menu before it leaves the screen', async ({ home }) => {
+  await openMenu(home);
+  await expect.poll(() => home.evaluate(() => (history.state as { step: number }).step)).toBe(1);
+  await home.goBack();
+  await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
+  await expect(title(home)).toHaveText('Timeline');
   await openPod(home, 'Empresas do Grupo');
   await openPod(home, 'Grupos de Trabalho');
   await expect(home.getByLabel('Favoritos').locator('[aria-current]')).toHaveText('Grupos de Trabalho');

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { concatMap, filter, fromEvent, map, merge, of } from 'rxjs';
+import { concatMap, filter, fromEvent, map, merge, of, Subject } from 'rxjs';
 import { Navigation } from '../navigation/navigation';
 import { type PageName, pageNameOfSegment, podOf, segmentOf } from '../navigation/page-registry';
 import { Device } from '../platform/device';
@@ -30,6 +30,7 @@ export class AddressBar {
   /** The step of the browser's entry, also while the screens are still catching up with it. */
   private at = this.base;
   private ownMoves = 0;
+  private readonly restarts = new Subject<void>();
 
   /** Where the user was before a reload: the pod of the address and the one that it was reached from. */
   readonly start: readonly (string | undefined)[] = [
@@ -38,11 +39,8 @@ export class AddressBar {
   ].map((name) => name && podOf(name));
 
   /** Loads the app anew, at its beginning and with no way back to what was open. */
-  async restart(): Promise<void> {
-    const steps = entry()?.step ?? 0;
-    if (steps > 0) await this.move(-steps);
-    history.replaceState(null, '', document.baseURI + location.search);
-    location.reload();
+  restart(): void {
+    this.restarts.next();
   }
 
   watch(): void {
@@ -53,9 +51,13 @@ export class AddressBar {
     );
     const change = merge(
       this.navigation.changes,
-      // A camera opens by itself.
-      fromEvent(document, 'ionModalDidPresent'),
-      fromEvent(document, 'ionModalDidDismiss'),
+      // These open by themselves: cameras, choices and the menu.
+      ...['Modal', 'Popover', 'ActionSheet'].flatMap((overlay) => [
+        fromEvent(document, `ion${overlay}DidPresent`),
+        fromEvent(document, `ion${overlay}DidDismiss`),
+      ]),
+      fromEvent(document, 'ionWillOpen'),
+      fromEvent(document, 'ionDidClose'),
     ).pipe(map(() => () => this.write()));
     const button = fromEvent<CustomEvent<BackButtonDetail>>(document, 'ionBackButton');
     button.subscribe(({ detail }) =>
@@ -65,6 +67,8 @@ export class AddressBar {
       of(() => this.begin()),
       back,
       change,
+      // What is closing meanwhile takes its own step back first.
+      this.restarts.pipe(map(() => () => this.beginAnew())),
     )
       .pipe(concatMap((step) => step().catch(console.error)))
       .subscribe();
@@ -111,6 +115,15 @@ export class AddressBar {
   private async begin(): Promise<void> {
     if (this.base > 0) await this.move(-this.base);
     this.base = this.at = entry()?.step ?? 0;
+  }
+
+  private async beginAnew(): Promise<void> {
+    const steps = entry()?.step ?? 0;
+    if (steps > 0) await this.move(-steps);
+    history.replaceState(null, '', document.baseURI + location.search);
+    location.reload();
+    // Another step through the history would stop that.
+    return new Promise(() => undefined);
   }
 
   /** The browser forgets old steps, and says nothing where there are none. */

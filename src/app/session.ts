@@ -178,7 +178,7 @@ export class Session {
     await this.navigation.closeOverlays();
     await this.waitForNetwork();
     this.work.abandon();
-    await this.addressBar.restart();
+    this.addressBar.restart();
   }
 
   /** Without a network, the browser would put a page of its own in the app's place. */

@@ -55,8 +55,11 @@ type Frame = HTMLIonModalElement | HTMLIonPopoverElement;
 
 const CAMERA = 'ion-modal:not(:has(app-modal-stack))';
 
-/** What stands over a screen without being one. A popover of the screen's own waits there while it is closed. */
-const COVERS = CAMERA + ', ion-popover:not(.overlay-hidden), ion-action-sheet, ion-alert, ion-loading';
+/** A popover of the screen's own waits there while it is closed. */
+const CHOICES = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
+
+/** What stands over a screen without being one. */
+const COVERS = `${CAMERA}, ${CHOICES}, ion-alert, ion-loading`;
 
 /** Earlier roots that the way back remembers. */
 const TRAIL_LENGTH = 20;
@@ -328,7 +331,9 @@ export class Navigation {
     const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA).length;
     const standing = this.trail.length + this.stacks.length - 1 + screens + cameras;
-    return Math.max(standing, ...[...this.coming].map(({ depth }) => depth));
+    // Over the first screen, too, Back only closes them.
+    const least = document.querySelector(`${CHOICES}, ion-menu.show-menu`) ? 1 : 0;
+    return Math.max(standing, least, ...[...this.coming].map(({ depth }) => depth));
   }
 
   /** The screen that the user looks at. */
