@@ -9,6 +9,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { ui } from '../../../shared/ui';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
@@ -48,8 +49,8 @@ export class MyFavoriteEvents {
   protected readonly navigation = inject(Navigation);
   protected readonly events = new PagedList<EventTO>(ALL, () => this.api.get('/events/favorite/list'));
 
-  /** A star may have gone out in a detail. */
-  ionViewWillEnter(): void {
-    if (this.events.state() === 'loaded' || this.events.state() === 'failed') this.events.reload();
+  constructor() {
+    // A star may have gone out in a detail.
+    renewOnReturn(this.events);
   }
 }

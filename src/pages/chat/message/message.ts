@@ -22,6 +22,7 @@ import { TabStack } from '../../../shared/headers/tab-stack';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import { Threads } from '../message-detail/threads';
@@ -85,6 +86,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly panes = computed(() => [this.selected()].filter((id) => id !== undefined));
 
   constructor() {
+    renewOnReturn(this.items);
     // What waited when the app was left goes out now.
     inject(Threads);
     this.navigation.attachInner(this.host, () => this.pane()?.stack());
@@ -109,7 +111,6 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   ionViewWillEnter(): void {
     this.range.set('conversations');
-    if (this.items.state() === 'loaded' || this.items.state() === 'failed') this.items.reload();
   }
 
   ionViewDidEnter(): void {

@@ -11,6 +11,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { ui } from '../../../shared/ui';
 import { PictureUploads } from '../picture-uploads';
 import type { PhotoBookTO } from '../records';
@@ -36,13 +37,10 @@ export class PhotoBook {
   );
 
   constructor() {
+    // An album may have got pictures meanwhile, or be gone.
+    renewOnReturn(this.albums);
     // Pictures that the end of the app has interrupted go on from here.
     inject(PictureUploads);
-  }
-
-  /** An album may have got pictures meanwhile, or be gone. */
-  ionViewWillEnter(): void {
-    if (this.albums.state() === 'loaded') this.albums.renew();
   }
 
   protected open({ id }: PhotoBookTO): void {

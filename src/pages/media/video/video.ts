@@ -12,6 +12,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
@@ -36,12 +37,9 @@ export class Video {
   );
 
   constructor() {
+    // A video that was just watched is no longer new.
+    renewOnReturn(this.videos);
     inject(AppEvents).follow('reloadPage', () => this.videos.renew());
-  }
-
-  /** A video that was just watched is no longer new. */
-  ionViewWillEnter(): void {
-    if (this.videos.state() === 'loaded') this.videos.renew();
   }
 
   protected open(selectedVideoDetail: VideoTO): void {

@@ -27,6 +27,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -118,9 +119,9 @@ export class KeywordDetail {
     },
   });
 
-  /** Others may share the interest since. */
-  ionViewWillEnter(): void {
-    if (this.people.state() === 'loaded') this.people.renew();
+  constructor() {
+    // Others may share the interest since.
+    renewOnReturn(this.people);
   }
 
   protected content(podType: string) {
