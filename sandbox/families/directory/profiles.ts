@@ -26,12 +26,12 @@ export function profileOf(person: Person): Profile {
 }
 
 function seedProfile(person: Person): Profile {
-  const { id, fullName, lastName, motherFirstName } = person;
+  const { id, lastName, motherFirstName } = person;
   const { number, pick } = random(id * 31);
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
-  const { endereco } = recordsOf(person);
+  const { dadosPessoais, endereco } = recordsOf(person);
   return {
-    middleName: fullName.split(' ')[1].replace(/(?<=.)./g, (letter) => letter.toLowerCase()),
+    middleName: dadosPessoais?.meioNome ?? undefined,
     photoBackgroundS3: `/media/nuvra/${pick(covers)}-720.jpg`,
     telephoneNumber: `(54) 3${digits(3)}-${digits(4)}`,
     telephone_extension: number(3) ? digits(4) : undefined,
