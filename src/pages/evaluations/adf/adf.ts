@@ -49,6 +49,7 @@ addIcons({ analyticsOutline });
   styles: `
     h2 {
       flex: 1 1 min-content;
+      min-width: 0;
       font-size: 1.0625rem;
       font-weight: 600;
     }
