@@ -89,6 +89,8 @@ test('the focus begins on the first screen, stays near a button that has done it
   await home.getByRole('button', { name: 'Aceitar Convite' }).press('Enter');
   await home.getByText('O convite da reunião foi ACEITO').waitFor();
   await expect(home.locator('page-events-detail ion-title')).toBeFocused();
+  await home.getByRole('button', { name: 'Adicionar aos Favoritos' }).dblclick();
+  await expect(home.getByRole('button', { name: 'Remover dos Favoritos' })).toBeFocused();
 
   await home.goto(`${sandbox.url}/directory`);
   const colleague = home.locator('page-directory ion-item').nth(1).getByRole('button');

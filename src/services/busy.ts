@@ -78,6 +78,8 @@ function swallow(event: Event): void {
 function holdTaps(): () => void {
   const shield = document.createElement('div');
   shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
+  // The focus stays where the first tap has put it.
+  shield.addEventListener('mousedown', swallow);
   document.body.append(shield);
   document.addEventListener('click', swallow, { capture: true });
   return () => {
