@@ -40,7 +40,7 @@ import { ui } from '../ui';
       }
     }
     @media (max-width: 340px) {
-      ion-title {
+      ion-title:has(+ :not(:empty)) {
         font-size: 0.8125rem;
       }
     }
