@@ -12,6 +12,9 @@ export class LocalNumberPipe implements PipeTransform {
     minimumFractionDigits = 0,
   ): string {
     if (typeof number !== 'number') return number ?? '';
+    // Every language writes small ones alike, and the rows of a scrolling list have no time to ask.
+    if (number < 1_000 && Number.isInteger(number) && number >= 0 && !minimumFractionDigits)
+      return String(number);
     const digits = { maximumFractionDigits, minimumFractionDigits };
     return number.toLocaleString(this.texts.currentLang() ?? undefined, digits);
   }
