@@ -165,10 +165,18 @@ test.describe('without identity questions', () => {
       await expect(app.getByText(answer)).toBeVisible();
     });
 
-  test('a new person signs up, and a failed sign-in makes no second account', async ({ app, sandbox }) => {
+  /** Opens the form of a new account. */
+  async function signUp(app: Page, address: string) {
     await app.getByRole('button', { name: 'Criar Conta' }).click();
-    await enter(app.locator('page-signup').getByLabel('E-mail'), 'JOAO@mail.example');
+    await enter(app.locator('page-signup').getByLabel('E-mail'), address);
     const form = app.locator('page-signup-detail');
+    // As it begins to come in, the framework takes the focus from every field.
+    await expect(app.locator('ion-modal:focus-within', { has: form })).toBeAttached();
+    return form;
+  }
+
+  test('a new person signs up, and a failed sign-in makes no second account', async ({ app, sandbox }) => {
+    const form = await signUp(app, 'JOAO@mail.example');
     await expect(form.getByText('joao@mail.example')).toBeVisible();
     await form.getByLabel('Primeiro Nome').fill('João');
     await form.getByLabel('Último Nome').fill("D'Ávila");
@@ -184,9 +192,7 @@ test.describe('without identity questions', () => {
   });
 
   test('an account whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
-    await app.getByRole('button', { name: 'Criar Conta' }).click();
-    await enter(app.locator('page-signup').getByLabel('E-mail'), 'joao@mail.example');
-    const form = app.locator('page-signup-detail');
+    const form = await signUp(app, 'joao@mail.example');
     await form.getByLabel('Primeiro Nome').fill('João');
     await form.getByLabel('Último Nome').fill('Melo');
     await loseAnswer(app, '/directory/');
