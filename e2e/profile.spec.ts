@@ -74,14 +74,14 @@ test('a conversation begins with nothing but what everybody may know', async ({ 
   const profile = await openProfile(page, sandbox, demoUsers.administrator);
   await expect(profile.getByText('Contato de Emergência')).toBeVisible();
 
+  sandbox.faults.add({ call: 'POST /chat/', status: 500, times: 1 });
+  await profile.getByRole('button', { name: 'Conversar' }).click();
+  await expect(page.getByText('Erro ao criar Conversa.')).toBeVisible();
+
   const request = page.waitForRequest('**/api/chat/');
   await profile.getByRole('button', { name: 'Conversar' }).click();
   const { participants } = (await request).postDataJSON() as { participants: { id: number }[] };
   expect(participants.map(({ id }) => id)).toEqual([3, colleague]);
   for (const key of ['cpf', 'email', 'erpRg', 'streetAddress'])
     for (const participant of participants) expect(participant).not.toHaveProperty(key);
-
-  sandbox.faults.add({ call: 'POST /chat/', status: 500 });
-  await profile.getByRole('button', { name: 'Conversar' }).click();
-  await expect(page.getByText('Erro ao criar Conversa.')).toBeVisible();
 });
