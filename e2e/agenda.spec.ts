@@ -29,7 +29,7 @@ test('an organiser invites two people, who accept and are let in by their badges
   await form.getByRole('textbox', { name: 'Título' }).fill('Almoço de boas-vindas');
   await form.getByRole('textbox', { name: 'Descrição' }).fill('Com sobremesa <b>&</b> café');
   await form.getByRole('switch', { name: 'Publicar Para Todos' }).click();
-  await form.getByRole('button', { name: 'Adicionar' }).first().click();
+  await form.locator('app-audience-field').getByRole('button', { name: 'Adicionar' }).click();
   const audience = page.locator('page-form-update-entity');
   for (const username of guests) {
     const { name } = sandbox.company.named(username);
