@@ -1,9 +1,9 @@
 import { Service } from '@angular/core';
+import { EDITABLE } from '../platform/device';
 
 /** What closes hands the focus back by itself. */
 const PATIENCE = 100;
-/** Here the keys move within the text. */
-const EDITABLE = 'input, textarea, [contenteditable]';
+const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /**
  * What had the focus may go away, such as a button that did its work. The focus then stays near it, so that
@@ -76,15 +76,15 @@ function beginAtHeading({ target }: Event): void {
 /** A screen opens with the focus on its heading, above what the keys are to scroll. */
 function scrollByKey(event: KeyboardEvent): void {
   const { key } = event;
+  if (!SCROLL_KEYS.includes(key) || event.defaultPrevented) return;
   const target = event.target as Element;
   const heading = target.closest('ion-header :is(h1, ion-title)');
   const content =
     heading?.closest('.ion-page')?.querySelector('ion-content') ?? target.closest('ion-content');
   const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
-  if (!scroller || event.defaultPrevented) return;
+  if (!scroller) return;
   // The browser scrolls what has the focus once the key has been told.
-  if (heading && ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '].includes(key))
-    giveFocus(scroller);
+  if (heading) giveFocus(scroller);
   if (!['Home', 'End'].includes(key) || event.altKey || target.matches(EDITABLE)) return;
   // On its way the browser would pass rows that grow once they are drawn, and miss the end.
   event.preventDefault();

@@ -1,3 +1,5 @@
+import { EDITABLE } from '../platform/device';
+
 /** Catches what somebody types while the field is still to come that it is meant for. */
 export function catchTyping() {
   let text = '';
@@ -5,7 +7,7 @@ export function catchTyping() {
     const { key, ctrlKey, metaKey } = event;
     const isText = key.length === 1 && !ctrlKey && !metaKey && (text || key !== ' ');
     const place = event.composedPath()[0] as Element;
-    if (!isText || place.matches('input, textarea, [contenteditable]')) return;
+    if (!isText || place.matches(EDITABLE)) return;
     // A blank would press the button again.
     event.preventDefault();
     text += key;

@@ -2,10 +2,13 @@ import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { PLATFORM } from './platform';
 
+/** Where one types: the keys move within the text. */
+export const EDITABLE = 'input, textarea, [contenteditable]';
+
 /** An iPhone's keyboard takes its room from below, and leaves the field that it opened for out of sight. */
 function showField(): void {
   const field = document.activeElement;
-  if (field?.matches('input, textarea, [contenteditable]'))
+  if (field?.matches(EDITABLE))
     (field.closest('ion-input, ion-textarea') ?? field).scrollIntoView({ block: 'nearest' });
 }
 

@@ -6,16 +6,10 @@ import { TranslateService } from '@ngx-translate/core';
 export class LocalNumberPipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
 
-  transform(
-    number: number | string | null | undefined,
-    maximumFractionDigits = 20,
-    minimumFractionDigits = 0,
-  ): string {
+  transform(number: number | string | null | undefined, maximumFractionDigits = 20): string {
     if (typeof number !== 'number') return number ?? '';
     // Every language writes small ones alike, and the rows of a scrolling list have no time to ask.
-    if (number < 1_000 && Number.isInteger(number) && number >= 0 && !minimumFractionDigits)
-      return String(number);
-    const digits = { maximumFractionDigits, minimumFractionDigits };
-    return number.toLocaleString(this.texts.currentLang() ?? undefined, digits);
+    if (number >= 0 && number < 1_000 && Number.isInteger(number)) return String(number);
+    return number.toLocaleString(this.texts.currentLang() ?? undefined, { maximumFractionDigits });
   }
 }

@@ -14,7 +14,7 @@ import { ui } from '../ui';
         <!-- Some pods are also reached from others' screens. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>
-          <span>{{ fixedTitle() ?? ((heading() | translate) || (title() | translate)) }}</span>
+          <span>{{ fixedTitle() ?? (heading() || title() | translate) }}</span>
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>

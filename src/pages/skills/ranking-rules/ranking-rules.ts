@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
+import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { ui } from '../../../shared/ui';
@@ -11,18 +12,9 @@ import type { RankingRuleTO } from '../records';
 /** What earns how many points. */
 @Component({
   selector: 'page-ranking-rules',
-  imports: [ui, LoadStatus, LocalNumberPipe, TranslatePipe],
+  imports: [ui, DialogHeader, LoadStatus, LocalNumberPipe, TranslatePipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-button (click)="navigation.close()">{{ 'Fechar' | translate }}</ion-button>
-        </ion-buttons>
-        <ion-title
-          ><span>{{ 'Regras de Pontuação' | translate }}</span></ion-title
-        >
-      </ion-toolbar>
-    </ion-header>
+    <app-dialog-header heading="Regras de Pontuação" cancelText="Fechar" (cancelled)="navigation.close()" />
     <ion-content>
       @if (rules.hasValue()) {
         <ion-list class="card">
