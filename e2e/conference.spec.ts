@@ -64,11 +64,20 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
   expect(stage(sandbox).ratings.get(1)).toEqual({ stars: 4, note: 'Vou olhar tomates de outro jeito.' });
 
   await visitor.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
-  await visitor.getByRole('radio', { name: 'Excelente' }).click();
-  await visitor.getByRole('button', { name: 'Salvar' }).click();
+  // By keys alone, over an answer with other closer ones
+  const answers = visitor.getByRole('radio');
+  const save = visitor.getByRole('button', { name: 'Salvar' });
+  await expect(answers.first()).toBeVisible();
+  await save.focus();
+  for (const key of ['Tab', 'ArrowDown', 'ArrowUp']) await visitor.keyboard.press(key);
+  await expect(visitor.getByRole('radio', { name: 'Excelente' })).toBeChecked();
+  await save.click();
   await visitor.getByRole('button', { name: 'OK' }).click();
-  await visitor.getByRole('radio', { name: 'Vamos fechar negócio' }).click();
-  await visitor.getByRole('button', { name: 'Salvar' }).click();
+  await visitor.getByRole('radio', { name: 'Excelente' }).focus();
+  await visitor.keyboard.press('Tab');
+  await visitor.keyboard.press('Space');
+  await expect(visitor.getByRole('radio', { name: 'Vamos fechar negócio' })).toBeChecked();
+  await save.click();
   await expect(visitor.getByText('Aguardando Patrocinador')).toHaveCount(2);
   await visitor.getByRole('button', { name: 'Gráficos' }).click();
   const given = visitor.locator('app-answer-charts').first();

@@ -87,10 +87,10 @@ export class MeetingOneToOneAvaliationPage {
     arrived: () => 'harmless',
     failure: 'Ocorreu um erro ao salvar, tente novamente!',
   });
-  /** What can be said more closely after the chosen answer. */
-  protected readonly closer = computed(() => {
-    const id = this.form.answer().value();
-    return this.answers.rows().find((answer) => answer.id === id)?.answers ?? [];
+  /** The chosen answer, if it can be said more closely. */
+  protected readonly vague = computed(() => {
+    const chosen = this.form.answer().value();
+    return this.answers.rows().filter(({ id, answers }) => id === chosen && answers?.length);
   });
 
   protected choose(id: number): void {
@@ -106,7 +106,7 @@ export class MeetingOneToOneAvaliationPage {
   }
 
   protected readonly save = (): unknown => {
-    const isWhole = this.form.answer().value() && (!this.closer().length || this.form.closer().value());
+    const isWhole = this.form.answer().value() && (!this.vague().length || this.form.closer().value());
     return isWhole
       ? this.dialog.save()
       : this.messages.presentSimpleAlert('Atenção!', 'Escolha uma alternativa!');
