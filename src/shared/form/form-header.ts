@@ -36,7 +36,10 @@ import { FormDialog } from './form-dialog';
     app-form-header ~ * .required .label-text::after,
     app-form-header ~ * .required::part(label)::after {
       content: '*';
+      /* A field's outline leaves room for its label, but not for this. */
+      background: var(--ion-background-color);
       margin-inline-start: 4px;
+      padding-inline-end: 5px;
       color: var(--ion-color-danger);
     }
   `,
