@@ -9,7 +9,7 @@ import type { Progress } from './statuses';
   imports: [TranslatePipe],
   template: `
     @for (step of steps(); track step; let i = $index) {
-      <span [style.--step]="i < of().reached ? color() : null">{{ step | translate }}</span>
+      <span [class.reached]="i < of().reached">{{ step | translate }}</span>
     }
   `,
   styles: `
@@ -22,7 +22,7 @@ import type { Progress } from './statuses';
       flex: 1 1 0;
       min-width: min-content;
       padding-top: 6px;
-      border-top: 6px solid var(--step, var(--ion-color-light-shade));
+      border-top: 6px solid var(--ion-color-light-shade);
       color: var(--muted);
       font-size: max(11px, min(0.6875rem, 2.8vw));
       letter-spacing: -0.02em;
@@ -30,8 +30,16 @@ import type { Progress } from './statuses';
       overflow-wrap: normal;
       text-align: center;
     }
+    .reached {
+      border-color: var(--step);
+    }
+    @media (forced-colors: active) {
+      span:not(.reached) {
+        border-top-style: dotted;
+      }
+    }
   `,
-  host: { role: 'img', '[attr.aria-label]': 'reached()' },
+  host: { role: 'img', '[attr.aria-label]': 'reached()', '[style.--step]': 'color()' },
 })
 export class StepBar {
   readonly steps = input.required<readonly string[]>();
