@@ -245,3 +245,19 @@ test('the language that is on show can be asked for again', async ({ open }) => 
   await page.getByRole('button', { name: 'Selecionar', exact: true }).click();
   await pages;
 });
+
+for (const [screen, choose] of [
+  ['Poll', (page: Page) => page.getByText('Encerradas').click()],
+  ['WikiListPage', (page: Page) => page.getByRole('searchbox').fill('a')],
+] as const)
+  test(`what is chosen in the header of ${screen} begins at its top`, async ({ open }) => {
+    const page = await open(screen, {}, { as: 'root' });
+    await page.locator('ion-content .row').nth(3).waitFor();
+    const list = page.locator('ion-content').last();
+    const top = () =>
+      list.evaluate(async (content: HTMLIonContentElement) => (await content.getScrollElement()).scrollTop);
+    await list.evaluate((content: HTMLIonContentElement) => content.scrollByPoint(0, 300, 0));
+    await expect.poll(top).toBe(300);
+    await choose(page);
+    await expect.poll(top).toBe(0);
+  });

@@ -1,6 +1,7 @@
 import { Component, input, model } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
+import { showTop } from './show-top';
 
 /**
  * The header of a pod's first screen that shows one of several lists. Inside stand an `ion-segment-button`
@@ -14,7 +15,7 @@ import { ui } from '../ui';
       <ion-toolbar>
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <h1 class="visually-hidden">{{ heading() | translate }}</h1>
-        <ion-segment [value]="range()" (ionChange)="range.set($any($event.detail.value))">
+        <ion-segment [value]="range()" (ionChange)="show($event.target)">
           <ng-content select="ion-segment-button" />
         </ion-segment>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
@@ -26,4 +27,9 @@ import { ui } from '../ui';
 export class SegmentHeader<Value extends string> {
   readonly heading = input.required<string>();
   readonly range = model.required<Value>();
+
+  protected show(segment: HTMLIonSegmentElement): void {
+    this.range.set(segment.value as Value);
+    showTop(segment);
+  }
 }

@@ -1,8 +1,9 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, ElementRef, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { funnel, funnelOutline } from 'ionicons/icons';
 import { Choices } from '../../services/choices';
+import { showTop } from '../headers/show-top';
 import { ui } from '../ui';
 
 addIcons({ funnel, funnelOutline });
@@ -32,6 +33,7 @@ export class FilterButton<Value> {
   readonly first = input<() => Promise<unknown>>();
 
   private readonly choices = inject(Choices);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected async choose(): Promise<void> {
     const first = this.first();
@@ -40,6 +42,8 @@ export class FilterButton<Value> {
       this.of().map((filter) => ({ text: filter.text, value: filter })),
       this.heading(),
     );
-    if (chosen) this.valueChange.emit(chosen.value);
+    if (!chosen) return;
+    this.valueChange.emit(chosen.value);
+    showTop(this.host);
   }
 }

@@ -1,6 +1,7 @@
 import { DestroyRef, Directive, effect, ElementRef, inject, model } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
+import { showTop } from '../headers/show-top';
 
 /**
  * What the framework's search field lacks: `<ion-searchbar [(search)]="text" />`, and names in the user's language.
@@ -37,6 +38,7 @@ export class SearchBar {
   protected tell(text?: string | null): void {
     this.told = text ?? '';
     this.search.set(this.told);
+    showTop(this.bar);
   }
 
   /** A phone's keyboard covers what is found; whoever has keys may type on. */

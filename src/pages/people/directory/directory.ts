@@ -1,6 +1,5 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
@@ -32,7 +31,6 @@ export class Directory {
   private readonly navigation = inject(Navigation);
   protected readonly tenant = inject(Tenant);
 
-  private readonly content = viewChild.required(IonContent);
   protected readonly searchQuery = signal('');
   /** A search shows its first page only. */
   protected readonly isSearch = computed(() => this.searchQuery().trim() !== '');
@@ -50,10 +48,7 @@ export class Directory {
   );
 
   protected getItems(text: string | null | undefined): void {
-    const query = text?.trim() ? text : '';
-    if (query === this.searchQuery()) return;
-    this.searchQuery.set(query);
-    void this.content().scrollToTop();
+    this.searchQuery.set(text?.trim() ? text : '');
   }
 
   protected open(selectedUser: UserTO): void {
