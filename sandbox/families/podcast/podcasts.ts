@@ -22,7 +22,7 @@ const episodes = table(`
   8 | carla | Conversas difíceis | lideranca | Três dicas para quem lidera e para quem não lidera: um lugar calmo, os fatos primeiro e perguntas antes de conclusões.
   15 | Produção | O segredo do molho de manjericão | receita | Direto da cozinha do refeitório, a receita que todo mundo pede. <a href="https://www.example.org/receitas/molho">Aqui está ela por escrito.</a>
   22 | Recursos Humanos | Duas irmãs e vinte potes | historia | Há cinquenta e oito anos começava a nossa história, na feira de Caxias do Sul. Quem conta são os colegas mais antigos da casa.
-  29 | Comercial | O que faz um cliente voltar? | vendas | A equipe da loja do centro responde.
+  29 | Comercial | O que faz um cliente voltar | vendas | A equipe da loja do centro responde.
   36 | Recursos Humanos | Ginástica em um minuto | saude | Levante, gire os ombros e respire: dá para fazer ouvindo.
   43 | Tecnologia da Informação | Não clique ainda | tecnologia | Pressa, prêmio ou ameaça: como reconhecer uma mensagem falsa, e com quem falar na dúvida.
 `);
