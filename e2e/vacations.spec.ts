@@ -36,7 +36,10 @@ async function decide(page: Page, button: string, reason?: string) {
   await page.getByRole('tab', { name: 'Gestão Férias' }).click();
   await page.locator('app-requester-row', { hasText: 'Ana Souza' }).click();
   await page.getByRole('button', { name: button }).click();
-  if (reason) await page.locator('ion-alert input').fill(reason);
+  if (reason) {
+    await expect(page.locator('ion-alert input')).toBeFocused();
+    await page.keyboard.type(reason);
+  }
   await page
     .locator('ion-alert')
     .getByRole('button', { name: reason ? 'Salvar' : 'Sim' })

@@ -171,7 +171,10 @@ export class Messages {
       // A tap beside the dialog would lose what was typed.
       backdropDismiss: false,
     });
-    alert.addEventListener('ionAlertDidPresent', () => alert.querySelector('input')?.focus());
+    // The framework gives the focus to the dialog's frame once it has told.
+    alert.addEventListener('ionAlertDidPresent', () =>
+      setTimeout(() => alert.querySelector('input')?.focus()),
+    );
     const { role, data } = await outcomeOf<{ values: { text: string } }>(alert);
     return role === 'yes' ? data?.values.text : undefined;
   }
