@@ -47,7 +47,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
     </app-dialog-header>
     <ion-content>
       <section class="card">
-        <app-fact-row label="Solicitação">{{ name() }}</app-fact-row>
+        <app-fact-row label="Solicitação">{{ name() | translate }}</app-fact-row>
         @if (detail(); as detail) {
           @if (kind(); as kind) {
             <app-fact-row label="Tipo">{{ kind | translate }}</app-fact-row>
