@@ -201,3 +201,11 @@ test('a filter that could not be loaded leaves the team as it was', async ({ ope
   await expect(page.getByText('Realizada')).toHaveCount(0);
   await expect(people.first()).toContainText('Pendente');
 });
+
+test('what is gone is not offered to be loaded again', async ({ open }) => {
+  for (const [screen, as] of [['AdfDetail'], ['AdfManagerAnswer', 'dialog']] as const) {
+    const page = await open(screen, { id: 999_999 }, { as, user: LEADER });
+    await expect(page.getByText('não existe mais')).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Tentar novamente' })).toHaveCount(0);
+  }
+});

@@ -50,7 +50,7 @@ addIcons({ timerOutline });
     }
     <ion-content>
       @if (dialog.retry(); as retry) {
-        <app-load-failed [heading]="retry.because" (retry)="retry.again()" />
+        <app-load-failed [heading]="retry.because" [error]="retry.error" (retry)="retry.again()" />
       } @else if (!request.isReady()) {
         <app-loading-shape />
       } @else if (request.waiting() && !staysOpen()) {

@@ -42,7 +42,7 @@ export class FormDialog {
   readonly isUnanswered = () => !!this.edition?.isUnanswered();
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
   /** Asks again for what could not be loaded. */
-  readonly retry = signal<{ because: string; again: () => void } | undefined>(undefined);
+  readonly retry = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
 
   constructor() {
     afterNextRender(() => this.guard());
@@ -160,8 +160,9 @@ export class FormDialog {
     for (;;) {
       const answer = await this.busy.run(ask());
       if (answer.ok) return answer.value;
-      const because = typeof failure === 'string' ? failure : failure(answer.error);
-      await new Promise<void>((again) => this.retry.set({ because, again }));
+      const { error } = answer;
+      const because = typeof failure === 'string' ? failure : failure(error);
+      await new Promise<void>((again) => this.retry.set({ because, error, again }));
       this.retry.set(undefined);
     }
   }

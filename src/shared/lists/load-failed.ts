@@ -1,26 +1,34 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { cloudOfflineOutline } from 'ionicons/icons';
+import { cloudOfflineOutline, fileTrayOutline } from 'ionicons/icons';
+import { isMissing } from '../../services/busy';
 import { ui } from '../ui';
 import { EmptyCard } from './empty-card';
 import { retryWhenBack } from './retry-when-back';
 
-addIcons({ cloudOfflineOutline });
+addIcons({ cloudOfflineOutline, fileTrayOutline });
 
-/** Stands in place of what could not be loaded, and lets the user ask for it again. */
+/** Stands in place of what could not be loaded, and lets the user ask for it again, unless it is gone. */
 @Component({
   selector: 'app-load-failed',
   imports: [ui, EmptyCard, TranslatePipe],
   template: `
-    <app-empty-card icon="cloud-offline-outline" [heading]="heading()">
-      <ion-button fill="clear" (click)="retry.emit()">{{ 'Tentar novamente' | translate }}</ion-button>
-    </app-empty-card>
+    @if (isGone()) {
+      <app-empty-card icon="file-tray-outline" [heading]="heading() ?? 'Este conteúdo não existe mais'" />
+    } @else {
+      <app-empty-card icon="cloud-offline-outline" [heading]="heading() ?? 'Não foi possível carregar'">
+        <ion-button fill="clear" (click)="retry.emit()">{{ 'Tentar novamente' | translate }}</ion-button>
+      </app-empty-card>
+    }
   `,
 })
 export class LoadFailed {
-  readonly heading = input('Não foi possível carregar');
+  readonly heading = input<string>();
+  readonly error = input<unknown>();
   readonly retry = output();
+
+  protected readonly isGone = computed(() => isMissing(this.error()));
 
   constructor() {
     retryWhenBack(this.retry);

@@ -10,7 +10,7 @@ import { LoadingShape, type Shape } from './loading-shape';
     @if (of().isLoading()) {
       <app-loading-shape [shape]="shape()" />
     } @else if (of().error()) {
-      <app-load-failed (retry)="of().reload()" />
+      <app-load-failed [error]="of().error()" (retry)="of().reload()" />
     }
   `,
 })
