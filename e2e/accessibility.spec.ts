@@ -54,7 +54,10 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(page.getByRole('button', { name: 'Selecione a categoria' })).toBeFocused();
 });
 
-test('the keys lead through tabs, and scroll a screen that has just opened', async ({ page, sandbox }) => {
+test('the keys lead through tabs and choices, and scroll a screen that has just opened', async ({
+  page,
+  sandbox,
+}) => {
   await enter(page, sandbox, demoUsers.manager, '/timecard');
   const tab = (name: string) => page.getByRole('tab', { name });
   await expect(page.locator('ion-title:focus')).toBeVisible();
@@ -65,6 +68,14 @@ test('the keys lead through tabs, and scroll a screen that has just opened', asy
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   await expect(tab('Minhas Solicitações')).toHaveAttribute('aria-selected', 'true');
+
+  await page.goto(`${sandbox.url}/work-group`);
+  await page.getByRole('button', { name: 'Filtro' }).press('Enter');
+  await expect(page.locator('ion-action-sheet')).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await expect(page.getByRole('button', { name: 'Todos os Grupos' })).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await expect(page.getByRole('button', { name: 'Meus Grupos' })).toBeFocused();
 
   await page.goto(`${sandbox.url}/news`);
   const latest = page.locator('page-news app-publication-card').first();

@@ -44,6 +44,7 @@ test.describe('with identity questions', () => {
     await search(app, identifier === 'cpf' ? typed.replace(/(...)(...)(...)/, '$1.$2.$3-') : typed);
     await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
 
+    await expect(app.locator('page-forgot-modal ion-title')).toBeFocused();
     const step = app.locator('app-identity-step');
     // A step that slides in takes no keys yet.
     await expect(async () => {

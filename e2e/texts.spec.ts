@@ -52,6 +52,11 @@ test('a comment mentions colleagues, found by touch or with the keys alone', asy
   await expect(home.getByRole('option')).toHaveCount(0);
   await field.pressSequentially('@ana');
   await home.getByRole('option').nth(1).waitFor();
+  await home.goBack();
+  await expect(home.getByRole('option')).toHaveCount(0);
+  await field.fill('Oi @bruno.lima e @carla m');
+  await field.pressSequentially('@ana');
+  await home.getByRole('option').nth(1).waitFor();
   await field.press('ArrowDown');
   await field.press('ArrowUp');
   await field.press('Enter');

@@ -18,13 +18,11 @@ export class FocusKeeper {
     if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
   });
 
-  watch(): void {
+  constructor() {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('ionModalDidPresent', beginAtHeading);
-    // The first screen opened under a cover, where nothing can have the focus.
-    this.restore();
   }
 
   private follow(target: Element): void {
@@ -44,7 +42,7 @@ export class FocusKeeper {
       this.way.push(element);
   }
 
-  private restore(): void {
+  restore(): void {
     // A dialog whose heading went away while it opened has the focus on its frame.
     if (!document.activeElement?.matches('body, ion-modal')) return;
     const near = this.way.find(isDrawn);

@@ -6,7 +6,6 @@ import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { Api } from '../services/api';
 import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
-import { FocusKeeper } from './focus-keeper';
 import { LatePictures } from './late-pictures';
 import { SocketDispatch } from './socket-dispatch';
 import { UserData } from './user-data';
@@ -17,7 +16,6 @@ const NOTICE_CHECK = 30_000;
 @Service()
 export class Live {
   private readonly api = inject(Api);
-  private readonly focusKeeper = inject(FocusKeeper);
   private readonly latePictures = inject(LatePictures);
   private readonly navigation = inject(Navigation);
   private readonly notifications = inject(Notifications);
@@ -37,7 +35,6 @@ export class Live {
   /** Notices reach a phone from outside; a desk is watched for being left. */
   async start(): Promise<void> {
     this.latePictures.watch();
-    this.focusKeeper.watch();
     if (this.isDesktop) {
       this.watchNotices();
       (await this.idleWatch()).reset();

@@ -83,6 +83,9 @@ export class Session {
   /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
+  private readonly focusKeeper = injectAsync(() =>
+    fetchCode(() => import('./focus-keeper')).then(({ FocusKeeper }) => FocusKeeper),
+  );
   private readonly live = injectAsync(() => fetchCode(() => import('./live')).then(({ Live }) => Live));
   private readonly signOut = injectAsync(() =>
     fetchCode(() => import('./sign-out')).then(({ SignOut }) => SignOut),
@@ -205,6 +208,8 @@ export class Session {
     // Within the frame that brings the screen, not in the next one.
     this.app.tick();
     setTimeout(() => void this.overlays.preload().catch(console.error), 300);
+    // Under the cover, nothing could have the focus.
+    setTimeout(async () => (await this.focusKeeper()).restore(), HURRY);
     setTimeout(() => this.sounds.preload(), 2_000);
   }
 

@@ -303,6 +303,12 @@ export class Navigation {
       return true;
     }
     await Promise.allSettled([coming?.standing]);
+    // The colleagues that a text may mention.
+    const names = document.querySelector<HTMLElement>(':popover-open');
+    if (names) {
+      names.hidePopover();
+      return true;
+    }
     const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${COVERS}`)].at(-1);
     if (overlay?.matches(COVERS)) {
       if (overlay.backdropDismiss) await overlay.dismiss();

@@ -32,7 +32,13 @@ const ROOM = 302;
       </button>
     }
   `,
-  host: { popover: 'manual', role: 'listbox', '[attr.aria-label]': 'heading' },
+  host: {
+    popover: 'manual',
+    role: 'listbox',
+    '[attr.aria-label]': 'heading',
+    // An empty list closes by itself, and may fill again.
+    '(toggle)': "$event.newState === 'closed' && items().length && closed.emit()",
+  },
   styleUrl: './mention.scss',
 })
 export class MentionPage {
@@ -41,6 +47,8 @@ export class MentionPage {
   readonly active = input(0);
   readonly field = input<HTMLTextAreaElement>();
   readonly selectUser = output<MentionUserTO>();
+  /** The way back closes the list first. */
+  readonly closed = output();
 
   protected readonly pictures = `${settings.staticMediaUrl}/medium/`;
   protected readonly heading = inject(Messages).translate('Colaboradores');

@@ -111,6 +111,7 @@ export class Mentions {
         inputBinding('active', this.active),
         inputBinding('field', () => this.field),
         outputBinding<MentionUserTO>('selectUser', (user) => this.choose(user)),
+        outputBinding('closed', () => this.dismiss()),
       ],
     });
   }
