@@ -30,26 +30,17 @@ import { TranslationNote } from '../text/translation-note';
   `,
   styles: `
     :host {
-      --size: 36px;
-
       display: flex;
       gap: 10px;
       font-size: 0.875rem;
       line-height: 1.4;
     }
     button {
-      position: relative;
       align-self: start;
       padding: 0;
       border-radius: 50%;
       background: none;
       cursor: pointer;
-    }
-    /* The row cuts off what reaches beyond its other edges. */
-    button::after {
-      content: '';
-      position: absolute;
-      inset: 0 -8px -8px 0;
     }
     .bubble {
       flex: 1;

@@ -100,6 +100,14 @@ export interface Tab {
     .heading {
       --min-height: 44px;
       --border-width: 0;
+
+      span {
+        display: -webkit-box;
+        padding-bottom: 0;
+        overflow: hidden;
+        -webkit-box-orient: vertical;
+        -webkit-line-clamp: 2;
+      }
     }
     [role='tablist'] {
       display: flex;

@@ -1,5 +1,5 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { apply, form, FormRoot, required, validate } from '@angular/forms/signals';
+import { apply, form, FormRoot, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
@@ -42,10 +42,10 @@ export class DirectoryUpdatePasswordPage {
   protected readonly form = form(
     signal({ actualPassword: '', next: { password: '', confirmPassword: '' } }),
     (fields) => {
-      required(fields.actualPassword);
-      validate(fields.actualPassword, ({ value }) =>
-        value() === this.refused() ? { kind: 'different', message: DIFFERENT } : undefined,
-      );
+      validate(fields.actualPassword, ({ value }) => {
+        if (value() === this.refused()) return { kind: 'different', message: DIFFERENT };
+        return value() ? undefined : { kind: 'required' };
+      });
       apply(fields.next, newPasswordRules);
     },
   );

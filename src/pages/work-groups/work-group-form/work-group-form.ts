@@ -26,7 +26,6 @@ const NAME_PAUSE = 600;
   imports: [ui, formUi, ColleagueRow, TranslatePipe],
   providers: [formDialog],
   templateUrl: './work-group-form.html',
-  styleUrl: './work-group-form.scss',
 })
 export class WorkGroupForm {
   private readonly api = inject(Api);
