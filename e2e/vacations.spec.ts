@@ -39,11 +39,8 @@ async function decide(page: Page, button: string, reason?: string) {
   if (reason) {
     await expect(page.locator('ion-alert input')).toBeFocused();
     await page.keyboard.type(reason);
-  }
-  await page
-    .locator('ion-alert')
-    .getByRole('button', { name: reason ? 'Salvar' : 'Sim' })
-    .click();
+    await page.keyboard.press('Enter');
+  } else await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('page-vacations-detail')).toHaveCount(0);
   await expect(page.locator('app-requester-row', { hasText: 'Ana Souza' })).toHaveCount(0);
 }

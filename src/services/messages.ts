@@ -175,6 +175,10 @@ export class Messages {
     alert.addEventListener('ionAlertDidPresent', () =>
       setTimeout(() => alert.querySelector('input')?.focus()),
     );
+    alert.addEventListener('keydown', ({ key, target, isComposing }) => {
+      const isWritten = key === 'Enter' && !isComposing && target instanceof HTMLInputElement;
+      if (isWritten) alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
+    });
     const { role, data } = await outcomeOf<{ values: { text: string } }>(alert);
     return role === 'yes' ? data?.values.text : undefined;
   }
