@@ -1,11 +1,11 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { settingsOutline } from 'ionicons/icons';
+import { createOutline, settingsOutline, statsChartOutline, trash } from 'ionicons/icons';
 import { Choices } from '../../services/choices';
 import { ui } from '../ui';
 
-addIcons({ settingsOutline });
+addIcons({ createOutline, settingsOutline, statsChartOutline, trash });
 
 /** What can be done with the content on show. */
 export interface Action {
@@ -14,6 +14,13 @@ export interface Action {
   destructive?: boolean;
   run: () => unknown;
 }
+
+type Run = Action['run'];
+
+/** Who has read it. */
+export const auditing = (run: Run): Action => ({ text: 'Auditoria', icon: 'stats-chart-outline', run });
+export const editing = (run: Run): Action => ({ text: 'Editar', icon: 'create-outline', run });
+export const deleting = (run: Run): Action => ({ text: 'Excluir', icon: 'trash', destructive: true, run });
 
 /** The button that offers what its user may do with something; without anything to offer there is none. */
 @Component({

@@ -3,14 +3,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import {
   calendarOutline,
-  createOutline,
   peopleOutline,
   star,
   starOutline,
   thumbsDown,
   thumbsUp,
   timeOutline,
-  trash,
 } from 'ionicons/icons';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
@@ -27,7 +25,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { DEFAULT_USER_PICTURE } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -39,14 +37,12 @@ import type { EventParticipantTO, EventTO, GuestTO } from '../records';
 
 addIcons({
   calendarOutline,
-  createOutline,
   peopleOutline,
   star,
   starOutline,
   thumbsDown,
   thumbsUp,
   timeOutline,
-  trash,
 });
 
 interface Item extends EventTO {
@@ -146,20 +142,16 @@ export class EventsDetailPage {
     if (!item) return [];
     const canEdit = item.shortResourceType === 'event' && this.detail.isManager();
     if (!canEdit && !(item.isMeetingConnection && this.isMe(item.createdBy))) return [];
-    const edit: Action = { text: 'Editar', icon: 'create-outline', run: () => this.editEvent(item) };
+    const edit = editing(() => this.editEvent(item));
     return [
       ...(canEdit ? [edit] : []),
-      {
-        text: 'Excluir',
-        icon: 'trash',
-        destructive: true,
-        run: () =>
-          this.detail.delete(this.api.send('DELETE', path`/events/${item.id}`), {
-            question: 'Tem certeza que deseja excluir?',
-            done: 'Evento excluído com sucesso',
-            failure: 'Erro. Tente novamente',
-          }),
-      },
+      deleting(() =>
+        this.detail.delete(this.api.send('DELETE', path`/events/${item.id}`), {
+          question: 'Tem certeza que deseja excluir?',
+          done: 'Evento excluído com sucesso',
+          failure: 'Erro. Tente novamente',
+        }),
+      ),
     ];
   });
 

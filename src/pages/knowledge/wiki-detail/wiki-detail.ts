@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { addOutline, bookOutline, createOutline, listOutline, trash } from 'ionicons/icons';
+import { addOutline, bookOutline, listOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import type { SearchResultTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
@@ -12,12 +12,12 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { ui } from '../../../shared/ui';
 import type { WikiTO } from '../records';
 
-addIcons({ addOutline, bookOutline, createOutline, listOutline, trash });
+addIcons({ addOutline, bookOutline, listOutline });
 
 /** One page of the wiki. Its links lead on to others. */
 @Component({
@@ -57,8 +57,8 @@ export class WikiDetailPage {
     return [
       { text: 'Nova', icon: 'add-outline', run: () => this.navigation.openModal('WikiFormPage') },
       { text: 'Lista de Páginas', icon: 'list-outline', run: () => this.navigation.setRoot('WikiListPage') },
-      { text: 'Editar', icon: 'create-outline', run: () => this.edit(known) },
-      { text: 'Excluir', icon: 'trash', destructive: true, run: () => this.delete(known) },
+      editing(() => this.edit(known)),
+      deleting(() => this.delete(known)),
     ];
   });
 

@@ -1,7 +1,7 @@
 import { Component, computed, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { createOutline, images, imagesOutline, statsChartOutline, trash } from 'ionicons/icons';
+import { images, imagesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { uniqueById } from '../../../records/unique';
 import { wholeId } from '../../../records/whole-id';
@@ -15,14 +15,14 @@ import { Counts } from '../../../shared/article/counts';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { UploadRows } from '../../../shared/files/upload-rows';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, auditing, deleting } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import { PictureUploads } from '../picture-uploads';
 import type { PhotoBookTO } from '../records';
 
-addIcons({ createOutline, images, imagesOutline, statsChartOutline, trash });
+addIcons({ images, imagesOutline });
 
 const DRAWN_AT_ONCE = 60;
 
@@ -93,21 +93,13 @@ export class PhotoBookDetail {
     if (!album || !this.detail.isManager()) return [];
     return [
       { text: 'Incluir Fotos', icon: 'images', run: () => this.pictureOptionActionSheet() },
-      {
-        text: 'Auditoria',
-        icon: 'stats-chart-outline',
-        run: () => this.navigation.push('PhotoBookAuditPage', { selectedPhotoBook: album }),
-      },
+      auditing(() => this.navigation.push('PhotoBookAuditPage', { selectedPhotoBook: album })),
       { text: 'Editar Dados', icon: 'create-outline', run: () => this.editAlbum(album) },
-      {
-        text: 'Excluir',
-        icon: 'trash',
-        destructive: true,
-        run: () =>
-          this.detail.delete(this.api.send('DELETE', path`/photoBook/${album.id}`), {
-            done: 'Álbum excluído com sucesso',
-          }),
-      },
+      deleting(() =>
+        this.detail.delete(this.api.send('DELETE', path`/photoBook/${album.id}`), {
+          done: 'Álbum excluído com sucesso',
+        }),
+      ),
     ];
   });
 

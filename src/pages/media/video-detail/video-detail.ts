@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { createOutline, hourglassOutline, statsChartOutline, trash, videocamOutline } from 'ionicons/icons';
+import { hourglassOutline, videocamOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { ReadMarks } from '../../../services/read-marks';
@@ -14,12 +14,12 @@ import { commentsOf, CommentThread } from '../../../shared/comment-thread/commen
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { VideoPlayer } from '../../../shared/files/video-player';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, auditing, deleting, editing } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
-addIcons({ createOutline, hourglassOutline, statsChartOutline, trash, videocamOutline });
+addIcons({ hourglassOutline, videocamOutline });
 
 /** One video with its comments. */
 @Component({
@@ -69,18 +69,9 @@ export class VideoDetail {
     const video = this.detail.record();
     if (!video || !this.detail.isManager()) return [];
     return [
-      {
-        text: 'Auditoria',
-        icon: 'stats-chart-outline',
-        run: () => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video }),
-      },
-      { text: 'Editar', icon: 'create-outline', run: () => this.edit(video) },
-      {
-        text: 'Excluir',
-        icon: 'trash',
-        destructive: true,
-        run: () => this.detail.delete(this.api.send('DELETE', path`/video/${video.id}`)),
-      },
+      auditing(() => this.navigation.push('VideoAuditPage', { selectedVideoDetail: video })),
+      editing(() => this.edit(video)),
+      deleting(() => this.detail.delete(this.api.send('DELETE', path`/video/${video.id}`))),
     ];
   });
 

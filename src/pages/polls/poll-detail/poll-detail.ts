@@ -2,7 +2,7 @@ import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { checkmarkCircle, pieChart, timerOutline, trash } from 'ionicons/icons';
+import { checkmarkCircle, pieChart, timerOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -16,7 +16,7 @@ import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, deleting } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { LocalNumberPipe } from '../../../shared/local-number';
@@ -25,7 +25,7 @@ import { pollPicture } from '../poll-picture';
 import type { PollTO, QuizResultTO } from '../records';
 import { PollForm } from './poll-form';
 
-addIcons({ checkmarkCircle, pieChart, timerOutline, trash });
+addIcons({ checkmarkCircle, pieChart, timerOutline });
 
 /** One poll or quiz: to answer while it is open, and then what came of it. */
 @Component({
@@ -92,15 +92,11 @@ export class PollDetail {
     if (!poll || !(this.detail.isManager() || this.isOwn(poll))) return [];
     return [
       { text: 'Expirar', icon: 'timer-outline', run: () => this.expire(poll) },
-      {
-        text: 'Excluir',
-        icon: 'trash',
-        destructive: true,
-        run: () =>
-          this.detail.delete(this.api.send('DELETE', path`/poll/${poll.id}`), {
-            failure: 'Error on delete Poll',
-          }),
-      },
+      deleting(() =>
+        this.detail.delete(this.api.send('DELETE', path`/poll/${poll.id}`), {
+          failure: 'Error on delete Poll',
+        }),
+      ),
     ];
   });
 

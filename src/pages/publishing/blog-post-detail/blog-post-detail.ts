@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { cafeOutline, createOutline, trash } from 'ionicons/icons';
+import { cafeOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { Article } from '../../../shared/article/article';
@@ -11,13 +11,13 @@ import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import type { BlogPostTO } from '../records';
 
-addIcons({ cafeOutline, createOutline, trash });
+addIcons({ cafeOutline });
 
 const comments: CommentSource = {
   list: (id, first) => [path`/blog/post/${id}/comments`, { first, pageSize: 10 }],
@@ -72,17 +72,13 @@ export class BlogPostDetail {
     const post = this.detail.record();
     if (!post || !(this.detail.isManager() || post.blog?.userOwner === true)) return [];
     return [
-      { text: 'Editar', icon: 'create-outline', run: () => this.edit(post) },
-      {
-        text: 'Excluir',
-        icon: 'trash',
-        destructive: true,
-        run: () =>
-          this.detail.delete(this.api.send('DELETE', path`/blog/post/delete/${post.id}`), {
-            question: 'Tem certeza que deseja excluir?',
-            failure: 'Erro ao excluir postagem',
-          }),
-      },
+      editing(() => this.edit(post)),
+      deleting(() =>
+        this.detail.delete(this.api.send('DELETE', path`/blog/post/delete/${post.id}`), {
+          question: 'Tem certeza que deseja excluir?',
+          failure: 'Erro ao excluir postagem',
+        }),
+      ),
     ];
   });
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { createOutline, megaphoneOutline, peopleOutline, statsChartOutline, trash } from 'ionicons/icons';
+import { megaphoneOutline, peopleOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { ReadMarks } from '../../../services/read-marks';
@@ -13,12 +13,12 @@ import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, auditing, deleting, editing } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { NewsTO } from '../records';
 
-addIcons({ createOutline, megaphoneOutline, peopleOutline, statsChartOutline, trash });
+addIcons({ megaphoneOutline, peopleOutline });
 
 /** One article of the news, with its comments. */
 @Component({
@@ -63,21 +63,12 @@ export class NewsDetail {
   protected readonly actions = computed<Action[]>(() => {
     const news = this.detail.record();
     if (!news || !this.detail.isManager()) return [];
-    const edit: Action = { text: 'Editar', icon: 'create-outline', run: () => this.edit(news) };
+    const edit = editing(() => this.edit(news));
     return [
-      {
-        text: 'Auditoria',
-        icon: 'stats-chart-outline',
-        run: () => this.navigation.push('NewsAuditPage', { selectedNews: news }),
-      },
+      auditing(() => this.navigation.push('NewsAuditPage', { selectedNews: news })),
       // A group's articles are only written, not edited.
       ...(news.workGroupEntity ? [] : [edit]),
-      {
-        text: 'Excluir',
-        icon: 'trash',
-        destructive: true,
-        run: () => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`)),
-      },
+      deleting(() => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`))),
     ];
   });
 

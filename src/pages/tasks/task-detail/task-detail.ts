@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { createOutline, trash } from 'ionicons/icons';
 import { firstValueFrom, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
@@ -22,7 +20,7 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { FactRow } from '../../../shared/fact-row';
 import { FileRow } from '../../../shared/files/file-row';
 import { UploadRows } from '../../../shared/files/upload-rows';
-import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
+import { type Action, ActionMenu, deleting, editing } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { Avatar } from '../../../shared/people/avatar';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
@@ -34,8 +32,6 @@ import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 import { type Step, stepsOf } from '../workflow';
-
-addIcons({ createOutline, trash });
 
 /** What the history says of each step, before its day. */
 const taken: Partial<Record<TaskStatus, string>> = {
@@ -104,13 +100,8 @@ export class TaskDetailPage {
     const task = this.detail.record();
     if (!task?.createdBy || task.createdBy.id !== this.account.loggedUser()?.id) return [];
     return [
-      { text: 'Editar', icon: 'create-outline', run: () => this.edit(task) },
-      {
-        text: 'Excluir',
-        icon: 'trash',
-        destructive: true,
-        run: () => this.detail.delete(this.api.send('DELETE', path`/task/${task.id}`)),
-      },
+      editing(() => this.edit(task)),
+      deleting(() => this.detail.delete(this.api.send('DELETE', path`/task/${task.id}`))),
     ];
   });
 
