@@ -85,6 +85,10 @@ const REST = 350;
     ion-popover {
       --width: min(360px, 94vw);
     }
+    ion-buttons {
+      flex-wrap: wrap;
+      justify-content: end;
+    }
     ion-input {
       cursor: pointer;
     }
