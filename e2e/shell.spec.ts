@@ -73,6 +73,12 @@ test('a reload comes back to the pod, also from one of its details', async ({ ho
   await expect.poll(() => segment(home)).toBe('company-catalog');
 });
 
+test('a menu beside the screens shows where the user is from the start', async ({ page, sandbox }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await enter(page, sandbox, undefined, '/vacations');
+  await expect(page.locator('ion-menu [aria-current]')).toBeInViewport();
+});
+
 test('a menu beside the screens opens the same profile once, however often it is asked to', async ({
   home,
 }) => {

@@ -1,4 +1,13 @@
-import { afterRenderEffect, Component, computed, ElementRef, inject, resource } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  resource,
+  viewChild,
+} from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notifications, search } from 'ionicons/icons';
@@ -50,6 +59,7 @@ export class SideMenu {
   private readonly notices = inject(Notices);
   private readonly work = inject(AtWork);
 
+  private readonly content = viewChild.required(IonContent);
   protected readonly swatch = computed(() => this.tenant.configuration()?.mobileSwatch ?? '');
   protected readonly version = resource({ loader: () => this.device.version() });
 
@@ -60,8 +70,10 @@ export class SideMenu {
       const pod = this.menu.pods().find((pod) => this.whereabouts.isOpen(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');
     });
+    const show = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     afterRenderEffect(() => {
-      if (open()) host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+      // At the app's start the framework has not built yet what scrolls.
+      if (open()) void this.content().getScrollElement().then(show);
     });
   }
 
