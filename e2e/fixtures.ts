@@ -88,6 +88,13 @@ export const drafts = (page: Page) =>
       }),
   );
 
+/**
+ * How many steps back the browser knows. It follows the screens a moment after they have closed, and that stops another
+ * page on its way.
+ */
+export const stepsBack = (page: Page) =>
+  page.evaluate(() => (history.state as { step?: number } | null)?.step ?? 0);
+
 export const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
 
 export const test = base.extend<Fixtures>({

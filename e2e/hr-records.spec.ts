@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, drafts, expect, file, pick, test } from './fixtures';
+import { choose, demoUsers, drafts, expect, file, pick, stepsBack, test } from './fixtures';
 
 // A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
 test.use({ timezoneId: 'America/Noronha' });
@@ -320,6 +320,7 @@ test("what never arrived waits behind another device's request, and is there aga
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await page.getByRole('button', { name: 'Cancelar' }).click();
+  await expect.poll(() => stepsBack(page)).toBe(0);
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
   await show();
   await expect(page.getByText('Ilegível')).toBeVisible();

@@ -1,4 +1,4 @@
-import { choose, drafts, expect, file, openMenu, signIn, test } from './fixtures';
+import { choose, drafts, expect, file, openMenu, signIn, stepsBack, test } from './fixtures';
 
 test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
   page,
@@ -20,7 +20,7 @@ test('the login begins in its first field, and a password typed before the confi
 });
 
 test('a double click opens one dialog, and Back at once after a tap takes it back', async ({ home }) => {
-  const step = () => home.evaluate(() => (history.state as { step?: number } | null)?.step ?? 0);
+  const step = () => stepsBack(home);
   await openMenu(home);
   const bell = home.locator('ion-menu').getByRole('button', { name: 'Notificações' });
   await bell.waitFor();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { demoUsers, enter, expect, openMenu, signIn, test } from './fixtures';
+import { demoUsers, enter, expect, openMenu, signIn, stepsBack, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
@@ -94,7 +94,7 @@ test('a menu beside the screens opens the same profile once, however often it is
 
 test('Back closes a choice or the menu before it leaves the screen', async ({ home }) => {
   await openMenu(home);
-  await expect.poll(() => home.evaluate(() => (history.state as { step: number }).step)).toBe(1);
+  await expect.poll(() => stepsBack(home)).toBe(1);
   await home.goBack();
   await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
   await expect(title(home)).toHaveText('Timeline');
@@ -117,7 +117,7 @@ test('Back closes a choice or the menu before it leaves the screen', async ({ ho
 test('Back closes a dialog or a photo and leaves the screen under it', async ({ home }) => {
   const dialog = home.locator('ion-modal');
   const menu = home.locator('ion-menu');
-  const step = () => home.evaluate(() => (history.state as { step: number }).step);
+  const step = () => stepsBack(home);
   await openMenu(home);
   await menu.getByRole('button', { name: 'Notificações' }).click();
   await expect(dialog.locator('ion-title')).toHaveText('Notificações');
@@ -137,7 +137,7 @@ test('Back leaves a form with a date field that nobody has touched', async ({ ho
   await home.goto(`${home.url().replace(/[^/]*$/, '')}?screen=EventsFormPage&as=dialog`);
   const form = home.locator('page-events-form');
   await form.getByLabel('Título').waitFor();
-  await expect.poll(() => home.evaluate(() => (history.state as { step: number }).step)).toBe(1);
+  await expect.poll(() => stepsBack(home)).toBe(1);
   await home.goBack();
   await expect(form).toHaveCount(0);
 });

@@ -8,7 +8,11 @@ const openGroups = async (page: Page) => {
 
 const row = (page: Page, name: string) => page.locator('page-work-group ion-item', { hasText: name });
 
-test('after a lost answer, too, a refused group says that its name is taken', async ({ colleague }) => {
+test('after a lost answer, too, a refused group says that its name is taken', async ({
+  colleague,
+  sandbox,
+}) => {
+  const answer = sandbox.faults.hold({ call: 'GET /group/checkName', times: 1 });
   const manager = await colleague();
   await openGroups(manager);
   await manager.getByRole('button', { name: 'Novo Grupo' }).click();
@@ -18,6 +22,7 @@ test('after a lost answer, too, a refused group says that its name is taken', as
   await form.getByLabel('Descrição').fill('Passeios e revelações');
   await form.getByRole('button', { name: 'Publicar' }).click();
   await manager.getByText('Erro ao salvar').waitFor();
+  answer();
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
 });
