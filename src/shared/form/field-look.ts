@@ -6,6 +6,12 @@ import { injectErrorText } from './error-text';
 
 const isSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
 
+/** The framework's own name for it is English. */
+async function nameClearButton(field: HTMLIonInputElement, name: string): Promise<void> {
+  await field.getInputElement();
+  field.querySelector('.input-clear-icon')?.setAttribute('aria-label', name);
+}
+
 /**
  * The framework's fields as all forms show them. Label and placeholder are phrases; what is wrong is said in the
  * words of the form's rules.
@@ -29,6 +35,7 @@ export class FieldLook {
       host.label = messages.translate(this.label());
       host.placeholder = messages.translate(this.placeholder());
       if (isSelect(host)) host.cancelText = messages.translate('Cancelar');
+      else void nameClearButton(host, messages.translate('Limpar'));
     });
   }
 }
