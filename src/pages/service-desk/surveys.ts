@@ -8,7 +8,8 @@ interface Answer {
 }
 
 interface Question {
-  heading: string;
+  /** What it is about, where that has a name. */
+  heading?: string;
   text: string;
 }
 
@@ -24,15 +25,15 @@ export interface Survey {
 const service: Pick<Survey, 'questions' | 'answers' | 'done' | 'failure'> = {
   questions: [
     {
-      heading: '1. CORDIALIDADE - ',
+      heading: 'CORDIALIDADE',
       text: 'Ao ser atendido pela área, a postura do colaborador foi adequada? Houve cortesia?',
     },
     {
-      heading: '2. AGILIDADE - ',
+      heading: 'AGILIDADE',
       text: 'O tempo de resposta às suas solicitações foi satisfatório? O atendimento foi ágil? As informações foram respondidas de forma clara e objetiva?',
     },
     {
-      heading: '3. EFICÁCIA - ',
+      heading: 'EFICÁCIA',
       text: 'O atendimento prestado atingiu as suas expectativas? Você está satisfeito com este atendimento?',
     },
   ],
@@ -65,20 +66,16 @@ const surveys: Readonly<Record<string, Survey>> = {
       'Para que possamos evoluir na qualidade de atendimento dos nossos clientes internos, convidamos você a responder a nossa pesquisa de satisfação abaixo, incluindo, se possível nos campos de comentários os pontos onde acertamos e onde podemos melhorar.',
     questions: [
       {
-        heading: '1.',
         // The desk knows this question with the blank before it.
         text: ' Referente a cordialidade, você está satisfeito com a postura do colaborador que lhe atendeu?',
       },
       {
-        heading: '2. ',
         text: 'Em relação a criatividade apresentada no resultado final da sua demanda, você se considera:',
       },
       {
-        heading: '3. ',
         text: 'Qual o seu nível de satisfação em relação ao atendimento prestado pelo time de comunicação durante esta solicitação específica?',
       },
       {
-        heading: '4. ',
         text: 'No geral, qual o seu nível de satisfação com os serviços prestados pela área de comunicação interna da Keswin?',
       },
     ],

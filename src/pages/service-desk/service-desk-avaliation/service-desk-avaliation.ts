@@ -32,7 +32,10 @@ import { surveyOf } from '../surveys';
       </section>
       @if (survey(); as survey) {
         @for (question of survey.questions; track question; let i = $index) {
-          <h2 [id]="'question-' + i">{{ question.heading }}{{ question.text | translate }}</h2>
+          <h2 [id]="'question-' + i">
+            {{ i + 1 }}. {{ question.heading ? (question.heading | translate) + ' - ' : ''
+            }}{{ question.text | translate }}
+          </h2>
           <section class="card">
             <ion-radio-group
               [value]="form.answers().value()[i]"
