@@ -38,9 +38,10 @@ addIcons({ caretDown });
     ion-input {
       cursor: pointer;
     }
+    /* As selects have it */
     ion-icon {
-      font-size: 0.75rem;
-      color: var(--muted);
+      font-size: 13px;
+      color: gray;
     }
   `,
 })
