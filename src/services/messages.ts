@@ -31,6 +31,13 @@ export function headerOnShow(): HTMLElement | undefined {
   return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
 }
 
+/** What has worked mostly closes its dialog: a message below its header would be left in mid-air. */
+const dialogMayClose = () =>
+  Promise.race([
+    headerOnShow()?.closest('ion-modal')?.onDidDismiss(),
+    new Promise((resolve) => setTimeout(resolve, 500)),
+  ]);
+
 export interface Prompt {
   header: string;
   placeholder?: string;
@@ -70,6 +77,7 @@ export class Messages {
       if (this.told.get(message) === told) this.told.delete(message);
     };
     try {
+      if (kind === 'success') await dialogMayClose();
       told.toast = await (
         await this.overlays.toasts()
       ).create({
