@@ -8,6 +8,7 @@ import { ui } from './ui';
   template: '<ion-badge color="secondary">#{{ keyword().name }}</ion-badge>',
   styles: `
     :host {
+      display: inline-flex;
       max-width: 100%;
     }
     ion-badge {
