@@ -73,14 +73,17 @@ import { ui } from '../ui';
       -webkit-text-stroke: 0.4px;
     }
     .icon {
-      position: relative;
+      display: grid;
       font-size: min(1.25rem, 6vw);
-      height: 1.1em;
+      min-height: 1.1em;
     }
+    .icon > * {
+      grid-area: 1 / 1;
+    }
+    /* Takes no room beside the icon, but above the name as much as large letters need. */
     ion-badge {
-      position: absolute;
-      top: -6px;
-      left: 14px;
+      place-self: start;
+      margin: -6px -100px 0 14px;
     }
     .footer-title {
       font-size: max(11px, min(0.6875rem, 2.8vw));

@@ -29,7 +29,6 @@ import { TranslatePipe } from '@ngx-translate/core';
       max-width: 168px;
     }
     button {
-      position: relative;
       display: grid;
       align-content: start;
       justify-items: center;
@@ -55,11 +54,14 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-icon {
       font-size: 1.375rem;
     }
-    /* Beside the icon, which stays to be seen. */
+    /* Beside the icon, which stays to be seen; above the name, however large the letters are. */
+    ion-icon,
     ion-badge {
-      position: absolute;
-      top: 3px;
-      left: calc(50% + 0.6rem);
+      grid-area: 1 / 1;
+    }
+    ion-badge {
+      place-self: start;
+      margin: -5px 0 0 calc(50% + 0.6rem);
     }
   `,
 })
