@@ -6,7 +6,16 @@ import { Chart, type ChartConfiguration } from 'chart.js/auto';
 @Component({
   selector: 'app-chart',
   template: '<canvas #canvas role="img" [attr.aria-label]="label()"></canvas>',
-  styles: ':host { display: block; position: relative; height: 100% }',
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      height: 100%;
+    }
+    canvas {
+      font-size: 0.75rem;
+    }
+  `,
 })
 export class ChartView {
   readonly chart = input.required<ChartConfiguration>();
@@ -18,7 +27,11 @@ export class ChartView {
 
   constructor() {
     afterRenderEffect((onCleanup) => {
-      const chart = new Chart(this.canvas().nativeElement, {
+      const canvas = this.canvas().nativeElement;
+      // Enlarged letters are large in here, too.
+      const { fontFamily: family, fontSize } = getComputedStyle(canvas);
+      Object.assign(Chart.defaults.font, { family, size: parseFloat(fontSize) });
+      const chart = new Chart(canvas, {
         ...this.chart(),
         options: {
           locale: this.texts.currentLang() ?? undefined,
