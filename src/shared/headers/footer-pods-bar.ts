@@ -40,14 +40,19 @@ import { ui } from '../ui';
       display: contents;
     }
     ion-toolbar {
-      --padding-start: calc(var(--column-edge) + 4px);
-      --padding-end: calc(var(--column-edge) + 4px);
+      --padding-start: 4px;
+      --padding-end: 4px;
       --padding-top: 0;
       --padding-bottom: 0;
     }
     /* All alike, but none narrower than its longest word. */
     nav {
       display: grid;
+      /* Enlarged letters may need more than the column of the cards above. */
+      width: fit-content;
+      min-width: min(100%, var(--column));
+      max-width: 100%;
+      margin: auto;
       grid-auto-flow: column;
       grid-auto-columns: minmax(min-content, 1fr);
       overflow-x: auto;
