@@ -34,6 +34,7 @@ import type { AdfControlTO } from './records';
   styles: `
     header {
       padding: 16px 16px 8px;
+      overflow-wrap: anywhere;
     }
     h2 {
       margin: 0;
@@ -52,6 +53,9 @@ import type { AdfControlTO } from './records';
       margin: 4px 0 0;
       color: var(--muted);
       font-size: 0.875rem;
+    }
+    time {
+      flex: none;
     }
   `,
 })
