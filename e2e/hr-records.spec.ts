@@ -201,6 +201,7 @@ test('while a request waits there is no other; it can be taken back, but not onc
   await form.getByRole('button', { name: 'Excluir' }).click();
   await confirm(page, 'Excluir');
   await expect(page.getByText('Você não realizou solicitações.')).toBeVisible();
+  await expect.poll(() => stepsBack(page)).toBe(1);
 
   ask();
   await page.reload();
