@@ -283,7 +283,14 @@ test.describe('on a phone', () => {
       await expect(last(30)).toBeInViewport({ timeout: 300 });
     }).toPass();
     await lookElsewhere(() => say(71, 75));
-    await thread(home).getByRole('button', { name: 'Novas mensagens: 5' }).click();
+    const news = thread(home).getByRole('button', { name: 'Novas mensagens: 5' });
+    await news.click({ trial: true });
+    // The list moves by itself while its rows come: a browser that is slow to tell of it does so after the tap.
+    await news.evaluate((button: HTMLElement) => {
+      const content = document.querySelector('page-message-detail ion-content');
+      content?.shadowRoot?.querySelector('.inner-scroll')?.scrollBy({ top: -40, behavior: 'instant' });
+      button.click();
+    });
     await home.waitForTimeout(1_000);
     await expect(last(75)).toBeInViewport({ ratio: 1 });
     await lookElsewhere(() => say(76, 80));

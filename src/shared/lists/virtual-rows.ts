@@ -184,6 +184,8 @@ export class VirtualRows {
   private shift = 0;
   /** The reader sees the last row. */
   readonly isAtEnd = signal(true);
+  /** How far the browser has told that it has scrolled. */
+  private scrolled = 0;
   /** How high all that scrolls is with these rows. */
   private full: { height: number; keys?: readonly unknown[] } = { height: 0 };
   /** The rows to which older ones have been asked for. */
@@ -211,6 +213,8 @@ export class VirtualRows {
 
   showEnd(): void {
     this.isAtEnd.set(true);
+    // What it is still to tell was before.
+    this.scrolled = 0;
     // The rows on the way there get their true heights only then: `sizes` follows the end.
     this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
   }
@@ -335,15 +339,15 @@ export class VirtualRows {
     // The browser's own way of keeping the place knows nothing of rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
     // Asked for, it would cost a new screen a layout of its own.
-    let scrollTop = this.item.rowFromEnd() ? scroller.scrollTop : 0;
+    if (this.item.rowFromEnd()) this.scrolled = scroller.scrollTop;
     const follow = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
       // Rows that have just come also part the reader from the end; only the reader leaves it.
       if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
         this.isAtEnd.set(true);
-      else if (scroller.scrollTop < scrollTop) this.isAtEnd.set(false);
-      ({ scrollTop } = scroller);
+      else if (scroller.scrollTop < this.scrolled) this.isAtEnd.set(false);
+      this.scrolled = scroller.scrollTop;
       if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
       this.announceStart();
     };
