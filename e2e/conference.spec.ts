@@ -55,7 +55,7 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
 
   const visitor = await colleague(demoUsers.ordinary, '/meeting-avaliation');
   await visitor.locator('ion-item', { hasText: 'Da lavoura à mesa' }).click();
-  await visitor.getByRole('radio', { name: '4' }).check({ force: true });
+  await visitor.locator('app-star-field label').nth(3).click();
   await visitor.getByRole('textbox', { name: 'Comentários' }).fill('Vou olhar tomates de outro jeito.');
   await visitor.getByRole('button', { name: 'Salvar' }).click();
   await expect(visitor.locator('ion-item', { hasText: 'Da lavoura à mesa' })).toContainText(
@@ -68,6 +68,7 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
   const answers = visitor.getByRole('radio');
   const save = visitor.getByRole('button', { name: 'Salvar' });
   await expect(answers.first()).toBeVisible();
+  await expect(save).toBeEnabled();
   await save.focus();
   for (const key of ['Tab', 'ArrowDown', 'ArrowUp']) await visitor.keyboard.press(key);
   await expect(visitor.getByRole('radio', { name: 'Excelente' })).toBeChecked();

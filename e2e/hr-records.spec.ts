@@ -188,7 +188,8 @@ test('while a request waits there is no other; it can be taken back, but not onc
   ask();
   const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
   const form = page.locator('ion-modal');
-  const row = page.locator('page-erp-user-profile-requests ion-item');
+  // After a reload the screen stands twice for a moment.
+  const row = page.locator('page-erp-user-profile-requests').last().locator('ion-item');
   await page.getByRole('button', { name: 'Solicitar' }).click();
   await page.getByRole('button', { name: 'RG', exact: true }).dblclick();
   await expect(form.getByText('Já Existe uma Solicitação')).toBeVisible();
