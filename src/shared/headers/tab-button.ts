@@ -26,10 +26,11 @@ import { TranslatePipe } from '@ngx-translate/core';
     :host {
       flex: 1;
       min-width: min-content;
-      max-width: 168px;
+      max-width: max(168px, 16ch);
     }
     button {
       display: grid;
+      grid-template-rows: minmax(1.1lh, auto);
       align-content: start;
       justify-items: center;
       gap: 3px;
