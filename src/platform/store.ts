@@ -122,6 +122,8 @@ export class GeneralStore implements KeyValueStore {
     const items = await this.begin(mode);
     return new Promise((resolve, reject) => {
       const request = use(items);
+      // By itself the browser asks the page first, and forgets the change if that has been left meanwhile.
+      items.transaction.commit();
       request.onsuccess = () => resolve(request.result);
       request.onerror = () => reject(request.error ?? new Error('The database refused'));
     });
