@@ -41,10 +41,12 @@ test('a long list goes on to its end after a page that failed, in a high window,
   sandbox.faults.add({ call: 'GET /directory/list/generic', status: 500, times: 1 });
   const toEnd = () =>
     directory.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+  const again = directory.getByRole('button', { name: 'Tentar novamente' });
   await expect(async () => {
     await toEnd();
-    await directory.getByRole('button', { name: 'Tentar novamente' }).click({ timeout: 1_000 });
+    await expect(again).toBeVisible({ timeout: 1_000 });
   }).toPass();
+  await again.click();
   await expect(async () => {
     await toEnd();
     await expect(directory.getByText(names[names.length - 1])).toBeVisible({ timeout: 500 });
