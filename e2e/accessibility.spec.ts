@@ -88,6 +88,22 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await expect(latest).not.toBeInViewport();
 });
 
+test('after a decision by keys, the next request is one step away', async ({ open }) => {
+  const page = await open('TimeCardManagerRequestsPage', {}, { as: 'root', user: demoUsers.administrator });
+  const requests = page.locator('page-time-card-manager-requests ion-item');
+  await expect(requests).toHaveCount(3);
+  await requests.first().getByRole('button').focus();
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Aprovar' }).focus();
+  await page.keyboard.press('Enter');
+  await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(requests).toHaveCount(2);
+  await expect(page.locator('page-time-card-manager-requests app-virtual-rows')).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(requests.first()).toBeFocused();
+});
+
 test('the focus begins on the first screen, stays near a button that has done its work, and comes back to a row', async ({
   home,
   open,

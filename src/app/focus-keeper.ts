@@ -11,7 +11,7 @@ const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp'
  */
 @Service()
 export class FocusKeeper {
-  /** The element that had the focus last on a screen, and all that it stands in. */
+  /** The element that had the focus last on a screen, and all that it stands in; below a dialog, what led to it. */
   private way: Element[] = [];
   /** Tells when the element with the focus is no longer drawn. */
   private readonly sizes = new ResizeObserver(([{ target }]) => {
@@ -35,11 +35,16 @@ export class FocusKeeper {
     }
     this.sizes.disconnect();
     this.sizes.observe(target);
-    // Who closes the menu is back where they opened it.
-    if (!target.closest('.ion-page') || target.closest('ion-menu')) return;
+    // Who closes the menu or a question is back where they opened it.
+    if (!target.closest('.ion-page') || target.closest('ion-menu, ion-alert, ion-action-sheet')) return;
+    const dialog = target.closest('ion-modal');
+    const below = dialog ? this.way.filter((element) => !dialog.contains(element)) : [];
     this.way = [];
-    for (let element: Element | null = target; element; element = element.parentElement)
+    for (let element: Element | null = target; element; element = element.parentElement) {
       this.way.push(element);
+      if (element === dialog) break;
+    }
+    this.way.push(...below);
   }
 
   restore(): void {
