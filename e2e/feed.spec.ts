@@ -80,6 +80,7 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   const comment = detail.locator('ion-item-sliding').filter({ hasText: 'Que <b>vista</b>!' });
   await expect(comment).toBeVisible();
   await expect(detail.getByText('3 Comentaram')).toBeVisible();
+  await expect(home.getByText('Erro ao inserir seu comentário')).toHaveCount(0, { timeout: 2_000 });
 
   await comment.evaluate((row: HTMLElement & { open?: (side: string) => void }) => row.open?.('end'));
   await comment.getByText('Excluir').click();

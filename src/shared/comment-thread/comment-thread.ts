@@ -44,6 +44,7 @@ export const commentsOf = (pod: string, size = 'maxResults'): CommentSource => (
   remove: (id) => path`/${pod}/comment/${id}`,
 });
 
+const NOT_SENT = 'Erro ao inserir seu comentário';
 const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
 const answered = (by: Step['by']): Step => ({ by, answeredAt: performance.now() });
@@ -181,9 +182,12 @@ export class CommentThread {
     this.steps.update((steps) =>
       steps.flatMap((other) => (other !== step ? [other] : outcome.ok ? [answered(1)] : [])),
     );
-    if (outcome.ok) return this.events.publish('reloadPage');
+    if (outcome.ok) {
+      this.messages.withdraw(NOT_SENT);
+      return this.events.publish('reloadPage');
+    }
     this.drafts.giveBack(place, outcome.rest);
-    void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : 'Erro ao inserir seu comentário', 'danger');
+    void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
     // It may be there after all.
     this.catchUp();
   }
