@@ -4,6 +4,7 @@ import { calendarOutline } from 'ionicons/icons';
 import { of, switchMap, tap } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { PodHeader } from '../../../shared/headers/pod-header';
+import { showTop } from '../../../shared/headers/show-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
@@ -22,7 +23,7 @@ addIcons({ calendarOutline });
     <app-pod-header page="MeetingConferenceCatalog">
       @if (days.rows().length) {
         <ion-toolbar>
-          <ion-segment scrollable [value]="selectedDate()" (ionChange)="choose($event.detail.value)">
+          <ion-segment scrollable [value]="selectedDate()" (ionChange)="choose($event.target)">
             <!-- eslint-disable-next-line no-restricted-syntax -- A few days. -->
             @for (day of days.rows(); track day.milliseconds) {
               <ion-segment-button [value]="day.milliseconds"
@@ -67,7 +68,8 @@ export class MeetingConferenceCatalog {
   );
   protected readonly selectedDate = linkedSignal(() => this.days.rows().at(0)?.milliseconds);
 
-  protected choose(date: unknown): void {
-    this.selectedDate.set(Number(date));
+  protected choose(segment: HTMLIonSegmentElement): void {
+    this.selectedDate.set(Number(segment.value));
+    showTop(segment);
   }
 }
