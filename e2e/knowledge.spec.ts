@@ -229,6 +229,7 @@ test('a folder that is gone is not called empty, nor a document that fails to lo
 }) => {
   await open('CmsDetail', { id: 999 });
   await expect(page.getByText('A pasta não existe mais')).toBeVisible();
+  await expect(page.locator('page-cms-detail ion-title')).toHaveText('Documentos');
   sandbox.faults.add({ call: 'GET /document/get', status: 500, times: 1 });
   await open('CmsFileDetail', { cmsFile: { id: 1, title: 'Política de Viagens.pdf' } });
   await page.getByRole('button', { name: 'Tentar novamente' }).click();

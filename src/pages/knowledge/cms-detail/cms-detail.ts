@@ -64,9 +64,10 @@ export class CmsDetail {
     stream: ({ params: id }) => this.api.get<WorkGroupTO>(path`/group/workGroup/${id}`),
   });
   private readonly folder = signal<CmsFolderTO | undefined>(undefined);
-  protected readonly title = computed(
-    () => this.folder()?.name || (this.group.hasValue() ? this.group.value().name : ' '),
-  );
+  protected readonly title = computed(() => {
+    const known = this.folder()?.name || (this.group.hasValue() && this.group.value().name);
+    return known || (this.isGone() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
+  });
 
   private readonly isDeleted = signal(false);
   /** A link or a notice may lead to a folder that is no longer there, or to none. */
