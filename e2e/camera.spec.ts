@@ -32,6 +32,6 @@ test('a photo and a clip are taken at a desk', async ({ home }) => {
   await camera.getByRole('button', { name: 'Gravar Vídeo' }).click();
   await expect(camera.getByRole('timer')).toHaveText(/00:0[1-9]/);
   await camera.getByRole('button', { name: 'Parar' }).click();
-  await expect(ready).toBeVisible({ timeout: 20_000 });
+  await ready.waitFor();
   await expect(home.getByRole('img', { name: 'Vídeo' })).toBeVisible();
 });

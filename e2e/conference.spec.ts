@@ -4,7 +4,7 @@ import { Travels } from '../sandbox/families/logistic/index.ts';
 import { Conference } from '../sandbox/families/meeting/conference.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { badge, BadgeCamera } from './badges';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, stepsBack, test } from './fixtures';
 
 /** How many come to both doors together. */
 const QUEUE = 6;
@@ -274,6 +274,7 @@ test('a guest reaches the hotel before the airport desk knows of them', async ({
   expect([...hotelGuests]).toEqual([passenger.personId]);
   await page.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.getByText('Check-In Confirmado !!')).toBeVisible();
+  await expect.poll(() => stepsBack(page)).toBe(0);
 
   await page.goto(`${sandbox.url}/logistic-change-flight`);
   await page.getByRole('searchbox').fill(fullName);

@@ -84,7 +84,7 @@ const cases: Case[] = [
       await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
       const gallery = () => form.getByRole('button', { name: 'Adicionar' }).nth(0).click();
       await choose(form.page(), gallery, file('clip.webm'));
-      await expect(form.getByText('Pronto para enviar')).toBeVisible();
+      await form.getByText('Pronto para enviar').waitFor();
     },
     correct: 'Descrição',
     stored: (sandbox) =>

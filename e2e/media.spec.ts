@@ -139,7 +139,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
 
   const gallery = () => form.getByRole('button', { name: 'Adicionar Escolher da Galeria' }).click();
   await choose(page, gallery, [file('clip.webm')]);
-  await expect(form.getByText('Pronto para enviar')).toBeVisible();
+  await form.getByText('Pronto para enviar').waitFor();
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 500, times: 1 });
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 503, times: 1 });
   await publish.click();

@@ -58,7 +58,7 @@ test('an iPhone that can’t decode sound posts a photo and a video with sound',
   ]) {
     await phone.getByRole('button', { name: 'Criar Postagem' }).first().click();
     await phone.getByRole('button', { name: button }).click();
-    await expect(phone.getByText('Pronto para enviar')).toBeVisible({ timeout: 60_000 });
+    await phone.getByText('Pronto para enviar').waitFor();
     const preview = phone.getByRole('img', { name: picture });
     await expect(preview).toHaveJSProperty('complete', true);
     await expect(preview).not.toHaveJSProperty('naturalWidth', 0);
