@@ -224,3 +224,17 @@ test('a change under way survives the end of the session, and joins those of a c
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(question).toContainText('Outra pessoa excluiu este texto');
 });
+
+test('what is typed after a new link follows it', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [contenteditable]');
+  await text.click();
+  await page.keyboard.type('Veja ');
+  await page.getByRole('button', { name: 'Link', exact: true }).click();
+  await page.locator('ion-alert input').fill('https://example.org/a');
+  await page.locator('ion-alert input').press('Enter');
+  await page.locator('ion-alert').waitFor({ state: 'detached' });
+  await page.keyboard.type(' e responda');
+  await expect(text).toHaveText('Veja example.org/a e responda');
+  await expect(text.locator('a')).toHaveText('example.org/a');
+});

@@ -171,6 +171,8 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     editor.setSelection(selection);
     editor.makeLink(address, { target: '_blank', rel: 'noopener noreferrer' });
     editor.focus();
+    // What is typed next follows the link, and does not take its place.
+    getSelection()?.collapseToEnd();
   }
 
   private show(value: string, root: HTMLElement): void {
