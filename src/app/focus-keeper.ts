@@ -38,7 +38,10 @@ export class FocusKeeper {
     // Who closes the menu or a question is back where they opened it.
     if (!target.closest('.ion-page') || target.closest('ion-menu, ion-alert, ion-action-sheet')) return;
     const dialog = target.closest('ion-modal');
-    const below = dialog ? this.way.filter((element) => !dialog.contains(element)) : [];
+    // Of dialogs that have closed meanwhile, nothing is kept.
+    const below = dialog
+      ? this.way.filter((element) => element.isConnected && !dialog.contains(element))
+      : [];
     this.way = [];
     for (let element: Element | null = target; element; element = element.parentElement) {
       this.way.push(element);
