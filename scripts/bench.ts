@@ -7,8 +7,8 @@ import { Posts } from '../sandbox/families/feed/posts.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
-/** A phone of the lower middle is about so much slower than a developer's machine. */
-const SLOWDOWN = 4;
+/** How long a phone of the lower middle takes for the yardstick, in milliseconds: four times a developer's machine. */
+const PHONE = 425;
 const POSTS = 1000;
 /** Pixels a frame: a brisk swipe, two to three screens a second. */
 const SCROLL_STEP = 40;
@@ -23,11 +23,34 @@ function compressApp(): void {
 const executablePath = findChromium();
 const browser = await chromium.launch({ executablePath });
 
+/** What the start and the scrolling of an app are made of. */
+function yardstick(): number {
+  const start = performance.now();
+  const place = document.body.appendChild(document.createElement('div'));
+  for (let round = 0; round < 8; round++) {
+    const row = (_: unknown, i: number) =>
+      `<div class="a${i}"><p style="padding:${i % 7}px">row <b>${i * round}</b></p><button>x${i}</button></div>`;
+    place.innerHTML = Array.from({ length: 300 }, row).join('');
+    void place.offsetHeight;
+  }
+  place.remove();
+  return performance.now() - start;
+}
+
+/** Slows the page down to a phone's speed, however fast this machine is, and however busy just now. */
+async function slowDown(page: Page, devtools: CDPSession): Promise<void> {
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  const times: number[] = [];
+  for (let i = 0; i < 3; i++) times.push(await page.evaluate(yardstick));
+  const own = times.sort((a, b) => a - b)[1];
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / own) });
+}
+
 async function open(sandbox: Sandbox, by = browser): Promise<{ page: Page; devtools: CDPSession }> {
   const context = await by.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await slowDown(page, devtools);
   await devtools.send('Network.enable');
   // As on a phone, where nobody is signed out for watching.
   await page.goto(`${sandbox.url}/?platform=android`);
@@ -53,7 +76,7 @@ async function firstDownload(sandbox: Sandbox): Promise<void> {
 
 /** From the address to the first pod's stored rows, with a session. */
 async function storedStart(sandbox: Sandbox): Promise<void> {
-  const { page } = await open(sandbox);
+  const { page, devtools } = await open(sandbox);
   await signIn(page);
   await page.locator(card).first().waitFor();
   await page.waitForTimeout(3_000);
@@ -69,6 +92,7 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
   }, card);
   const times: number[] = [];
   for (let i = 0; i < 15; i++) {
+    await slowDown(page, devtools);
     // Asked for it, the page would run the asker's own script as well.
     const shown = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
     await page.reload();
@@ -76,10 +100,8 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
     await page.waitForTimeout(2_000);
   }
   sandbox.faults.clear();
-  times.sort((a, b) => a - b);
-  show('Start with a session until stored rows show (median)', `${Math.round(times[7])} ms`, '800 ms');
-  // Where others use the machine as well, this one comes nearest to what the app itself needs.
-  show('  the quickest start', `${Math.round(times[0])} ms`, '800 ms');
+  const median = times.sort((a, b) => a - b)[7];
+  show('Start with a session until stored rows show (median)', `${Math.round(median)} ms`, '800 ms');
   await page.context().close();
 }
 
