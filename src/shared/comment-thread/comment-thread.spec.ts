@@ -37,7 +37,7 @@ async function thread(stored: CommentTO[]) {
       { provide: GeneralStore, useClass: MemoryStore },
       {
         provide: Messages,
-        useValue: { presentToast: toast, translate: (text: string) => text },
+        useValue: { presentToast: toast, translate: (text: string) => text, withdraw: vi.fn() },
       },
     ],
   });
