@@ -142,9 +142,8 @@ export class EventsDetailPage {
     if (!item) return [];
     const canEdit = item.shortResourceType === 'event' && this.detail.isManager();
     if (!canEdit && !(item.isMeetingConnection && this.isMe(item.createdBy))) return [];
-    const edit = editing(() => this.editEvent(item));
     return [
-      ...(canEdit ? [edit] : []),
+      ...(canEdit ? [editing(() => this.editEvent(item))] : []),
       deleting(() =>
         this.detail.delete(this.api.send('DELETE', path`/events/${item.id}`), {
           question: 'Tem certeza que deseja excluir?',

@@ -63,11 +63,10 @@ export class NewsDetail {
   protected readonly actions = computed<Action[]>(() => {
     const news = this.detail.record();
     if (!news || !this.detail.isManager()) return [];
-    const edit = editing(() => this.edit(news));
     return [
       auditing(() => this.navigation.push('NewsAuditPage', { selectedNews: news })),
       // A group's articles are only written, not edited.
-      ...(news.workGroupEntity ? [] : [edit]),
+      ...(news.workGroupEntity ? [] : [editing(() => this.edit(news))]),
       deleting(() => this.detail.delete(this.api.send('DELETE', path`/news/${news.id}`))),
     ];
   });
