@@ -250,6 +250,14 @@ test('the language that is on show can be asked for again', async ({ open }) => 
 for (const [screen, choose] of [
   ['Poll', (page: Page) => page.getByText('Encerradas').click()],
   ['WikiListPage', (page: Page) => page.getByRole('searchbox').fill('a')],
+  [
+    'Task',
+    async (page: Page) => {
+      await page.getByRole('button', { name: 'Opções' }).click();
+      await page.getByRole('button', { name: 'Filtrar' }).click();
+      await page.getByRole('button', { name: 'Finalizadas' }).click();
+    },
+  ],
 ] as const)
   test(`what is chosen in the header of ${screen} begins at its top`, async ({ open }) => {
     const page = await open(screen, {}, { as: 'root' });

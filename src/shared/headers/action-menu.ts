@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, ElementRef, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, settingsOutline, statsChartOutline, trash } from 'ionicons/icons';
@@ -12,7 +12,8 @@ export interface Action {
   text: string;
   icon?: string;
   destructive?: boolean;
-  run: () => unknown;
+  /** Is told where the menu is. */
+  run: (menu: Element) => unknown;
 }
 
 type Run = Action['run'];
@@ -44,12 +45,13 @@ export class ActionMenu {
 
   readonly isOpen = signal(false);
   private readonly choices = inject(Choices);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   async open(): Promise<void> {
     const choices = this.actions().map((action) => ({ ...action, value: action }));
     if (!choices.length) return;
     this.isOpen.set(true);
     const chosen = await this.choices.choose(choices, this.heading()).finally(() => this.isOpen.set(false));
-    await chosen?.run();
+    await chosen?.run(this.host);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Pods } from '../../navigation/pods';
 import { Whereabouts } from '../../navigation/whereabouts';
@@ -114,4 +114,22 @@ export class FooterPodsBar {
   protected readonly menu = inject(Menu);
   protected readonly pods = inject(Pods);
   protected readonly whereabouts = inject(Whereabouts);
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const middle = (element: Element) => {
+      const { left, right } = element.getBoundingClientRect();
+      return (left + right) / 2;
+    };
+    const open = computed(() => this.menu.favoritePods().findIndex((pod) => this.whereabouts.isOpen(pod)));
+    // With large letters, not all of them fit.
+    afterRenderEffect(() => {
+      if (open() < 0) return;
+      requestAnimationFrame(() => {
+        const current = host.querySelector('[aria-current]');
+        const bar = current?.parentElement;
+        if (bar) bar.scrollLeft += middle(current) - middle(bar);
+      });
+    });
+  }
 }

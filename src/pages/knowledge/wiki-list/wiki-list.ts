@@ -11,6 +11,7 @@ import { Choices } from '../../../services/choices';
 import { untilAnswered } from '../../../services/until-reached';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
+import { showTop } from '../../../shared/headers/show-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
@@ -100,13 +101,13 @@ export class WikiListPage {
       run: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki }),
     };
     return [
-      { text: 'Selecionar Idioma', icon: 'globe-outline', run: () => this.selectLanguage() },
+      { text: 'Selecionar Idioma', icon: 'globe-outline', run: (menu) => this.selectLanguage(menu) },
       ...(hasHome ? [toHome] : []),
       { text: 'Criar Wiki', icon: 'create-outline', run: () => this.navigation.openModal('WikiFormPage') },
     ];
   });
 
-  private async selectLanguage(): Promise<void> {
+  private async selectLanguage(menu: Element): Promise<void> {
     const locales = this.listLocales() ?? [];
     const current = this.selectedLocale();
     const locale = await this.choices.select(
@@ -115,6 +116,7 @@ export class WikiListPage {
       { current, missing: 'Selecione um Idioma' },
     );
     if (!locale) return;
+    showTop(menu);
     if (locale !== current) return this.selectedLocale.set(locale);
     this.pages.reload();
     this.home.reload();

@@ -21,6 +21,7 @@ import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
+import { showTop } from '../../../shared/headers/show-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
@@ -90,7 +91,9 @@ export class Task {
   protected readonly actions = computed<Action[]>(() => [
     { text: 'Criar Tarefa', icon: 'add-outline', run: () => this.create() },
     // The server hands out a group's tasks whatever their status.
-    ...(this.groupId() ? [] : [{ text: 'Filtrar', icon: 'funnel-outline', run: () => this.filter() }]),
+    ...(this.groupId()
+      ? []
+      : [{ text: 'Filtrar', icon: 'funnel-outline', run: (menu: Element) => this.filter(menu) }]),
   ]);
 
   constructor() {
@@ -114,13 +117,15 @@ export class Task {
     if (await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() })) this.catchUp();
   }
 
-  private async filter(): Promise<void> {
+  private async filter(menu: Element): Promise<void> {
     const status = await this.choices.choose<TaskStatus>([
       { text: 'Abertas / Em Execução', icon: 'hammer-outline', value: 'OPENINPROGRESS' },
       { text: 'Finalizadas', icon: 'checkmark-circle-outline', value: 'FINISHED' },
       { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
     ]);
-    if (status) this.status.set(status);
+    if (!status) return;
+    this.status.set(status);
+    showTop(menu);
   }
 
   private catchUp(): void {
