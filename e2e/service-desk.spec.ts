@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/families/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/families/service-desk/desk.ts';
-import { choose as chooseFiles, demoUsers, drafts, expect, file, test } from './fixtures';
+import { choose as chooseFiles, demoUsers, drafts, expect, file, loseAnswer, test } from './fixtures';
 
 async function choose(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
@@ -164,6 +164,26 @@ test('a desk that is down says so; a comment or a file that it refuses waits for
   await home.getByRole('button', { name: 'Tentar novamente' }).click();
   await home.locator('ion-item', { hasText: 'A tela' }).click();
   await expect(home.locator('ion-modal.photo-viewer')).toBeVisible();
+});
+
+test('a comment whose answer got lost is not written again, though another was written in the same minute', async ({
+  home: page,
+  sandbox,
+}) => {
+  await page.goto(`${sandbox.url}/service-desk-root`);
+  await open(page.locator('page-service-desk'), 'Conserto');
+  const bar = page.getByRole('textbox', { name: 'Digite seu comentário...' });
+  const send = page.getByRole('button', { name: 'Enviar' });
+  await bar.fill('Bom dia!');
+  await send.click();
+  await expect(page.getByText('Comentário adicionado')).toBeVisible();
+  await loseAnswer(page, '/system/jsonParse**json=**');
+  await bar.fill('Pode ser às nove?');
+  await send.click();
+  await expect(page.getByText('Erro ao inserir comentário')).toBeVisible();
+  await send.click();
+  await expect(bar).toHaveValue('');
+  await expect(page.getByText('Pode ser às nove?')).toHaveCount(1);
 });
 
 test('a half-written ticket comes back with its category; the file that a ticket lacks follows it once', async ({

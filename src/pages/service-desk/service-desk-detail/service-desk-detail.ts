@@ -42,8 +42,9 @@ import { StepBar } from '../step-bar';
 
 addIcons({ attach, documentOutline });
 
+/** They have no ids, and their dates no seconds. */
 const written = (comments: readonly TicketComment[]) =>
-  comments.map(({ author, date, text }) => ({ id: `${author} ${date}`, text }));
+  comments.map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
 
 /** One ticket, the user's own or one that waits for their approval. */
 @Component({
