@@ -14,6 +14,7 @@ const toastClasses: Record<string, string[]> = {
 interface Told {
   toast?: HTMLIonToastElement;
   end?: ReturnType<typeof setTimeout>;
+  isOutOfDate?: boolean;
 }
 
 /** From now on, long enough to be read. */
@@ -92,6 +93,7 @@ export class Messages {
       forget();
       throw error;
     }
+    if (told.isOutOfDate) return told.toast.remove();
     // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
     Object.assign(told.toast, { backdropDismiss: true });
     void told.toast.onDidDismiss().then(forget);
@@ -103,10 +105,12 @@ export class Messages {
   /** What was said is out of date, such as after another try that has worked. */
   withdraw(phrase: string): void {
     const message = this.translate(phrase);
-    const { toast } = this.told.get(message) ?? {};
+    const told = this.told.get(message);
+    if (!told) return;
     // Should it fail again before this one has faded, it is told again.
     this.told.delete(message);
-    void toast?.dismiss();
+    told.isOutOfDate = true;
+    void told.toast?.dismiss();
   }
 
   /** Settles when the alert has been closed, in whatever way. */

@@ -25,7 +25,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 async function thread(stored: CommentTO[]) {
   const answers: Subject<CommentTO>[] = [];
-  const toast = vi.fn();
+  const [toast, withdraw] = [vi.fn(), vi.fn()];
   const list = () => of([...stored]);
   const post = () => (answers.push(new Subject()), answers.at(-1)!);
   TestBed.configureTestingModule({
@@ -35,10 +35,7 @@ async function thread(stored: CommentTO[]) {
       { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
-      {
-        provide: Messages,
-        useValue: { presentToast: toast, translate: (text: string) => text, withdraw: vi.fn() },
-      },
+      { provide: Messages, useValue: { presentToast: toast, translate: String, withdraw } },
     ],
   });
   const fixture = TestBed.createComponent(CommentThread);
@@ -51,7 +48,7 @@ async function thread(stored: CommentTO[]) {
     await fixture.whenStable();
     return [...page.querySelectorAll('.activity-description')].map(({ textContent }) => textContent);
   };
-  return { fixture, comments: fixture.componentInstance, answers, shown, toast };
+  return { fixture, comments: fixture.componentInstance, answers, shown, toast, withdraw };
 }
 
 it('replaces and removes each comment on its way by itself, whatever the order of the answers', async () => {
@@ -99,13 +96,15 @@ it('keeps a comment that is refused after its screen was left', async () => {
 it('sends a comment without an answer again only if it has not arrived', async () => {
   const ana = { id: 1 };
   const stored: CommentTO[] = [{ id: 1, comment: 'Oi, <i class="directory-mention 2">Rui</i>', user: ana }];
-  const { comments, answers, shown } = await thread(stored);
+  const { comments, answers, shown, withdraw } = await thread(stored);
   for (const hasArrived of [false, true]) {
     void comments.doComment('Oi, @rui');
     if (hasArrived) stored.unshift({ ...stored[0], id: 2 });
     await settle();
     answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
     await vi.waitFor(() => expect(comments.draft()).toBe(hasArrived ? '' : 'Oi, @rui'));
+    // The message of the failure is no longer true.
+    await vi.waitFor(() => expect(withdraw).toHaveBeenCalledTimes(hasArrived ? 1 : 0));
   }
   expect(answers).toHaveLength(2);
   expect(await shown()).toHaveLength(2);

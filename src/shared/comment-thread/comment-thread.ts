@@ -147,8 +147,10 @@ export class CommentThread {
       const [draft, rows, written] = [this.draft(), this.stored.rows(), this.written()];
       if (!draft) return;
       const newest = this.source().paged ? rows.slice(0, PAGE_SIZE) : rows;
-      for (const text of this.arrival.settle(this.place(), this.ownOf(uniqueById([...written, ...newest]))))
-        this.drafts.takeOut(this.place(), text);
+      const arrived = this.arrival.settle(this.place(), this.ownOf(uniqueById([...written, ...newest])));
+      if (!arrived.length) return;
+      for (const text of arrived) this.drafts.takeOut(this.place(), text);
+      this.messages.withdraw(NOT_SENT);
     });
   }
 
