@@ -191,6 +191,10 @@ export class FormDialog {
     const { canDismiss } = modal;
     modal.canDismiss = (data, role) => {
       const isMeant = role === 'done' || role === 'replaced';
+      if (!isMeant && this.pressed) {
+        void this.busy.resume();
+        return Promise.resolve(false);
+      }
       const isWorking = this.work() > 0;
       const isWritten = this.form()?.().dirty() && !this.edition?.isUntouched;
       if (!isMeant && (isWorking || isWritten)) {
