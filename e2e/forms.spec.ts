@@ -303,6 +303,17 @@ test('a photo finds its post where the answer to that got lost', async ({ open, 
   expect(sandbox.of(Posts).all[0].file).toBeDefined();
 });
 
+test('whoever leaves a form without an answer finds in the list what has arrived', async ({ open }) => {
+  const page = await open('NuvraFormPage', {}, { as: 'dialog' });
+  const form = page.locator('page-nuvra-form');
+  await form.getByRole('textbox').fill(ONCE);
+  await loseAnswer(page, '/nuvra/createTextPost');
+  await form.getByRole('button', { name: 'Compartilhar' }).click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await form.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(page.locator('page-nuvra').getByText(ONCE)).toBeVisible();
+});
+
 test("a new group does not take its own name for another's, and is found also after a reload", async ({
   open,
   sandbox,

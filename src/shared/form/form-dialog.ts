@@ -13,6 +13,7 @@ import type { FieldTree } from '@angular/forms/signals';
 import type {} from '@ionic/core';
 import type { Observable } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
+import { AppEvents } from '../../services/app-events';
 import { Busy, type FailureText } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
@@ -23,6 +24,7 @@ import { errorsWhileTyping } from './errors-while-typing';
 @Injectable()
 export class FormDialog {
   private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -178,6 +180,8 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
+    // What was sent without an answer may stand in the lists.
+    if (!result && this.isUnanswered()) this.events.publish('reloadPage');
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
     this.messages.withdraw('Toque em Cancelar para sair sem salvar');

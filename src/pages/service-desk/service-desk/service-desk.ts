@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, fileTrayOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
+import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -62,6 +63,10 @@ export class ServiceDeskHome {
   protected readonly failure = troubleOr(
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
+
+  constructor() {
+    inject(AppEvents).follow('reloadPage', () => this.tickets.renew());
+  }
 
   protected isRatable({ isRated, status }: Ticket): boolean {
     return isRated === false && status === CLOSED;
