@@ -303,6 +303,19 @@ test('a photo finds its post where the answer to that got lost', async ({ open, 
   expect(sandbox.of(Posts).all[0].file).toBeDefined();
 });
 
+test('what was wrong is not complained of any more once the form is saved', async ({ open }) => {
+  const page = await open('TaskFormPage', {}, { as: 'dialog' });
+  const form = page.locator('page-task-form');
+  const late = page.getByText('O prazo deve ser maior que a data atual.');
+  await write(form, { Título: ONCE, Descrição: 'Com bolo' });
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(late).toBeVisible();
+  await cases.find(({ screen }) => screen === 'TaskFormPage')?.fill(form);
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(form).toHaveCount(0);
+  await expect(late).toBeHidden({ timeout: 500 });
+});
+
 test('whoever leaves a form without an answer finds in the list what has arrived', async ({ open }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');

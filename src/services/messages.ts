@@ -160,9 +160,10 @@ export class Messages {
     missing,
   }: Prompt): Promise<string | undefined> {
     const take = ({ text }: { text: string }) => {
-      if (text.trim() || !missing) return true;
-      void this.presentToast(missing, 'danger');
-      return false;
+      if (!missing) return true;
+      if (text.trim()) this.withdraw(missing);
+      else void this.presentToast(missing, 'danger');
+      return !!text.trim();
     };
     const alert = await (
       await this.overlays.alerts()

@@ -2,6 +2,7 @@ import {
   afterNextRender,
   afterRenderEffect,
   computed,
+  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -15,7 +16,7 @@ import type { Observable } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import { AppEvents } from '../../services/app-events';
 import { Busy, type FailureText } from '../../services/busy';
-import { Messages } from '../../services/messages';
+import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
 import { type Editable, Edition, type FormState, type Saved, showErrors } from './edition';
 import { errorsWhileTyping } from './errors-while-typing';
@@ -35,6 +36,8 @@ export class FormDialog {
   private edition?: Omit<Edition<object, object, unknown>, 'form'>;
   private pressed?: Promise<unknown>;
   private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
+  /** Why the form was last not sent, or not closed. */
+  private told = '';
 
   /** The record and the draft are there. */
   readonly isReady = computed(() => this.edition?.isReady() !== false);
@@ -48,6 +51,7 @@ export class FormDialog {
 
   constructor() {
     afterNextRender(() => this.guard());
+    inject(DestroyRef).onDestroy(() => this.takeBack());
     // Typed into the empty field of a record that is still to come, a letter would take the place of its text.
     afterRenderEffect(() => {
       const isComing = !this.isReady() && !this.retry() && !!this.edition?.hasRecord;
@@ -137,24 +141,34 @@ export class FormDialog {
 
   /** Whether the form can be sent. If not, the user is told, and every wrong field says why. */
   check(problem = 'Favor preencher os campos obrigatórios.'): boolean {
-    if (this.isWaiting()) {
-      void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
-      return false;
-    }
+    if (this.isWaiting()) return this.refuse('Aguarde o envio do arquivo');
     if (this.uploads.some((list) => list.all().length)) {
-      // Saved now, the form would go without the file, and nobody would notice.
-      void this.messages.presentToast('O arquivo não foi enviado', 'danger');
       setTimeout(() =>
         this.host.querySelector('app-upload-rows ion-item')?.scrollIntoView({ block: 'center' }),
       );
-      return false;
+      // Saved now, the form would go without the file, and nobody would notice.
+      return this.refuse('O arquivo não foi enviado');
     }
     const form = this.form();
-    if (!form?.().invalid()) return true;
+    if (!form?.().invalid()) {
+      this.takeBack();
+      return true;
+    }
     showErrors(form);
-    void this.messages.presentToast(problem, 'danger');
     setTimeout(() => this.host.querySelector('.ion-invalid')?.scrollIntoView({ block: 'center' }));
+    return this.refuse(problem);
+  }
+
+  /** Says why the form is not sent as it is, until the next try or its end. */
+  refuse(problem: string, kind: ToastKind = 'danger'): false {
+    if (problem !== this.told) this.takeBack();
+    this.told = problem;
+    void this.messages.presentToast(problem, kind);
     return false;
+  }
+
+  private takeBack(): void {
+    this.messages.withdraw(this.told);
   }
 
   /** For `begin`: what has to be known before there is anything to fill in. The screen offers `retry` where it failed. */
@@ -184,7 +198,6 @@ export class FormDialog {
     if (!result && this.isUnanswered()) this.events.publish('reloadPage');
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
-    this.messages.withdraw('Toque em Cancelar para sair sem salvar');
     await this.navigation.close(result);
   }
 
@@ -203,8 +216,7 @@ export class FormDialog {
       const isWritten = this.form()?.().dirty() && !this.edition?.isUntouched;
       if (!isMeant && (isWorking || isWritten)) {
         const reason = isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar';
-        void this.messages.presentToast(reason, 'info');
-        return Promise.resolve(false);
+        return Promise.resolve(this.refuse(reason, 'info'));
       }
       return typeof canDismiss === 'function' ? canDismiss(data, role) : Promise.resolve(canDismiss);
     };

@@ -78,6 +78,7 @@ export class MessageBar {
       if (this.missing()) void this.messages.presentToast(this.missing(), 'danger');
       return;
     }
+    this.messages.withdraw(this.missing());
     // Until the page has taken the text away, or says that it is busy, a second tap would send it again.
     this.isSent = true;
     afterNextRender(() => (this.isSent = false), { injector: this.injector });

@@ -124,10 +124,7 @@ export class NuvraFormPage {
   ];
 
   protected readonly share = async (): Promise<void> => {
-    if (this.waiting()) {
-      void this.messages.presentToast('Aguarde o envio do arquivo', 'danger');
-      return;
-    }
+    if (this.waiting()) return void this.dialog.refuse('Aguarde o envio do arquivo');
     if (!this.canShare()) return;
     const media = this.media();
     if (!media) return void (await this.dialog.save());

@@ -96,8 +96,9 @@ export class VideoFormPage {
     if (this.id()) return void (await this.dialog.save());
     if (!this.dialog.check()) return;
     const upload = this.file.upload();
-    if (!upload) return this.explain('Favor adicionar um arquivo de vídeo.');
-    if (this.file.isSending() || upload.isRunning()) return this.explain('Favor aguardar o upload do vídeo.');
+    if (!upload) return void this.dialog.refuse('Favor adicionar um arquivo de vídeo.');
+    if (this.file.isSending() || upload.isRunning())
+      return void this.dialog.refuse('Favor aguardar o upload do vídeo.');
     this.row()?.nativeElement.scrollIntoView({ block: 'nearest' });
     const isSent = await this.file.send();
     // What was changed on the way follows.
@@ -125,9 +126,5 @@ export class VideoFormPage {
 
   private withdraw() {
     return this.api.send('DELETE', path`/video/${this.file.waitingId() ?? 0}`);
-  }
-
-  private explain(phrase: string): void {
-    void this.messages.presentToast(phrase, 'danger');
   }
 }

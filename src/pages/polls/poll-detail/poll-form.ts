@@ -18,6 +18,8 @@ import {
 } from '../answers';
 import type { PollQuestionTO, PollTO } from '../records';
 
+const INCOMPLETE = 'Responda todas as perguntas';
+
 /** The questions of an open poll, and the button that sends the answers. */
 @Component({
   selector: 'app-poll-form',
@@ -75,8 +77,9 @@ export class PollForm {
     if (!questions.every((question) => isAnswered(question, answers))) {
       this.isChecked.set(true);
       setTimeout(() => this.host.querySelector('.missing legend')?.scrollIntoView({ block: 'center' }));
-      return this.messages.presentToast('Responda todas as perguntas', 'danger');
+      return this.messages.presentToast(INCOMPLETE, 'danger');
     }
+    this.messages.withdraw(INCOMPLETE);
     const body = answerBody(id, questions, answers);
     const request = this.api.send('POST', path`/poll/${id}/answer`, body);
     const { ok } = await this.busy.run(request, reasonOr('Não foi possível enviar as respostas'));

@@ -6,7 +6,6 @@ import type { FileTO, UserTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
-import { Messages } from '../../../services/messages';
 import { FileField } from '../../../shared/files/file-field';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -31,7 +30,6 @@ export class TaskFormPage {
 
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
-  private readonly messages = inject(Messages);
 
   protected readonly priorities = Object.values(priorities).map(({ text }) => text);
   protected readonly today = today();
@@ -93,8 +91,8 @@ export class TaskFormPage {
     if (!this.dialog.check()) return;
     const { limitDate, assignedTo } = this.form().value();
     if (Date.parse(limitDate) <= this.openedAt)
-      return this.messages.presentToast('O prazo deve ser maior que a data atual.', 'danger');
-    if (!assignedTo.length) return this.messages.presentToast('O campo Responsável é obrigatório.', 'danger');
-    await this.dialog.save();
+      this.dialog.refuse('O prazo deve ser maior que a data atual.');
+    else if (!assignedTo.length) this.dialog.refuse('O campo Responsável é obrigatório.');
+    else await this.dialog.save();
   };
 }
