@@ -58,6 +58,18 @@ for (const sign of ['a call', 'the live connection'])
     await expect(home.locator('page-login')).toHaveCount(0);
   });
 
+test('the end of a session is told once, and not as the failure of what was sent last', async ({
+  home,
+  sandbox,
+}) => {
+  await expect.poll(() => sandbox.live.online()).toHaveLength(1);
+  sandbox.sessions.close(1);
+  sandbox.faults.add({ call: 'GET /userdata/checkToken', delay: 1_000 });
+  await home.getByRole('button', { name: 'Curtir', exact: true }).first().click();
+  await home.getByText('Sua sessão terminou').waitFor();
+  expect(await home.locator('ion-toast').count()).toBe(0);
+});
+
 test('signing out in one window ends the session in the others', async ({ home, context, sandbox }) => {
   const other = await context.newPage();
   await other.goto(sandbox.url);

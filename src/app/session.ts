@@ -120,6 +120,8 @@ export class Session {
 
   /** Leaves what is on the screen there until the user has read why it can't go on. */
   private async sayGoodbye(): Promise<void> {
+    this.messages.isSessionOver = this.auth.hasExpired();
+    if (!(await this.messages.isSessionOver)) return;
     const message = 'Entre de novo para continuar.';
     await this.messages.presentSimpleAlert('Sua sessão terminou', message);
     await (await this.signOut()).logout();
@@ -149,7 +151,7 @@ export class Session {
     merge(this.auth.authUser.pipe(skip(1)), this.auth.changedElsewhere)
       .pipe(take(1))
       .subscribe(() => void this.restart());
-    this.auth.expired.pipe(exhaustMap(() => this.sayGoodbye())).subscribe();
+    this.auth.refused.pipe(exhaustMap(() => this.sayGoodbye())).subscribe();
     void this.device.askForStorage().catch(console.error);
     const known = await this.data.settleStores();
     if (!(await this.data.loadConfiguration())) return this.show('ConnectionErrorPage');

@@ -2,11 +2,9 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import {
   catchError,
-  EMPTY,
-  exhaustMap,
   filter,
+  firstValueFrom,
   fromEvent,
-  ignoreElements,
   map,
   merge,
   type Observable,
@@ -40,6 +38,8 @@ const KEY = 'jwt';
 /** The store may refuse to forget. */
 const SIGNED_OUT = 'signedOut';
 const CHECK_TIMEOUT = 500_000;
+/** So long may a failure wait until it is known whether the session's end is its reason. */
+const DOUBT = 30_000;
 
 export const isRefusal = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 401;
@@ -65,15 +65,6 @@ export class AuthService {
 
   /** The server refused a call that was sent with the token. */
   readonly refused = new Subject<void>();
-  /** The session has ended on the server while the app was open. */
-  readonly expired: Observable<unknown> = this.refused.pipe(
-    exhaustMap(() =>
-      this.api.getText('/userdata/checkToken').pipe(
-        ignoreElements(),
-        catchError((error: unknown) => (isRefusal(error) ? of(error) : EMPTY)),
-      ),
-    ),
-  );
 
   getToken(): string | null {
     return this.token;
@@ -83,6 +74,16 @@ export class AuthService {
   async setToken(token: string): Promise<void> {
     await this.store.set(KEY, token).catch(console.error);
     this.remember(token);
+  }
+
+  /** Whether the session has ended on the server while the app was open. */
+  hasExpired(): Promise<boolean> {
+    const check = this.api.getText('/userdata/checkToken').pipe(
+      timeout(DOUBT),
+      map(() => false),
+      catchError((error: unknown) => of(isRefusal(error))),
+    );
+    return firstValueFrom(check);
   }
 
   async checkLogin(): Promise<void> {

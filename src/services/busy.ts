@@ -2,7 +2,6 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
 import { AtWork } from './at-work';
-import { isRefusal } from './auth';
 import { Messages } from './messages';
 import { Overlays } from './overlays';
 
@@ -44,13 +43,13 @@ export const isMissing = (error: unknown): boolean =>
 export const isTooLong = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [414, 431].includes(error.status);
 
-/** What went wrong, as far as it is known: the connection, the session, the server's own message, or the phrase. */
+/** What went wrong, as far as it is known: the connection, the server's own message, or the phrase. */
 export const reasonOr =
   (phrase: string) =>
   (error: unknown): string => {
     if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
     if (isTooLong(error)) return 'O texto é longo demais';
-    return isRefusal(error) ? 'Sua sessão terminou' : serverMessageOr(phrase)(error);
+    return serverMessageOr(phrase)(error);
   };
 
 /** A quick answer shows no indicator; a slow one is explained, and one that never comes holds nobody up. */

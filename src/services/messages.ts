@@ -59,10 +59,14 @@ export class Messages {
   /** What is being told. */
   private readonly told = new Map<string, Told>();
 
+  /** Whether the session has ended, once a call was refused. Whatever fails with it is no news beside that. */
+  isSessionOver?: Promise<boolean>;
+
   /** Those that wait for an answer. */
   private readonly questions = new Set<string>();
 
   async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
+    if (kind === 'danger' && this.isSessionOver && (await this.isSessionOver)) return;
     const message = this.translate(phrase, values);
     // What fails for the same reason many times is said once, until a while after the last time.
     const known = this.told.get(message);
