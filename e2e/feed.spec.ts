@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type Swiper from 'swiper';
 import { newComment } from '../sandbox/comments.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
 import { demoUsers, drafts, enter, expect, test } from './fixtures';
@@ -100,6 +101,25 @@ test('a comment whose answer comes after Back is counted on its card', async ({ 
   await detail.waitFor({ state: 'detached' });
   arrive();
   await expect(card.getByRole('button', { name: '3 Comentaram' })).toBeVisible();
+});
+
+test('the Tab key leads to each headline in turn, wherever the slides have gone', async ({ home }) => {
+  const slides = home.locator('app-headline-slider');
+  await slides.locator('.swiper-slide-active').waitFor();
+  const titles = (await slides.locator('strong').allTextContents()).sort();
+  await slides.evaluate((host: HTMLElement & { swiper?: Swiper }) => host.swiper?.slideToLoop(3, 0));
+  await home.locator('ion-content').first().focus();
+  const met: (string | undefined)[] = [];
+  for (let i = 0; i < 12; i++) {
+    await home.keyboard.press('Tab');
+    met.push(
+      await home
+        .locator(':focus')
+        .last()
+        .evaluate((stop) => stop.querySelector('strong')?.textContent),
+    );
+  }
+  expect(met.filter((title) => titles.includes(title ?? '')).sort()).toEqual(titles);
 });
 
 test('a server without headlines and likes, which it calls null, leaves the feed and the likers readable', async ({

@@ -1,4 +1,5 @@
 import { createEnvironmentInjector, EnvironmentInjector, inject, Service, type Type } from '@angular/core';
+import type {} from '@ionic/core';
 
 interface Overlay {
   present(): Promise<void>;
@@ -25,6 +26,13 @@ export function swallowSecondClicks(): () => void {
 export class Overlays {
   private readonly injector = inject(EnvironmentInjector);
   private readonly dialogs = new Map<unknown, EnvironmentInjector>();
+
+  constructor() {
+    // They stay where they have opened, which is off the screen once a phone is turned.
+    addEventListener('orientationchange', () => {
+      for (const popover of document.querySelectorAll('ion-popover')) void popover.dismiss();
+    });
+  }
 
   async actionSheets() {
     return this.injector.get((await import('@ionic/angular/action-sheet-controller')).ActionSheetController);

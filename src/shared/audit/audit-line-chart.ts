@@ -1,10 +1,17 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { ChartConfiguration } from 'chart.js';
+import type { ChartConfiguration, Scale } from 'chart.js';
 import { dayOf } from '../../records/day';
 import type { AuditPointTO } from '../../records/records';
 import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
+
+/** The year stands below the day and its month: narrow phones have no room for it beside them. */
+function callback(this: Scale, place: string | number): string[] {
+  return this.getLabelForValue(Number(place))
+    .replace(/ ((de )?\d+)$/, '\n$1')
+    .split('\n');
+}
 
 /** How often something was read, day by day. */
 @Component({
@@ -39,7 +46,7 @@ export class AuditLineChart {
     },
     options: {
       scales: {
-        x: { grid: { display: false }, ticks: { maxRotation: 0 } },
+        x: { grid: { display: false }, ticks: { maxRotation: 0, callback } },
         y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },
       },
     },

@@ -18,6 +18,13 @@ export class SlideShow {
         autoplay: isMoving && { delay: 2_500, disableOnInteraction: false, pauseOnMouseEnter: true },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), type: 'progressbar' },
       });
+      // Going round, the slides change places, and the Tab key would miss some of them.
+      const keepOrder = ({ key }: KeyboardEvent) => {
+        if (key !== 'Tab' || !slider.params.loop) return;
+        slider.loopDestroy();
+        Object.assign(slider.params, { loop: false, rewind: true });
+      };
+      document.addEventListener('keydown', keepOrder, { capture: true });
       let isSeen = false;
       const go = () => {
         if (!isMoving) return;
@@ -33,6 +40,7 @@ export class SlideShow {
       });
       watch.observe(host);
       destroyRef.onDestroy(() => {
+        document.removeEventListener('keydown', keepOrder, { capture: true });
         watch.disconnect();
         slider.destroy();
       });

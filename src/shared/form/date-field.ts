@@ -89,6 +89,9 @@ const REST = 350;
       flex-wrap: wrap;
       justify-content: end;
     }
+    ion-buttons ion-button {
+      min-height: 44px;
+    }
     ion-input {
       cursor: pointer;
     }

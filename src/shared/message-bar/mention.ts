@@ -9,6 +9,19 @@ const GAP = 6;
 /** Six rows. */
 const ROOM = 302;
 
+/** Where in the window the line is that is being written. */
+function lineOf(field: HTMLTextAreaElement): { top: number; bottom: number } {
+  const copy = field.cloneNode() as HTMLTextAreaElement;
+  copy.value = field.value.slice(0, field.selectionEnd);
+  copy.style.cssText = `position: absolute; width: ${field.offsetWidth}px; height: 0; min-height: 0; visibility: hidden`;
+  field.after(copy);
+  const { lineHeight, paddingBottom } = getComputedStyle(field);
+  const bottom =
+    field.getBoundingClientRect().top - field.scrollTop + copy.scrollHeight - parseFloat(paddingBottom);
+  copy.remove();
+  return { top: bottom - parseFloat(lineHeight), bottom };
+}
+
 /**
  * The colleagues whom a text may mention, beside the field in which it is being written.
  * It lies above everything else without taking the focus, so that typing goes on.
@@ -67,20 +80,22 @@ export class MentionPage {
     inject(DestroyRef).onDestroy(() => this.field()?.removeAttribute('aria-activedescendant'));
   }
 
-  /** Above the field, or below it where there is more room; over its end where it fills the screen. */
+  /** Above the field, or below it where there is more room. */
   private place(): void {
-    const field = this.field()?.getBoundingClientRect();
+    const field = this.field();
     if (!field) return;
     // A phone's keyboard may cover part of the window.
     const { offsetTop = 0, height = innerHeight } = visualViewport ?? {};
     const end = offsetTop + height;
-    const above = field.top - offsetTop;
-    const below = Math.max(end - field.bottom, Math.min(ROOM, height / 3));
+    const { left, width, ...whole } = field.getBoundingClientRect().toJSON() as DOMRect;
+    const isFull = Math.max(whole.top - offsetTop, end - whole.bottom) < Math.min(ROOM, height / 3);
+    const { top, bottom } = isFull ? lineOf(field) : whole;
+    const [above, below] = [top - offsetTop, end - bottom];
     const { style } = this.host;
-    style.left = `${field.left}px`;
-    style.maxWidth = `${field.width}px`;
+    style.left = `${left}px`;
+    style.maxWidth = `${width}px`;
     style.maxHeight = `${Math.min(ROOM, Math.max(above, below) - 2 * GAP)}px`;
-    style.top = above < below ? `${end - below + GAP}px` : 'auto';
-    style.bottom = above < below ? 'auto' : `${innerHeight - field.top + GAP}px`;
+    style.top = above < below ? `${bottom + GAP}px` : 'auto';
+    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP}px`;
   }
 }

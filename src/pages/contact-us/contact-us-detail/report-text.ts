@@ -17,7 +17,12 @@ import { ui } from '../../../shared/ui';
   `,
   styles: `
     ion-list-header {
+      flex-wrap: wrap;
       padding-inline-end: 16px;
+    }
+    ion-label {
+      flex: 1 0 auto;
+      max-width: 100%;
     }
     time {
       color: var(--muted);
