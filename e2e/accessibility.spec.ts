@@ -52,6 +52,16 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(page.getByRole('searchbox')).toBeFocused();
   await keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Selecione a categoria' })).toBeFocused();
+
+  await page.goto(`${sandbox.url}/?screen=NuvraParseLinkPage&as=dialog`);
+  await expect(page.getByRole('textbox')).toBeFocused();
+  const last = page.getByRole('button', { name: 'Validar' });
+  await keyboard.press('Tab');
+  await expect(last).toBeFocused();
+  await keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
+  await keyboard.press('Shift+Tab');
+  await expect(last).toBeFocused();
 });
 
 test('the keys lead through tabs and choices, and scroll a screen that has just opened', async ({
@@ -72,6 +82,8 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await page.goto(`${sandbox.url}/work-group`);
   await page.getByRole('button', { name: 'Filtro' }).press('Enter');
   await expect(page.locator('ion-action-sheet')).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.locator('ion-action-sheet').getByRole('button').last()).toBeFocused();
   await page.keyboard.press('ArrowDown');
   await expect(page.getByRole('button', { name: 'Todos os Grupos' })).toBeFocused();
   await page.keyboard.press('ArrowDown');

@@ -3,6 +3,8 @@ import { EDITABLE } from '../platform/device';
 
 /** What closes hands the focus back by itself. */
 const PATIENCE = 100;
+/** What keeps the focus while it is open. */
+const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /**
@@ -22,6 +24,7 @@ export class FocusKeeper {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
+    document.addEventListener('keydown', goRound);
     document.addEventListener('ionModalDidPresent', beginAtHeading);
   }
 
@@ -117,6 +120,35 @@ function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
   start.addEventListener('blur', () => start.remove());
   first?.before(start);
   giveFocus(start);
+}
+
+/** What the Tab key stops at, in its order, also inside the framework's elements. */
+function stopsIn(element: Element): HTMLElement[] {
+  const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
+  // The framework's elements leave out of `children` what they have made themselves.
+  const own = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
+  const isStop =
+    element instanceof HTMLElement &&
+    element.tabIndex >= 0 &&
+    !element.matches(':disabled, [aria-hidden="true"]') &&
+    isDrawn(element);
+  return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : own)].flatMap(stopsIn)];
+}
+
+/** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */
+function goRound({ key, shiftKey }: KeyboardEvent): void {
+  const open = [...document.querySelectorAll(OVERLAYS)].at(-1);
+  if (key !== 'Tab' || !open) return;
+  const stay = (event: FocusEvent) => {
+    const target = event.target as Element;
+    if (open.contains(target) && !target.matches('[aria-hidden="true"]')) return;
+    const next = stopsIn(open).at(shiftKey ? -1 : 0);
+    if (!next) return;
+    event.stopImmediatePropagation();
+    next.focus();
+  };
+  addEventListener('focus', stay, { capture: true, once: true });
+  setTimeout(() => removeEventListener('focus', stay, { capture: true }));
 }
 
 const topmostHeading = (): Element | undefined =>

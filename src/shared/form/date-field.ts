@@ -16,13 +16,6 @@ const wheelNames: Record<string, string | undefined> = {
   'Select a minute': 'Minuto',
 };
 
-const wheelsOf = (picker: HTMLIonDatetimeElement | null): HTMLIonPickerColumnElement[] => [
-  ...(picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? []),
-];
-
-const focusOn = (stop?: Element): void =>
-  stop?.shadowRoot?.querySelector<HTMLElement>('[role=slider], button')?.focus();
-
 /** A wheel tells which day it stands at once it has rested for a while. */
 const REST = 350;
 
@@ -66,7 +59,6 @@ const REST = 350;
           [max]="lastDay()"
           [locale]="language()"
           (ionChange)="pick($event.detail.value)"
-          (keydown)="goRound($event)"
         >
           <ion-buttons slot="buttons">
             @if (clearText(); as text) {
@@ -136,23 +128,14 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   }
 
   protected prepareWheels(popover: EventTarget | null): void {
-    const wheels = wheelsOf((popover as HTMLElement).querySelector('ion-datetime'));
+    const picker = (popover as HTMLElement).querySelector('ion-datetime');
+    const wheels = [...(picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])];
     for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }
-    focusOn(wheels[0]);
-  }
-
-  /** The framework leads the Tab key from button to button, past the wheels. */
-  protected goRound(event: KeyboardEvent): void {
-    if (event.key !== 'Tab') return;
-    event.preventDefault();
-    const picker = event.currentTarget as HTMLIonDatetimeElement;
-    const stops = [...wheelsOf(picker), ...picker.querySelectorAll('ion-button')];
-    const at = stops.findIndex((stop) => event.composedPath().includes(stop));
-    focusOn(stops.at((at + (event.shiftKey ? -1 : 1)) % stops.length));
+    wheels[0]?.shadowRoot?.querySelector<HTMLElement>('[role=slider]')?.focus();
   }
 
   protected pick(value: string | string[] | null | undefined): void {
