@@ -36,8 +36,6 @@ export class FieldLook {
       host.placeholder = messages.translate(this.placeholder());
       if (isSelect(host)) host.cancelText = messages.translate('Cancelar');
       else void nameClearButton(host, messages.translate('Limpar'));
-      // The form hands over an empty one, which no text fits: screen readers would call every field wrong.
-      host.pattern = undefined;
     });
   }
 }

@@ -11,13 +11,14 @@ import { Busy, type Outcome } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Overlays } from '../../../services/overlays';
 import { Tenant } from '../../../services/tenant';
+import { AnyText } from '../../../shared/form/any-text';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 
 /** Signs in with the company's user name and password; the shell follows the session and opens the app. */
 @Component({
   selector: 'page-login',
-  imports: [ui, FormField, FormRoot, TranslatePipe],
+  imports: [ui, AnyText, FormField, FormRoot, TranslatePipe],
   providers: [errorsWhileTyping],
   templateUrl: './login.html',
   styleUrl: './login.scss',
