@@ -273,7 +273,7 @@ test('a guest reaches the hotel before the airport desk knows of them', async ({
   await expect(page.locator('app-qr-view')).toContainText(fullName);
   expect([...hotelGuests]).toEqual([passenger.personId]);
   await page.getByRole('button', { name: 'Fechar' }).click();
-  await expect(page.getByText('Check-In Confirmado !!')).toBeVisible();
+  await expect(page.getByText('Check-In Confirmado!!')).toBeVisible();
   await expect.poll(() => stepsBack(page)).toBe(0);
 
   await page.goto(`${sandbox.url}/logistic-change-flight`);

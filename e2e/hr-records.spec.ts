@@ -104,7 +104,7 @@ const forms: {
     screen: 'ErpUserProfileRg',
     path: 'rg',
     asksFirst: true,
-    wrong: 'Só pode conter números e o dígito verificador(X) ao final',
+    wrong: 'Só pode conter números e o dígito verificador (X) ao final',
     fill: (form) => form.getByLabel('Número').fill('12.345.678'),
     mend: (form) => form.getByLabel('Número').fill('1234567X'),
     sent: { numero: '1234567X', dataEmissao: '1980-12-20T00:00:00-03:00', orgaoEmissor: 'SSP' },

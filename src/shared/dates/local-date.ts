@@ -6,9 +6,9 @@ import localizedFormat from 'dayjs/plugin/localizedFormat';
 dayjs.extend(localizedFormat);
 
 const formats = {
-  short: 'L LT',
+  short: 'L HH:mm',
   shortDate: 'L',
-  shortTime: 'LT',
+  shortTime: 'HH:mm',
   longDate: 'LL',
   // The same in every language.
   dayMonth: 'DD/MM',

@@ -15,7 +15,7 @@ import type { ContactUsTO } from '../records';
   imports: [ui, formUi],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Publicar" action="Encerrar" [save]="save" />
+    <app-form-header heading="Publicar" action="Encerrar manifestação" [save]="save" />
     <ion-content>
       @if (selectedContactUs()?.status === 'INPROGRESS') {
         <section class="card fields">
