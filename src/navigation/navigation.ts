@@ -11,7 +11,7 @@ import { Subject } from 'rxjs';
 import { AppEvents } from '../services/app-events';
 import { Busy, reasonOr } from '../services/busy';
 import { Messages } from '../services/messages';
-import { Overlays } from '../services/overlays';
+import { isDesk, Overlays } from '../services/overlays';
 import { catchTyping } from './early-typing';
 import { MissingCode } from './missing-code';
 import {
@@ -250,6 +250,8 @@ export class Navigation {
         component: screen.page,
         componentProps: known(screen),
         event,
+        alignment: isDesk() ? 'end' : undefined,
+        cssClass: 'at-button',
         htmlAttributes: { role: 'dialog' },
       });
       const closing = popover.onDidDismiss<Result>();

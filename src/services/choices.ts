@@ -3,7 +3,7 @@ import { addIcons } from 'ionicons';
 import { close, trash } from 'ionicons/icons';
 import { PLATFORM } from '../platform/platform';
 import { Messages } from './messages';
-import { Overlays, swallowSecondClicks } from './overlays';
+import { isDesk, Overlays, swallowSecondClicks } from './overlays';
 
 interface Choice<Value> {
   text: string;
@@ -18,7 +18,7 @@ addIcons({ close, trash });
 /** In a window choices open at the button that was pressed. Answers where, as a value of `inset`. */
 function besideButton(): string | undefined {
   const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
-  if (!button || !matchMedia('(min-width: 768px) and (min-height: 600px)').matches) return undefined;
+  if (!button || !isDesk()) return undefined;
   const { top, bottom, right, left } = button.getBoundingClientRect();
   const across = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
   const [above, below] =

@@ -6,6 +6,9 @@ interface Overlay {
   onDidDismiss<Data>(): Promise<{ role?: string; data?: Data }>;
 }
 
+/** Whether dialogs float over their screen, as the styles have it from this size on. */
+export const isDesk = () => matchMedia('(min-width: 768px) and (min-height: 600px)').matches;
+
 /** Shows it, and tells what closed it. Who is quick does so while it is still coming in: asked then, it tells nothing. */
 export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
   const outcome = overlay.onDidDismiss<Data>();
