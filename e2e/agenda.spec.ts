@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { yearOf } from '../sandbox/clock.ts';
 import { Agenda } from '../sandbox/families/events/agenda.ts';
 import { badge, BadgeCamera } from './badges';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, enter, expect, loseAnswer, test } from './fixtures';
 
 const camera = new BadgeCamera('agenda');
 
@@ -45,6 +45,8 @@ test('an organiser invites two people, who accept and are let in by their badges
     await enter(page, sandbox, username, '/events');
     await page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' }).click();
     await expect(page.getByText('Com sobremesa <b>&</b> café')).toBeVisible();
+    // That it has worked is found out, too, where the answer gets lost.
+    if (username === guests[0]) await loseAnswer(page, '/events/*/sheduleConnect/**');
     await page.getByRole('button', { name: 'Aceitar Convite' }).click();
     await expect(page.getByText('O convite da reunião foi ACEITO com sucesso.')).toBeVisible();
     await expect(page.getByRole('button', { name: 'Aceitar Convite' })).toHaveCount(0);

@@ -36,7 +36,8 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
   });
   await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).dblclick();
   await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
-  await expect(ana.getByRole('button', { name: 'Sou candidato à vaga' })).toBeDisabled();
+  await expect(ana.locator('page-job-opportunity-detail')).toHaveCount(0);
+  await expect(ana.getByRole('button', { name: /Técnico de Redes.*Sou candidato à vaga/ })).toBeVisible();
   expect([...opening.applicants]).toEqual([1]);
 
   await row.click();

@@ -81,7 +81,9 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   const list = home.locator('page-service-desk');
   await open(list, String(ticket.id));
   await home.getByRole('button', { name: 'Alterar Status' }).click();
+  await loseAnswer(home, '/system/jsonParse**json=**');
   await home.getByRole('button', { name: 'Solução OK' }).click();
+  await home.getByText('Status alterado com sucesso.').waitFor();
   // Only the renewed list knows that the ticket is closed.
   const row = list.locator('app-ticket-row', { hasText: String(ticket.id) });
   await row.getByText('Avaliação disponível').click();
@@ -166,7 +168,7 @@ test('a desk that is down says so; a comment or a file that it refuses waits for
   await expect(home.locator('ion-modal.photo-viewer')).toBeVisible();
 });
 
-test('a comment whose answer got lost is not written again, though another was written in the same minute', async ({
+test('a comment whose answer got lost is found, though another was written in the same minute', async ({
   home: page,
   sandbox,
 }) => {
@@ -176,12 +178,13 @@ test('a comment whose answer got lost is not written again, though another was w
   const send = page.getByRole('button', { name: 'Enviar' });
   await bar.fill('Bom dia!');
   await send.click();
-  await expect(page.getByText('Comentário adicionado')).toBeVisible();
+  await page.getByText('Comentário adicionado').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('ion-toast')).toHaveCount(0);
   await loseAnswer(page, '/system/jsonParse**json=**');
   await bar.fill('Pode ser às nove?');
   await send.click();
-  await expect(page.getByText('Erro ao inserir comentário')).toBeVisible();
-  await send.click();
+  await expect(page.getByText('Comentário adicionado')).toBeVisible();
   await expect(bar).toHaveValue('');
   await expect(page.getByText('Pode ser às nove?')).toHaveCount(1);
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { DAY, dayOf, mayBegin, Vacations } from '../sandbox/families/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, openMenu, test } from './fixtures';
+import { demoUsers, enter, expect, loseAnswer, openMenu, test } from './fixtures';
 
 /** The first day from so many days on that may begin a vacation: "YYYY-MM-DD". */
 function startIn(days: number): string {
@@ -74,6 +74,8 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   await expect(detail.getByText('Solicitada')).toBeVisible();
 
   const manager = await colleague(leader(sandbox), '/vacations');
+  // That it has worked is found out, too, where the answer gets lost.
+  await loseAnswer(manager, '/erp/request/manager/ferias/rejected');
   await decide(manager, 'Recusar', 'Neste mês não dá');
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
@@ -90,6 +92,7 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   });
 
   await manager.reload();
+  await loseAnswer(manager, '/erp/request/manager/ferias/*/approved');
   await decide(manager, 'Aprovar');
   await manager.getByRole('tab', { name: 'Minha Equipe' }).click();
   await manager.getByRole('button', { name: 'Abrir' }).click();

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { defer, of, throwError } from 'rxjs';
+import { defer, EMPTY, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { untilAnswered } from './until-reached';
+import { orArrived, untilAnswered } from './until-reached';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -21,4 +21,18 @@ it.each([
   expect(answers).toEqual([]);
   vi.advanceTimersByTime(60_000);
   expect(answers).toEqual([expected]);
+});
+
+it.each([
+  ['has arrived', 0, of('there'), 'there'],
+  ['has not', 504, EMPTY, 504],
+  ['nobody can tell', 0, throwError(() => new HttpErrorResponse({ status: 503 })), 0],
+  ['was refused', 409, of('there'), 409],
+])('tells of a sending without an answer what has become of it: it %s', (_, status, found, expected) => {
+  const told = vi.fn();
+  const sending = throwError(() => new HttpErrorResponse({ status }));
+  sending
+    .pipe(orArrived(found))
+    .subscribe({ next: told, error: ({ status }: HttpErrorResponse) => void told(status) });
+  expect(told.mock.calls).toEqual([[expected]]);
 });

@@ -1,13 +1,17 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import {
   catchError,
+  EMPTY,
   fromEvent,
   type MonoTypeOperatorFunction,
+  type Observable,
   of,
+  type OperatorFunction,
   pipe,
   race,
   retry,
   throwError,
+  throwIfEmpty,
   timeout,
   timer,
 } from 'rxjs';
@@ -33,6 +37,20 @@ export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<
   pipe(
     repeated((error) => error instanceof HttpErrorResponse && !isRefused(error)),
     catchError((error: unknown) => (refused === undefined ? throwError(() => error) : of(refused))),
+  );
+
+/**
+ * A sending without an answer has worked where what it was for is there. `found` looks once, and is empty where that is
+ * missing or may be somebody else's doing.
+ */
+export const orArrived = <Value, Found>(found: Observable<Found>): OperatorFunction<Value, Value | Found> =>
+  catchError((error: unknown) =>
+    isUnreachable(error)
+      ? found.pipe(
+          catchError(() => EMPTY),
+          throwIfEmpty(() => error),
+        )
+      : throwError(() => error),
   );
 
 const repeated = <Value>(

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import {
   catchError,
   defer,
+  filter,
   map,
   type Observable,
   of,
@@ -13,6 +14,7 @@ import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { isTooLong } from '../../services/busy';
+import { orArrived } from '../../services/until-reached';
 import { settings } from '../../settings/settings';
 import type {
   DeskId,
@@ -25,7 +27,7 @@ import type {
   TicketQuestion,
   TicketTask,
 } from './records';
-import { PENDING, type TicketFilter } from './statuses';
+import { isNow, PENDING, type TicketFilter } from './statuses';
 import { research, type Survey } from './surveys';
 
 type AddressType =
@@ -270,6 +272,8 @@ export class ServiceDeskGateway {
           descricao: comment,
         }),
       ),
+      // With a comment there is more to arrive than the status.
+      orArrived(this.find(ticket).pipe(filter((now) => !comment && isNow(code, now)))),
       this.unlessDone(ticket, (now) => now?.status !== ticket.status),
     );
   }

@@ -25,6 +25,10 @@ export const deskStatuses: readonly TicketStatus[] = [
   { code: 'CL', text: 'Fechado', color: 'medium', reached: 5 },
 ];
 
+/** Whether the ticket has the status of that code. */
+export const isNow = (code: string, ticket?: Ticket): boolean =>
+  deskStatuses.some((status) => status.code === code && status.text === ticket?.status);
+
 export const PENDING = 'Pendente';
 export const CLOSED = 'Fechado';
 

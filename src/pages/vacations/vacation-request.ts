@@ -45,12 +45,14 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
       done: 'Solicitação aprovada com Sucesso',
       failure: 'Erro ao aprovar férias',
       send: ({ id }) => api.put(path`/erp/request/manager/ferias/${id}/approved`),
+      isDone: ({ statusString }) => statusString === 'APPROVED',
     },
     refuse: {
       question: 'Descreva o motivo da recusa da solicitação.',
       done: 'Solicitação recusada com Sucesso',
       failure: 'Erro ao recusar férias',
       send: (request, message) => api.put('/erp/request/manager/ferias/rejected', { ...request, message }),
+      isDone: ({ statusString, message }, reason) => statusString === 'REJECTED' && message === reason,
     },
   };
 }

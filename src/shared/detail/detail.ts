@@ -1,6 +1,6 @@
 import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, finalize, type Observable, Subscription, tap } from 'rxjs';
+import { catchError, defer, EMPTY, filter, finalize, type Observable, Subscription, tap } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
@@ -8,10 +8,10 @@ import type { BasicOperation, PodTO } from '../../records/records';
 import { wholeId } from '../../records/whole-id';
 import { AppEvents } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
-import { Deletion, type DeletionTexts } from '../../services/deletion';
+import { Deletion, type DeletionTexts, orGone } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
-import { untilAnswered } from '../../services/until-reached';
+import { orArrived, untilAnswered } from '../../services/until-reached';
 
 interface DetailOptions<Content> {
   /** The content's id, from wherever the screen was opened; only a whole number loads anything. */
@@ -137,6 +137,21 @@ export class Detail<Content extends { id: number }> {
     );
   }
 
+  /** For a sending: without an answer, it has worked if the server's record shows it. */
+  orShown<Answer>(isDone: (content: Content) => unknown) {
+    return orArrived<Answer, Content | null>(this.latest().pipe(filter((now) => !!now && !!isDone(now))));
+  }
+
+  /** For a deletion: without an answer, it has worked if the record is gone. */
+  orGone<Answer>() {
+    return orArrived<Answer, unknown>(
+      this.latest().pipe(
+        orGone,
+        filter((now) => !now),
+      ),
+    );
+  }
+
   /** Changes the record in place, such as after a like. */
   change(update: (content: Content) => Content): void {
     this.shown.update((content) => content && update(content));
@@ -144,7 +159,7 @@ export class Detail<Content extends { id: number }> {
 
   /** Asks, deletes, tells the lists and leaves the screen. Answers whether the content was deleted. */
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
-    if (!(await this.deletion.run(request, texts))) return false;
+    if (!(await this.deletion.run(request.pipe(this.orGone()), texts))) return false;
     this.events.publish('reloadPage');
     await this.navigation.back();
     return true;

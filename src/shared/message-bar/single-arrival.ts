@@ -1,7 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { defer, EMPTY, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { isUnreachable } from '../../services/busy';
 import { Drafts, withoutLines } from '../../services/drafts';
+import { orArrived } from '../../services/until-reached';
 import { isOfTyped } from '../text/safe-html';
 
 /** Something that stands where a bar writes to. */
@@ -68,7 +69,12 @@ export class SingleArrival {
         this.change(place, (one) => (earlier.includes(one.id) ? undefined : one));
         become({ text: rest });
       }
-      const answer = rest ? await firstValueFrom(send(rest), { defaultValue: undefined }) : undefined;
+      const arrived = defer(list).pipe(
+        filter((rows) => this.isLast(place, sent) && !!this.take(place, [sent.id], rows).length),
+        map(() => undefined),
+      );
+      const sending = rest ? send(rest).pipe(orArrived(arrived)) : EMPTY;
+      const answer = await firstValueFrom(sending, { defaultValue: undefined });
       become();
       this.claim(place, (answer as Written | undefined)?.id);
       return { ok: true, answer };
@@ -91,8 +97,12 @@ export class SingleArrival {
   /** What was sent without an answer and stands among these rows: it need not wait any longer. */
   settle(place: string, rows: readonly Written[]): string[] {
     const sent = this.read(place).map(({ id }) => id);
-    // The rows may be of those that are on their way.
-    return sent.some((id) => this.underWay.has(id)) ? [] : this.take(place, sent, rows);
+    return this.isLast(place) ? this.take(place, sent, rows) : [];
+  }
+
+  /** Others that are on their way may be what has arrived. */
+  private isLast(place: string, sent?: Sent): boolean {
+    return this.read(place).every(({ id }) => id === sent?.id || !this.underWay.has(id));
   }
 
   /** Forgets those of the sent ones that have arrived, and answers their texts. */

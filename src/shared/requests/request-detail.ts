@@ -128,13 +128,21 @@ export class RequestDetail<Request extends { id: number }> {
       color: 'danger',
       run: () =>
         this.take((request, { refuse }) =>
-          this.decisions.refuse(request.id, (reason) => refuse.send(request, reason), refuse),
+          this.decisions.refuse(
+            request.id,
+            (reason) =>
+              refuse.send(request, reason).pipe(this.detail().orShown((now) => refuse.isDone(now, reason))),
+            refuse,
+          ),
         ),
     },
     {
       text: 'Aprovar',
       color: 'secondary',
-      run: () => this.take((request, { approve }) => this.decisions.approve(approve.send(request), approve)),
+      run: () =>
+        this.take((request, { approve }) =>
+          this.decisions.approve(approve.send(request).pipe(this.detail().orShown(approve.isDone)), approve),
+        ),
     },
   ];
 
@@ -152,7 +160,8 @@ export class RequestDetail<Request extends { id: number }> {
 
   protected readonly withdrawal = () =>
     this.take(
-      async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
+      async (request, { withdraw }) =>
+        withdraw && this.decisions.withdraw(withdraw.send(request).pipe(this.detail().orGone()), withdraw),
     );
 
   /** The user means what is on show: what has become of it meanwhile is seen first. */

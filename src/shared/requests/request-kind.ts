@@ -19,8 +19,15 @@ export interface RequestView {
 /** All that sets one kind of request apart from the others. */
 export interface RequestKind<Request> {
   view: (request: Request) => RequestView;
-  approve: StepTexts & { send: (request: Request) => Observable<unknown> };
-  refuse: StepTexts & { send: (request: Request, reason: string) => Observable<unknown> };
+  approve: StepTexts & {
+    send: (request: Request) => Observable<unknown>;
+    /** Tells it from the request as it is now, where the answer got lost. */
+    isDone: (now: Request) => boolean;
+  };
+  refuse: StepTexts & {
+    send: (request: Request, reason: string) => Observable<unknown>;
+    isDone: (now: Request, reason: string) => boolean;
+  };
   /** For requests that can simply be taken back while they wait. */
   withdraw?: StepTexts & { send: (request: Request) => Observable<unknown> };
   /** The notices by which managers learn of it; whoever decides has read theirs. */

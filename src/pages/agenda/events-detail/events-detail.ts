@@ -156,7 +156,11 @@ export class EventsDetailPage {
 
   protected async markAsFavorite({ id }: Item, favorite: boolean): Promise<void> {
     const address = favorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
-    const { ok } = await this.busy.run(this.api.send('PUT', address), failure);
+    const request = this.api.send('PUT', address);
+    const { ok } = await this.busy.run(
+      request.pipe(this.detail.orShown((item) => !!item.favorite === favorite)),
+      failure,
+    );
     if (!ok) return this.detail.renew();
     this.detail.change((item) => ({ ...item, favorite }));
     const text = favorite
@@ -166,12 +170,12 @@ export class EventsDetailPage {
   }
 
   protected async answer({ id }: Item, other: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
-    const { ok } = await this.busy.run(
-      this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${other.id}`),
-      failure,
-    );
-    if (!ok) return this.detail.renew();
     const status = answer === 'confirm' ? 'ACCEPTED' : 'DECLINED';
+    const isAnswered = ({ participants }: Item) =>
+      participants?.some((one) => this.isMe(one.user) && one.status === status);
+    const request = this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${other.id}`);
+    const { ok } = await this.busy.run(request.pipe(this.detail.orShown(isAnswered)), failure);
+    if (!ok) return this.detail.renew();
     this.detail.change((item) => ({
       ...item,
       participants: item.participants?.map((one) => (this.isMe(one.user) ? { ...one, status } : one)),

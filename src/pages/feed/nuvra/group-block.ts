@@ -3,13 +3,14 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, logInOutline, logOutOutline } from 'ionicons/icons';
-import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
+import { catchError, EMPTY, filter, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Messages } from '../../../services/messages';
+import { orArrived } from '../../../services/until-reached';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
@@ -102,10 +103,15 @@ export class GroupBlock implements OnInit {
     if (!user || this.isBusy()) return;
     this.isBusy.set(true);
     const call = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
-    this.api.send(method, call).subscribe({
+    const isMember = step === 'join';
+    const now = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
+    const request = this.api
+      .send(method, call)
+      .pipe(orArrived(now.pipe(filter(({ member }) => member === isMember))));
+    request.subscribe({
       next: () => {
         this.isBusy.set(false);
-        this.workGroup.update((group) => group && { ...group, member: step === 'join' });
+        this.workGroup.update((group) => group && { ...group, member: isMember });
         this.events.publish('reloadWorkgroup');
       },
       error: () => {

@@ -67,12 +67,19 @@ export class JobOpportunityDetailPage {
       'Cancelar',
     );
     const hasApplied = () => this.offer.applied.update((ids) => [...ids, id]);
+    const request = this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id });
     if (isMeant)
-      await this.send(this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id }).pipe(tap(hasApplied)));
+      await this.send(
+        request.pipe(
+          this.detail.orShown(({ userApplied }) => userApplied),
+          tap(hasApplied),
+        ),
+      );
   }
 
   protected expire(id: number): Promise<void> {
-    return this.send(this.api.send('PUT', path`/jobOpportunity/expire/${id}`));
+    const request = this.api.send('PUT', path`/jobOpportunity/expire/${id}`);
+    return this.send(request.pipe(this.detail.orShown((now) => now.publicJobOpportunity === false)));
   }
 
   private async send(request: Observable<unknown>): Promise<void> {

@@ -1,9 +1,11 @@
 import { Component, computed, ElementRef, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { filter } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
+import { orArrived } from '../../../services/until-reached';
 import { ui } from '../../../shared/ui';
 import {
   type Answer,
@@ -81,7 +83,10 @@ export class PollForm {
     }
     this.messages.withdraw(INCOMPLETE);
     const body = answerBody(id, questions, answers);
-    const request = this.api.send('POST', path`/poll/${id}/answer`, body);
+    const now = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
+    const request = this.api
+      .send('POST', path`/poll/${id}/answer`, body)
+      .pipe(orArrived(now.pipe(filter(({ answered }) => answered === true))));
     const { ok } = await this.busy.run(request, reasonOr('Não foi possível enviar as respostas'));
     if (!ok) return this.refused.emit();
     this.drafts.write(`poll ${id}`, '');

@@ -118,7 +118,11 @@ export class TaskDetailPage {
       .get<TaskTO>(path`/task/${id}`)
       .pipe(
         switchMap((now) =>
-          now.status === status ? this.api.put<TaskTO>(`/task/${call}${path`/${id}`}`) : of(undefined),
+          now.status === status
+            ? this.api
+                .put<TaskTO>(`/task/${call}${path`/${id}`}`)
+                .pipe(this.detail.orShown((now) => now.status !== status))
+            : of(undefined),
         ),
       );
     const answer = await this.busy.run(request, reasonOr('Não foi possível alterar a tarefa'));

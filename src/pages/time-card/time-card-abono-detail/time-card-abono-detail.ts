@@ -66,12 +66,15 @@ export class TimeCardAbonoDetailPage {
       done: 'Solicitação aprovada com sucesso',
       failure: 'Erro ao atualizar solicitação',
       send: ({ id }) => this.decide(id, 'ACCEPTED', null),
+      isDone: ({ statusString }) => statusString === 'Aprovado',
     },
     refuse: {
       question: 'Descreva o motivo da recusa do abono.',
       done: 'Solicitação recusada com sucesso',
       failure: 'Erro ao atualizar solicitação',
       send: ({ id }, reason) => this.decide(id, 'DECLINED', reason),
+      isDone: ({ statusString, commentDecline }, reason) =>
+        statusString === 'Recusado' && commentDecline === reason,
     },
     withdraw: {
       question: 'Você confirma a exclusão da solicitação de abono ?',

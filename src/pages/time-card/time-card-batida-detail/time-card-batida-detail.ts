@@ -53,6 +53,7 @@ export class TimeCardBatidaDetailPage {
       done: 'Solicitação aprovada com sucesso',
       failure: 'Erro ao aprovar solicitação',
       send: ({ id }) => this.api.send('PUT', path`/timeCard/batida/alteracao/aprovar/${id}`),
+      isDone: ({ status }) => status === 'Aprovado',
     },
     refuse: {
       question: 'Descreva o motivo da recusa da batida.',
@@ -60,6 +61,7 @@ export class TimeCardBatidaDetailPage {
       failure: 'Erro ao recusar solicitação',
       send: (request, message) =>
         this.api.send('PUT', '/timeCard/batida/alteracao/rejeitar', { ...request, message }),
+      isDone: ({ status, message }, reason) => status === 'Recusado' && message === reason,
     },
     withdraw: {
       question: 'Você confirma a exclusão da solicitação de batida ?',

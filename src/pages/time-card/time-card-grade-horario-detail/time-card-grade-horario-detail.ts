@@ -46,6 +46,7 @@ export class TimeCardGradeHorarioDetailPage {
       done: 'Solicitação aprovada com sucesso',
       failure: 'Erro ao aprovar solicitação',
       send: ({ id }) => this.api.send('PUT', path`/timeCard/gradeHorario/aprovar/${id}`),
+      isDone: ({ status }) => status === 'Aprovado',
     },
     refuse: {
       question: 'Descreva o motivo da recusa da alteração na Grade de Horário.',
@@ -53,6 +54,7 @@ export class TimeCardGradeHorarioDetailPage {
       failure: 'Erro ao recusar solicitação',
       send: (request, message) =>
         this.api.send('PUT', '/timeCard/gradeHorario/rejeitar', { ...request, message }),
+      isDone: ({ status, message }, reason) => status === 'Recusado' && message === reason,
     },
     withdraw: {
       question: 'Você confirma a exclusão da solicitação de alteração na grade de horário ?',
