@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { profileOf } from '../sandbox/families/directory/profiles.ts';
+import { Posts } from '../sandbox/families/feed/posts.ts';
 import { choose, expect, file, signIn, test } from './fixtures';
 
 const ana = 1;
@@ -24,6 +25,7 @@ async function pick(page: Page, item: string, text: string) {
 }
 
 test('what people change of themselves is what everybody sees', async ({ open, sandbox }) => {
+  sandbox.of(Posts).add({ authorId: ana, text: 'Alguém viu meu crachá?' });
   const home = await open('DirectoryDetail', { id: ana });
   const person = sandbox.company.person(ana)!;
   const { birthday, mobilePhone, email } = person;
@@ -54,6 +56,10 @@ test('what people change of themselves is what everybody sees', async ({ open, s
   expect(person).toMatchObject({ birthday, mobilePhone, email, department: 'Logística' });
   expect(profileOf(person)).toMatchObject({ telephone_extension: '4321', countryCode: 'BR' });
   await expect(profile.getByText('Extension')).toBeVisible();
+  await home.goBack();
+  const post = home.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
+  await expect(post).toContainText('Inês');
+  await expect(post.locator('app-avatar img').first()).toHaveAttribute('src', /\/media\/files\//);
 });
 
 test('a photo fills its frame also when the phone is turned under way', async ({ open }) => {

@@ -24,7 +24,14 @@ export const badgeOf = (status: string | undefined, table: StatusTable): Badge |
       <ion-badge [color]="known.color">{{ known.text | translate }}</ion-badge>
     }
   `,
-  styles: ':host(:not([slot])) { display: contents }',
+  styles: `
+    :host {
+      display: flex;
+    }
+    :host(:not([slot])) {
+      display: contents;
+    }
+  `,
 })
 export class StatusBadge {
   readonly status = input<string>();

@@ -21,6 +21,7 @@ import type { KeywordTO, UserTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { Busy, isMissing } from '../../../services/busy';
 import { Menu } from '../../../services/menu';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
@@ -77,6 +78,7 @@ export class DirectoryDetail {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly events = inject(AppEvents);
   protected readonly conversations = inject(Conversations);
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
@@ -164,10 +166,12 @@ export class DirectoryDetail {
     this.profile.update((profile) => profile && { ...profile, keywords, keywordsId });
   }
 
-  private edit(): Promise<void> {
+  private async edit(): Promise<void> {
     const preferredLocale = this.account.loggedUser()?.preferredLocale || 'pt-BR';
     const countries = this.api.getList<CountryTO>('/system/countries', { preferredLocale });
-    return this.openForm('DirectoryFormPage', { countries });
+    await this.openForm('DirectoryFormPage', { countries });
+    // The user's own posts stand in the lists behind; a new photo counts also without "Salvar".
+    this.events.publish('reloadPage');
   }
 
   private changePassword(): Promise<void> {
