@@ -303,8 +303,12 @@ test('a photo finds its post where the answer to that got lost', async ({ open, 
   expect(sandbox.of(Posts).all[0].file).toBeDefined();
 });
 
-test('what was wrong is not complained of any more once the form is saved', async ({ open }) => {
-  const page = await open('TaskFormPage', {}, { as: 'dialog' });
+test('once a task is saved, it is on show, and what was wrong is not complained of any more', async ({
+  open,
+}) => {
+  const page = await open('Task', {}, { as: 'root' });
+  await page.getByRole('button', { name: 'Opções' }).click();
+  await page.getByText('Criar Tarefa').click();
   const form = page.locator('page-task-form');
   const late = page.getByText('O prazo deve ser maior que a data atual.');
   await write(form, { Título: ONCE, Descrição: 'Com bolo' });
@@ -314,6 +318,7 @@ test('what was wrong is not complained of any more once the form is saved', asyn
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form).toHaveCount(0);
   await expect(late).toBeHidden({ timeout: 500 });
+  await expect(page.locator('page-task').getByText(ONCE)).toBeVisible();
 });
 
 test('whoever leaves a form without an answer finds in the list what has arrived', async ({ open }) => {

@@ -114,7 +114,13 @@ export class Task {
   }
 
   private async create(): Promise<void> {
-    if (await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() })) this.catchUp();
+    if (!(await this.navigation.openModal('TaskFormPage', { workGroupId: this.groupId() }))) return;
+    if (!this.groupId()) {
+      // Whoever it is for, there it stands.
+      this.range.set('requested');
+      this.status.set('OPENINPROGRESS');
+    }
+    this.catchUp();
   }
 
   private async filter(menu: Element): Promise<void> {
