@@ -147,3 +147,33 @@ test('the focus begins on the first screen, stays near a button that has done it
   await form.getByRole('button', { name: 'Salvar' }).press('Enter');
   await expect(home.locator('page-poll-detail section:focus')).toContainText('Respondida');
 });
+
+test('Escape closes a question in which nothing is typed, and Space pauses the video that Enter has started', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('NewsFormPage', {}, { as: 'dialog' });
+  const question = page.locator('ion-alert');
+  const address = question.getByRole('textbox');
+  await page.getByRole('button', { name: 'Link' }).click();
+  await expect(address).toBeFocused();
+  await address.fill('https://a.example');
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
+  await expect(address).toHaveValue('https://a.example');
+  await page.keyboard.press('Escape');
+  await expect(page.locator('ion-toast')).toHaveCount(0);
+  await address.fill('');
+  await page.keyboard.press('Escape');
+  await expect(question).toHaveCount(0);
+  await expect(page.getByRole('dialog')).toBeVisible();
+
+  await page.goto(`${sandbox.url}/?screen=VideoDetail&with={"id":2}`);
+  await page.getByRole('button', { name: 'Reproduzir vídeo' }).press('Enter');
+  const video = page.locator('video');
+  await expect(video).toBeFocused();
+  const isPaused = () => video.evaluate((element: HTMLVideoElement) => element.paused);
+  await expect.poll(isPaused).toBe(false);
+  await page.keyboard.press('Space');
+  await expect.poll(isPaused).toBe(true);
+});

@@ -13,7 +13,7 @@ test('a search while typing shows only what the last text finds, then everybody 
   const field = page.getByRole('searchbox', { name: 'Pesquisar' });
   await Promise.all([page.waitForRequest(/text=a$/), field.fill('a')]);
   await field.fill('carla & mendes');
-  await expect(page.getByText('Nenhum colaborador encontrado')).toBeVisible();
+  await expect(page.getByRole('status').getByText('Nenhum colaborador encontrado')).toBeVisible();
   answer();
   await page.waitForTimeout(500);
   await expect(rows).toHaveCount(0);

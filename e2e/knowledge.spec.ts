@@ -145,7 +145,7 @@ test('a comment on an old closed poll leaves the reader there, and one that is d
   await expect(page.locator('app-comment-row')).toHaveText(/Boa pergunta!/);
   await page.goBack();
   await expect(card).toBeInViewport();
-  await expect(card).toContainText('Comentários');
+  await expect(card).toContainText('1 Comentário');
 
   await card.click();
   await page.locator('page-poll-detail').getByRole('button', { name: 'Opções' }).click();

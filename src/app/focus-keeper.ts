@@ -138,7 +138,8 @@ function stopsIn(element: Element): HTMLElement[] {
 /** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */
 function goRound({ key, shiftKey }: KeyboardEvent): void {
   const open = [...document.querySelectorAll(OVERLAYS)].at(-1);
-  if (key !== 'Tab' || !open) return;
+  // What fades away holds the keys no longer.
+  if (key !== 'Tab' || !open?.contains(document.activeElement)) return;
   const stay = (event: FocusEvent) => {
     const target = event.target as Element;
     if (open.contains(target) && !target.matches('[aria-hidden="true"]')) return;

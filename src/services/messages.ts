@@ -185,14 +185,19 @@ export class Messages {
         { text: this.translate(no), role: 'cancel' },
         { text: this.translate(yes), role: 'yes', handler: take },
       ],
-      // A tap beside the dialog would lose what was typed.
-      backdropDismiss: false,
+      // Escape or a tap beside the dialog would lose what was typed.
+      backdropDismiss: !value,
+    });
+    alert.addEventListener('input', ({ target }) => {
+      alert.backdropDismiss = !(target as HTMLInputElement).value;
     });
     // The framework gives the focus to the dialog's frame once it has told.
     alert.addEventListener('ionAlertDidPresent', () =>
       setTimeout(() => alert.querySelector('input')?.focus()),
     );
     alert.addEventListener('keydown', ({ key, target, isComposing }) => {
+      if (key === 'Escape' && !alert.backdropDismiss)
+        void this.presentToast('Toque em Cancelar para sair sem salvar', 'info');
       const isWritten = key === 'Enter' && !isComposing && target instanceof HTMLInputElement;
       if (isWritten) alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });

@@ -21,19 +21,21 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
     @if (votes() !== undefined) {
       <span>
         <ion-icon name="checkmark-circle-outline" aria-hidden="true" />{{ votes() | localNumber }}
-        <span class="visually-hidden">{{ 'Respostas' | translate }}</span>
+        <span class="visually-hidden">{{ (votes() === 1 ? 'Resposta' : 'Respostas') | translate }}</span>
       </span>
     }
     @if (comments() !== undefined) {
       <span>
         <ion-icon name="chatbox-outline" aria-hidden="true" />{{ comments() | localNumber }}
-        <span class="visually-hidden">{{ 'Comentários' | translate }}</span>
+        <span class="visually-hidden">{{
+          (comments() === 1 ? 'Comentário' : 'Comentários') | translate
+        }}</span>
       </span>
     }
     @if (pictures() !== undefined) {
       <span>
         <ion-icon name="images-outline" aria-hidden="true" />{{ pictures() | localNumber }}
-        <span class="visually-hidden">{{ 'Fotos' | translate }}</span>
+        <span class="visually-hidden">{{ (pictures() === 1 ? 'Foto' : 'Fotos') | translate }}</span>
       </span>
     }
   `,

@@ -38,13 +38,15 @@ import { AuditReaderRow } from './audit-reader-row';
           <app-audit-line-chart [points]="points.value()" />
         }
       </section>
-      <ion-list class="card">
+      <section class="card">
         <ion-list-header>{{ caption() | translate }}</ion-list-header>
-        <app-audit-reader-row *row="let reader of readers" [reader]="reader" />
+        <ion-list>
+          <app-audit-reader-row *row="let reader of readers" [reader]="reader" />
+        </ion-list>
         <app-list-status [list]="readers">
           <p>{{ 'Ninguém leu ainda' | translate }}</p>
         </app-list-status>
-      </ion-list>
+      </section>
       <app-infinite-scroll-loader [list]="readers" />
     </ion-content>
   `,

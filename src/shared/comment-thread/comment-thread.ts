@@ -9,6 +9,7 @@ import { Account } from '../../services/account';
 import { Api, path, type Query } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
 import { Busy, isMissing } from '../../services/busy';
+import { Choices } from '../../services/choices';
 import { orGone } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -91,6 +92,7 @@ export class CommentThread {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly choices = inject(Choices);
   private readonly drafts = inject(Drafts);
   private readonly events = inject(AppEvents);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -232,6 +234,10 @@ export class CommentThread {
   private isOwn({ user, createdBy }: CommentTO): boolean {
     const author = user ?? createdBy;
     return !!author && author.id === this.account.loggedUser()?.id;
+  }
+
+  protected async confirmDelete(id?: number): Promise<void> {
+    if (await this.choices.confirm('Confirmar Exclusão')) await this.deleteComment(id);
   }
 
   protected async deleteComment(id = 0): Promise<void> {

@@ -52,6 +52,7 @@ const nearness = (): IntersectionObserver =>
         <video
           #video
           [src]="address()"
+          [attr.aria-label]="'Vídeo' | translate"
           [poster]="poster() ?? ''"
           [loop]="loop()"
           [controls]="isStarted()"
@@ -121,6 +122,7 @@ export class VideoPlayer {
   protected readonly isLoading = signal(false);
   protected readonly isStarted = signal(false);
   private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly view = inject(ChangeDetectorRef);
   private readonly messages = inject(Messages);
   /** Where it goes on after it was out of sight, in seconds. */
@@ -129,7 +131,7 @@ export class VideoPlayer {
   private isWanted = false;
 
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const { host } = this;
     let rest: ReturnType<typeof setTimeout>;
     afterNextRender(() => {
       listeners.set(host, (isNear) => {
@@ -181,7 +183,11 @@ export class VideoPlayer {
   }
 
   protected start(video: HTMLVideoElement): void {
+    const button = this.host.querySelector('button:focus');
     this.isStarted.set(true);
+    // The keys that have started it pause it, too.
+    this.view.detectChanges();
+    if (button) video.focus({ preventScroll: true });
     if (speaking === video) return;
     speaking?.pause();
     speaking = video;

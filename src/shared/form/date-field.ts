@@ -28,6 +28,7 @@ const REST = 350;
   imports: [ui, TranslatePipe],
   template: `
     <ion-input
+      aria-haspopup="dialog"
       fill="outline"
       labelPlacement="stacked"
       [isWrong]="isWrong()"

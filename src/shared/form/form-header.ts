@@ -36,6 +36,8 @@ import { FormDialog } from './form-dialog';
     app-form-header ~ * .required .label-text::after,
     app-form-header ~ * .required::part(label)::after {
       content: '*';
+      /* A field's name goes without it: that it is required is said beside. */
+      content: '*' / '';
       /* A field's outline leaves room for its label, but not for this. */
       background: var(--ion-background-color);
       margin-inline-start: 4px;

@@ -1,5 +1,13 @@
 import { Directive, input } from '@angular/core';
 
+/** Brings the first question without an answer into sight, and the keys to it. */
+export function showMissing(screen: HTMLElement): void {
+  const missing = screen.querySelector<HTMLElement>('.missing');
+  const field = missing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ?? missing;
+  field?.focus({ preventScroll: true });
+  missing?.scrollIntoView({ block: 'center' });
+}
+
 /**
  * Marks one of the framework's fields as wrong, so that it shows its `errorText`. When it changes or is left, the
  * framework copies its "ng" classes over the "ion" ones: it needs both.

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, output } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { funnel, funnelOutline } from 'ionicons/icons';
@@ -18,8 +18,13 @@ export interface Filter<Value> {
   selector: 'app-filter-button',
   imports: [ui, TranslatePipe],
   template: `
-    <ion-button [attr.aria-label]="heading() | translate" (click)="choose()">
-      <ion-icon slot="icon-only" [name]="value() === of()[0].value ? 'funnel-outline' : 'funnel'" />
+    <ion-button
+      [attr.aria-label]="
+        (heading() | translate) + (chosen() ? ': ' + (chosen()?.text ?? '' | translate) : '')
+      "
+      (click)="choose()"
+    >
+      <ion-icon slot="icon-only" [name]="chosen() ? 'funnel' : 'funnel-outline'" />
     </ion-button>
   `,
   styles: ':host { display: contents }',
@@ -32,6 +37,10 @@ export class FilterButton<Value> {
   /** What is asked before; without an answer the filter stays. */
   readonly first = input<() => Promise<unknown>>();
 
+  /** What limits the list. */
+  protected readonly chosen = computed(() =>
+    this.of().find(({ value }, i) => i > 0 && value === this.value()),
+  );
   private readonly choices = inject(Choices);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

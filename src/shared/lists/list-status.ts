@@ -43,7 +43,10 @@ export const notLoaded = () => 'Não foi possível carregar';
       z-index: 5;
     }
   `,
-  host: { '[class.noted]': "list().rows().length > 0 && list().state() === 'failed'" },
+  host: {
+    role: 'status',
+    '[class.noted]': "list().rows().length > 0 && list().state() === 'failed'",
+  },
 })
 export class ListStatus {
   readonly shape = input<Shape>('rows');

@@ -6,6 +6,7 @@ import { Busy, reasonOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { orArrived } from '../../../services/until-reached';
+import { showMissing } from '../../../shared/form/wrong-field';
 import { ui } from '../../../shared/ui';
 import {
   type Answer,
@@ -78,7 +79,7 @@ export class PollForm {
     const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
     if (!questions.every((question) => isAnswered(question, answers))) {
       this.isChecked.set(true);
-      setTimeout(() => this.host.querySelector('.missing legend')?.scrollIntoView({ block: 'center' }));
+      setTimeout(() => showMissing(this.host));
       return this.messages.presentToast(INCOMPLETE, 'danger');
     }
     this.messages.withdraw(INCOMPLETE);

@@ -23,6 +23,7 @@ import { UploadRows } from '../../../shared/files/upload-rows';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
+import { showMissing } from '../../../shared/form/wrong-field';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { RetryNote } from '../../../shared/lists/retry-note';
@@ -220,7 +221,7 @@ export class ServiceDeskFormPage {
     if (problem) {
       this.isTried.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
-      this.host.querySelector('.missing')?.scrollIntoView({ block: 'center' });
+      showMissing(this.host);
       return;
     }
     const created = await this.dialog.store<CreatedTicket>();
