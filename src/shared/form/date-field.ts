@@ -133,6 +133,11 @@ export class DateField extends FieldControl implements FormValueControl<string> 
     const wheels = [...(picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])];
     for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
+      // Of a shorter month, the day is not drawn yet when the framework reads it.
+      wheel.addEventListener('focusin', () => {
+        const slider = wheel.shadowRoot?.querySelector('[role=slider]');
+        if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
+      });
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }
