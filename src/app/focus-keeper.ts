@@ -3,9 +3,8 @@ import { EDITABLE } from '../platform/device';
 
 /** What closes hands the focus back by itself. */
 const PATIENCE = 100;
-/** What keeps the focus while it is open. As it closes, it takes no more taps. */
-const OVERLAYS =
-  ":is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden, [style*='pointer-events: none'])";
+/** What keeps the focus while it is open. */
+const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /**
