@@ -135,9 +135,9 @@ function frameTimes(trace: Buffer, mark: string): number[] {
   return times;
 }
 
-/** The longest frame while the feed goes by. */
-async function scrolling(sandbox: Sandbox): Promise<void> {
-  const { page } = await open(sandbox);
+/** The work for each frame while the feed goes by. */
+async function scroll(sandbox: Sandbox): Promise<number[]> {
+  const { page, devtools } = await open(sandbox);
   // Without a click: no mouse rests on a phone's screen, where each step of the scrolling would look for what it meets.
   await enter(page, sandbox, undefined, '/?platform=android');
   await page.locator(card).first().waitFor();
@@ -145,6 +145,7 @@ async function scrolling(sandbox: Sandbox): Promise<void> {
   await page.waitForTimeout(5_000);
   // No network answers within the frame that asks.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
+  await slowDown(page, devtools);
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
   });
@@ -158,14 +159,21 @@ async function scrolling(sandbox: Sandbox): Promise<void> {
     }
   }, SCROLL_STEP);
   const frames = frameTimes(await browser.stopTracing(), 'scrolling');
-  const slow = frames.filter((time) => time > 50).length;
+  sandbox.faults.clear();
+  await page.context().close();
+  return frames;
+}
+
+async function scrolling(sandbox: Sandbox): Promise<void> {
+  const runs: number[][] = [];
+  for (let i = 0; i < 3; i++) runs.push(await scroll(sandbox));
+  const [frames] = runs.sort((one, other) => Math.max(...one) - Math.max(...other)).slice(1);
   show(
-    `Most work for a frame of ${frames.length}, scrolling ${POSTS} posts`,
+    `Most work for a frame of ${frames.length}, scrolling ${POSTS} posts (median)`,
     `${Math.round(Math.max(...frames))} ms`,
     '50 ms',
   );
-  show('  frames over the budget', String(slow), '0');
-  await page.context().close();
+  show('  frames over the budget', String(frames.filter((time) => time > 50).length), '0');
 }
 
 /** What a screen leaves behind when it has been opened and closed again and again. */
