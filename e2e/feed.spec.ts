@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type Swiper from 'swiper';
 import { newComment } from '../sandbox/comments.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { demoUsers, drafts, enter, expect, test } from './fixtures';
+import { demoUsers, drafts, enter, expect, loseAnswer, test } from './fixtures';
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
@@ -84,6 +84,7 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await expect(home.getByText('Erro ao inserir seu comentário')).toHaveCount(0, { timeout: 2_000 });
 
   await comment.evaluate((row: HTMLElement & { open?: (side: string) => void }) => row.open?.('end'));
+  await loseAnswer(home, '/nuvra/comment/*');
   await comment.getByText('Excluir').click();
   await expect(comment).toHaveCount(0);
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
@@ -164,13 +165,17 @@ test('who comments on a much discussed post sees the new comment', async ({ home
   await expect(detail.getByText('Que vista!', { exact: true })).toBeInViewport();
 });
 
-test('the author deletes a post and is back at the feed without it', async ({ page, sandbox }) => {
+test('the author deletes a post and is back at the feed without it, though the answer got lost', async ({
+  page,
+  sandbox,
+}) => {
   const [ana] = sandbox.company.people;
   sandbox.of(Posts).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
   await enter(page, sandbox);
   const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
   await post.getByText('Escreva um comentário...').click();
   await page.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
+  await loseAnswer(page, '/nuvra/id/*');
   await page.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(page.getByText('Bom dia, pessoal!')).toBeVisible();
   await expect(post).toHaveCount(0);

@@ -1,13 +1,21 @@
 import { inject, Service } from '@angular/core';
-import { catchError, type Observable, of, throwError } from 'rxjs';
-import { Busy, isMissing } from './busy';
+import { catchError, type Observable, of, retry, throwError } from 'rxjs';
+import { Busy, isMissing, isUnreachable } from './busy';
 import { Choices } from './choices';
 import { Messages } from './messages';
 
-/** What somebody else has deleted is as good as deleted. */
-export const orGone = catchError((error: unknown) =>
-  isMissing(error) ? of(undefined) : throwError(() => error),
-);
+/**
+ * For a deletion. What somebody else has deleted is as good as deleted; so is what was deleted without an answer, which
+ * a second try finds out.
+ */
+export const orGone = (deletion: Observable<unknown>): Observable<unknown> =>
+  deletion.pipe(
+    retry({
+      count: 1,
+      delay: (error: unknown) => (isUnreachable(error) ? of(true) : throwError(() => error)),
+    }),
+    catchError((error: unknown) => (isMissing(error) ? of(undefined) : throwError(() => error))),
+  );
 
 /** What the user reads around a deletion. */
 export interface DeletionTexts {

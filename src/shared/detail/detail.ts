@@ -8,7 +8,7 @@ import type { BasicOperation, PodTO } from '../../records/records';
 import { wholeId } from '../../records/whole-id';
 import { AppEvents } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
-import { Deletion, type DeletionTexts, orGone } from '../../services/deletion';
+import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
 import { orArrived, untilAnswered } from '../../services/until-reached';
@@ -142,16 +142,6 @@ export class Detail<Content extends { id: number }> {
     return orArrived<Answer, Content | null>(this.latest().pipe(filter((now) => !!now && !!isDone(now))));
   }
 
-  /** For a deletion: without an answer, it has worked if the record is gone. */
-  orGone<Answer>() {
-    return orArrived<Answer, unknown>(
-      this.latest().pipe(
-        orGone,
-        filter((now) => !now),
-      ),
-    );
-  }
-
   /** Changes the record in place, such as after a like. */
   change(update: (content: Content) => Content): void {
     this.shown.update((content) => content && update(content));
@@ -159,7 +149,7 @@ export class Detail<Content extends { id: number }> {
 
   /** Asks, deletes, tells the lists and leaves the screen. Answers whether the content was deleted. */
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
-    if (!(await this.deletion.run(request.pipe(this.orGone()), texts))) return false;
+    if (!(await this.deletion.run(request, texts))) return false;
     this.events.publish('reloadPage');
     await this.navigation.back();
     return true;

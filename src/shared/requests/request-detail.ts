@@ -160,8 +160,7 @@ export class RequestDetail<Request extends { id: number }> {
 
   protected readonly withdrawal = () =>
     this.take(
-      async (request, { withdraw }) =>
-        withdraw && this.decisions.withdraw(withdraw.send(request).pipe(this.detail().orGone()), withdraw),
+      async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
     );
 
   /** The user means what is on show: what has become of it meanwhile is seen first. */
