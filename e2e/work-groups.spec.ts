@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './fixtures';
+import { expect, loseAnswer, test } from './fixtures';
 
 const openGroups = async (page: Page) => {
   await page.getByRole('button', { name: 'Grupos de Trabalho' }).first().click();
@@ -104,6 +104,40 @@ test('who removes themselves loses the rights of a member at once', async ({ hom
   await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
 });
 
+test('who was removed without an answer is gone, and a removal that fails moves nobody', async ({
+  home,
+  sandbox,
+}) => {
+  await openGroups(home);
+  await row(home, 'Projeto Novo ERP').click();
+  await home.locator('app-group-block').getByText('Membros', { exact: true }).click();
+  const members = home.locator('page-work-group-users-list');
+  const names = () => members.locator('app-colleague-row h3').allTextContents();
+  const removeSecond = async () => {
+    await members
+      .getByRole('button', { name: /^Remover/ })
+      .nth(1)
+      .click();
+    await home.getByRole('button', { name: 'Confirmar' }).click();
+  };
+  await members
+    .getByRole('button', { name: /^Remover/ })
+    .nth(2)
+    .waitFor();
+  const [first, , ...others] = await names();
+  await loseAnswer(home, '/group/*/user/*');
+  await removeSecond();
+  await expect(home.getByText(/^O membro .+ foi removido$/)).toBeVisible();
+  expect(await names()).toEqual([first, ...others]);
+
+  sandbox.faults.add({ call: 'DELETE /group', status: 500 });
+  sandbox.company.groupNamed('Projeto Novo ERP')!.memberIds.delete(1);
+  await removeSecond();
+  await expect(home.getByText('Erro ao remover usuário')).toBeVisible();
+  await expect(members.getByRole('button', { name: /^Remover/ })).toHaveCount(0);
+  expect(await names()).toEqual([first, ...others]);
+});
+
 test('people are added one after the other, and are members however the search is left', async ({
   home,
   sandbox,
@@ -117,6 +151,7 @@ test('people are added one after the other, and are members however the search i
   await members.getByRole('button', { name: 'Adicionar' }).click();
   const search = home.locator('page-work-group-add-user');
   await search.getByRole('searchbox').fill('bruno lima');
+  await loseAnswer(home, '/group/*/user/*');
   await search.getByText('Bruno Lima').click();
   await expect(home.getByText('O membro "BRUNO LIMA" foi adicionado')).toBeVisible();
   await expect(search.getByRole('searchbox')).toHaveValue('');

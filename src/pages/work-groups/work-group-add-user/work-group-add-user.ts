@@ -1,11 +1,12 @@
 import { Component, inject, input, viewChild } from '@angular/core';
-import { map, type Observable, of, switchMap } from 'rxjs';
+import { filter, map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
+import { orArrived } from '../../../services/until-reached';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /** Finds people for a group: adds them to an existing one, or hands one back to the form of a new one. */
@@ -42,14 +43,10 @@ export class WorkGroupAddUserPage {
 
   /** Answers whether the person is new to the group. */
   private addUserToGroup(groupId: number, { id }: UserTO): Observable<boolean> {
-    return this.api
-      .get<boolean>(path`/group/${groupId}/isMember/${id}`)
-      .pipe(
-        switchMap((isMember) =>
-          isMember
-            ? of(false)
-            : this.api.send('PUT', path`/group/${groupId}/user/${id}`).pipe(map(() => true)),
-        ),
-      );
+    const isMember = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
+    const adding = this.api
+      .send('PUT', path`/group/${groupId}/user/${id}`)
+      .pipe(orArrived(isMember.pipe(filter((isThere) => isThere))));
+    return isMember.pipe(switchMap((isThere) => (isThere ? of(false) : adding.pipe(map(() => true)))));
   }
 }

@@ -2,7 +2,7 @@ import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, trash } from 'ionicons/icons';
-import { firstValueFrom } from 'rxjs';
+import { defer, filter, firstValueFrom } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO, WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
@@ -10,7 +10,9 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
+import { orGone } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
+import { orArrived } from '../../../services/until-reached';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
@@ -38,6 +40,7 @@ export class WorkGroupUsersListPage {
 
   protected readonly group = linkedSignal(() => this.workGroup());
   protected readonly searching = signal(false);
+  private readonly latest = defer(() => this.api.get<WorkGroupTO>(path`/group/workGroup/${this.group().id}`));
 
   protected async openUserSearch(): Promise<void> {
     await this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.group().id });
@@ -52,7 +55,10 @@ export class WorkGroupUsersListPage {
   }
 
   private async removeUserToGroup({ id, name }: UserTO): Promise<void> {
-    const request = this.api.send('DELETE', path`/group/${this.group().id}/user/${id}`);
+    const isRemoved = filter(({ users }: WorkGroupTO) => !!users?.every((user) => user.id !== id));
+    const request = this.api
+      .send('DELETE', path`/group/${this.group().id}/user/${id}`)
+      .pipe(orArrived(this.latest.pipe(isRemoved)), orGone);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (ok) {
       this.group.update((group) => ({
@@ -62,17 +68,16 @@ export class WorkGroupUsersListPage {
       }));
       void this.messages.presentToast('O membro "{{name}}" foi removido', 'info', { name: name ?? '' });
     } else {
-      // Somebody else may have changed the group meanwhile.
-      await this.getWorkGroup();
+      // Somebody else may have removed the user. The rows stay: the next try must not meet whoever has moved up.
+      await this.getWorkGroup({ users: this.group().users });
     }
     this.events.publish('reloadWorkgroup');
   }
 
-  /** Reads the group again; a failure keeps the members on show. */
-  private async getWorkGroup(): Promise<boolean> {
+  /** Reads the group again, but for what is `kept`; a failure keeps the members on show. */
+  private async getWorkGroup(kept?: Partial<WorkGroupTO>): Promise<boolean> {
     try {
-      const group = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.group().id}`);
-      this.group.set(await firstValueFrom(group));
+      this.group.set({ ...(await firstValueFrom(this.latest)), ...kept });
       return true;
     } catch (error) {
       console.error(error);
