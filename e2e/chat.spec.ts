@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Chats } from '../sandbox/families/chat/chats.ts';
 import { findChromium } from '../scripts/chromium.ts';
-import { choose, demoUsers, enter, expect, file, test } from './fixtures';
+import { choose, demoUsers, enter, expect, file, loseAnswer, test } from './fixtures';
 
 // A computer with a microphone, and room for the list beside the conversation.
 test.use({
@@ -250,6 +250,34 @@ test('a group is founded, renamed and left', async ({ page: home, colleague }) =
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();
   await expect(conversation(home, 'Festa')).toHaveCount(0);
   await expect(thread(bruno).getByText('Ana Souza saiu da conversa', { exact: true })).toBeVisible();
+});
+
+test('what was done to a group without an answer is done', async ({ page: home, sandbox }) => {
+  await openChat(home, 'Almoço de Sexta');
+  await thread(home).getByRole('button', { name: 'Membros' }).click();
+  const members = home.locator('page-message-member-list');
+  await loseAnswer(home, '/chat/*/addUser/*');
+  await members.getByRole('button', { name: 'Adicionar' }).click();
+  await home.getByRole('searchbox').fill('Rafaela');
+  await home.locator('page-message-add-member').getByRole('button', { name: 'Rafaela' }).first().click();
+  await expect(members.getByText('Rafaela')).toBeVisible();
+
+  await loseAnswer(home, '/chat/*/updateName?*');
+  await members.getByRole('button', { name: 'Editar' }).click();
+  await home.getByRole('button', { name: 'Alterar nome da conversa' }).click();
+  await home.getByRole('alertdialog').getByRole('textbox').fill('Feijoada');
+  await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
+  await expect(members.getByText('Feijoada')).toBeVisible();
+
+  // Nor can anybody look at first.
+  await loseAnswer(home, '/chat/*/status/EXCLUDED');
+  sandbox.faults.add({ call: 'GET /chat/list', status: 503, times: 1 });
+  await members.getByRole('button', { name: 'Sair', exact: true }).click();
+  await expect(home.getByText('Erro ao sair da conversa')).toBeVisible();
+  await members.getByRole('button', { name: 'Sair', exact: true }).click();
+  await expect(members).toHaveCount(0);
+  await expect(conversation(home, 'Bruno Lima')).toBeVisible();
+  await expect(conversation(home, 'Feijoada')).toHaveCount(0);
 });
 
 test.describe('on a phone', () => {

@@ -1,9 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { defer, type Observable, switchMap } from 'rxjs';
+import { defer, filter, type Observable, switchMap } from 'rxjs';
 import type { ChatTO, UserTO } from '../records/records';
 import { Account } from '../services/account';
-import { Api } from '../services/api';
+import { Api, path } from '../services/api';
 import { Busy } from '../services/busy';
+import { orArrived } from '../services/until-reached';
 import { Navigation } from './navigation';
 
 /** Whoever is shown may come with a whole profile; a conversation needs only what everybody may see. */
@@ -20,7 +21,7 @@ interface ConversationOptions {
   failure?: string;
 }
 
-/** The one place where conversations begin. */
+/** The one place where conversations begin and end. */
 @Service()
 export class Conversations {
   private readonly api = inject(Api);
@@ -41,6 +42,20 @@ export class Conversations {
       options.failure ?? 'Erro ao criar Conversa',
     );
     return chat.ok ? chat.value : undefined;
+  }
+
+  /** All that the user takes part in, the liveliest first. */
+  list(): Observable<ChatTO[]> {
+    return this.api.getList<ChatTO>('/chat/list', { pageNumber: 0, pageSize: 1_000 });
+  }
+
+  /** Takes a conversation off the user's list; a group is left. */
+  exclude(id: number): Observable<unknown> {
+    const isGone = filter((chats: ChatTO[]) => chats.every((chat) => Number(chat.id) !== id));
+    // Whoever is out already is refused.
+    return this.api
+      .send('PUT', path`/chat/${id}/status/EXCLUDED`)
+      .pipe(orArrived(this.list().pipe(isGone), () => true));
   }
 
   /** For a form, which waits for the answer itself. */

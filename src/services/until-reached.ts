@@ -41,11 +41,15 @@ export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<
 
 /**
  * A sending without an answer has worked where what it was for is there. `found` looks once, and is empty where that is
- * missing or may be somebody else's doing.
+ * missing or may be somebody else's doing. Where the server refuses what it has done already, `isInDoubt` has it looked
+ * for then, too.
  */
-export const orArrived = <Value, Found>(found: Observable<Found>): OperatorFunction<Value, Value | Found> =>
+export const orArrived = <Value, Found>(
+  found: Observable<Found>,
+  isInDoubt: (error: unknown) => boolean = isUnreachable,
+): OperatorFunction<Value, Value | Found> =>
   catchError((error: unknown) =>
-    isUnreachable(error)
+    isInDoubt(error)
       ? found.pipe(
           catchError(() => EMPTY),
           throwIfEmpty(() => error),

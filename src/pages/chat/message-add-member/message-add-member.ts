@@ -1,10 +1,12 @@
 import { Component, inject, input } from '@angular/core';
+import { filter } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
+import { orArrived } from '../../../services/until-reached';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /** Finds somebody for a conversation: adds them to one that there is, and hands them back. */
@@ -32,7 +34,10 @@ export class MessageAddMember {
     const chatId = wholeId(this.chatId());
     if (chatId) {
       const { id } = user;
-      const request = this.api.send('POST', path`/chat/${chatId}/addUser/${id}`, { id });
+      const members = this.api.getList<UserTO>(path`/chat/${chatId}/listMembers`);
+      const request = this.api
+        .send('POST', path`/chat/${chatId}/addUser/${id}`, { id })
+        .pipe(orArrived(members.pipe(filter((people) => people.some((person) => person.id === id)))));
       if (!(await this.busy.run(request, 'Erro ao adicionar participante')).ok) return;
       void this.messages.presentToast('Participante adicionado com sucesso', 'success');
     }

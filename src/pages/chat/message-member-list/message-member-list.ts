@@ -3,14 +3,16 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { exitOutline, eyeOutline, pencil, people, personAdd } from 'ionicons/icons';
-import { map } from 'rxjs';
+import { filter, map } from 'rxjs';
+import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
-import type { MemberTO, UserTO } from '../../../records/records';
+import type { ChatTO, MemberTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Reasons } from '../../../services/reasons';
+import { orArrived } from '../../../services/until-reached';
 import { UploadList } from '../../../services/uploader';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
@@ -46,6 +48,7 @@ addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
 export class MessageMemberList {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly conversations = inject(Conversations);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
   private readonly reasons = inject(Reasons);
@@ -107,7 +110,7 @@ export class MessageMemberList {
   }
 
   protected async leave(): Promise<void> {
-    const request = this.api.send('PUT', path`/chat/${this.chatId()}/status/EXCLUDED`);
+    const request = this.conversations.exclude(this.chatId());
     if ((await this.busy.run(request, 'Erro ao sair da conversa')).ok)
       await this.navigation.setRoot('Message');
   }
@@ -119,6 +122,7 @@ export class MessageMemberList {
 
   private async changeName(): Promise<void> {
     const place = path`/chat/${this.chatId()}/updateName`;
+    const latest = this.api.get<ChatTO>(path`/chat/${this.chatId()}`, { first: 0, pageSize: 1 });
     const renamed = await this.reasons.ask({
       place,
       header: 'Digite o novo nome',
@@ -126,7 +130,11 @@ export class MessageMemberList {
       longest: LONGEST_NAME,
       yes: 'Salvar',
       missing: 'Por favor, insira um nome válido',
-      send: (name) => this.api.send('PUT', place, null, { name }).pipe(map(() => name)),
+      send: (name) =>
+        this.api.send('PUT', place, null, { name }).pipe(
+          orArrived(latest.pipe(filter((chat) => chat.name === name))),
+          map(() => name),
+        ),
       failure: 'Erro ao salvar',
     });
     if (renamed?.ok) this.name.set(renamed.value);

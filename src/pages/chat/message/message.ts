@@ -9,7 +9,7 @@ import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
 import type { ChatPostTO, ChatTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
-import { Api, path } from '../../../services/api';
+import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
@@ -156,9 +156,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   protected async confirmDelete({ id, status }: ChatTO): Promise<void> {
     if (!(await this.choices.confirm('Confirmar Exclusão'))) return;
-    const request = this.api.send('PUT', path`/chat/${id}/status/EXCLUDED`);
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
-    if (!(await this.busy.run(request, failure)).ok) return;
+    if (!(await this.busy.run(this.conversations.exclude(id), failure)).ok) return;
     this.items.remove((chat) => chat.id === id);
     this.askAnew();
     if (this.selected() === id) this.selected.set(undefined);
@@ -202,7 +201,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private getChatList(): Observable<ChatTO[]> {
     return defer(() => {
       this.received = [];
-      return this.api.getList<ChatTO>('/chat/list', { pageNumber: 0, pageSize: 1_000 });
+      return this.conversations.list();
     }).pipe(
       map((chats) => {
         const userId = this.account.loggedUser()?.id;
