@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { profileOf } from '../sandbox/families/directory/profiles.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
-import { choose, expect, file, signIn, test } from './fixtures';
+import { choose, expect, file, loseAnswer, signIn, test } from './fixtures';
 
 const ana = 1;
 
@@ -188,6 +188,7 @@ test('interests are kept as they are changed, also when the editor is left by th
   const form = await edit(home, 'Perfil');
   await form.getByRole('button', { name: 'Adicionar' }).click();
   const editor = home.locator('page-directory-update-tags');
+  await loseAnswer(home, '/directory/keyword/*');
   for (const name of names() ?? []) {
     await editor.getByRole('button', { name: `Remover ${name}` }).click();
     await expect(editor.getByRole('button', { name: `Remover ${name}` })).toHaveCount(0);
@@ -196,6 +197,7 @@ test('interests are kept as they are changed, also when the editor is left by th
   await editor.getByRole('button', { name: 'Criar Interesse' }).waitFor();
   // Who pauses between two words goes on where they were.
   await expect(editor.getByRole('searchbox')).toHaveValue(' xadrez ');
+  await loseAnswer(home, '/directory/keyword/*');
   await editor.getByRole('button', { name: 'Criar Interesse' }).click();
   await expect(editor.getByRole('button', { name: 'Remover xadrez' })).toBeVisible();
   await expect(editor.getByRole('searchbox')).toHaveValue('');

@@ -1,17 +1,21 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { map, type Observable } from 'rxjs';
+import { filter, map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { KeywordTO } from '../../../records/records';
+import { Account } from '../../../services/account';
+import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { Messages } from '../../../services/messages';
+import { orArrived } from '../../../services/until-reached';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
+import type { FullUserTO } from '../../people/records';
 
 const PAGE = 20;
 
@@ -25,6 +29,8 @@ export class DirectoryUpdateTagsPage {
   /** The opener's own list: it has every saved change, however this dialog is left. */
   readonly userKeywords = input<KeywordTO[]>([]);
 
+  private readonly account = inject(Account);
+  private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly service = inject(Keywords);
@@ -41,19 +47,11 @@ export class DirectoryUpdateTagsPage {
   protected async addUserKeyword(keyword: KeywordTO): Promise<void> {
     if (this.interests().some(({ id }) => String(id) === String(keyword.id)))
       return this.messages.presentToast('Você já adicionou este Interesse', 'danger');
-    await this.change(
-      this.service.putUserKeyword(keyword.id),
-      'Erro de conexão ao adicionar Interesse',
-      (interests) => [...interests, keyword],
-    );
+    await this.change(keyword, true, 'Erro de conexão ao adicionar Interesse');
   }
 
-  protected removeUserKeyword({ id: removed }: KeywordTO): Promise<void> {
-    return this.change(
-      this.service.removeUserKeyword(removed),
-      'Erro de conexão ao remover Interesse',
-      (interests) => interests.filter(({ id }) => id !== removed),
-    );
+  protected removeUserKeyword(keyword: KeywordTO): Promise<void> {
+    return this.change(keyword, false, 'Erro de conexão ao remover Interesse');
   }
 
   protected async createNewKeyword(): Promise<void> {
@@ -66,13 +64,17 @@ export class DirectoryUpdateTagsPage {
     await this.addUserKeyword(created.value);
   }
 
-  private async change(
-    request: Observable<unknown>,
-    failure: string,
-    apply: (interests: readonly KeywordTO[]) => readonly KeywordTO[],
-  ): Promise<void> {
-    if (!(await this.busy.run(request, failure)).ok) return;
-    this.interests.update(apply);
+  private async change(keyword: KeywordTO, isWanted: boolean, failure: string): Promise<void> {
+    const { id } = keyword;
+    const isSame = (other: KeywordTO) => String(other.id) === String(id);
+    const profile = this.api.get<FullUserTO>(path`/directory/full/${this.account.loggedUser()?.id ?? ''}`);
+    const isDone = filter(({ keywords }: FullUserTO) => keywords?.some(isSame) === isWanted);
+    const request = isWanted ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
+    if (!(await this.busy.run(request.pipe(orArrived(profile.pipe(isDone))), failure)).ok) return;
+    this.interests.update((interests) => [
+      ...interests.filter((interest) => !isSame(interest)),
+      ...(isWanted ? [keyword] : []),
+    ]);
     this.userKeywords().splice(0, Infinity, ...this.interests());
   }
 }
