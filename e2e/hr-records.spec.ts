@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, drafts, expect, file, pick, stepsBack, test } from './fixtures';
+import { choose, demoUsers, drafts, expect, file, loseAnswer, pick, stepsBack, test } from './fixtures';
 
 // A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
 test.use({ timezoneId: 'America/Noronha' });
@@ -26,15 +26,6 @@ const confirm = (page: Page, name = 'Confirmar') =>
   page.locator('ion-alert').getByRole('button', { name }).click();
 const pickOption = (form: Locator, label: string, option: string) =>
   pick(form.locator('ion-select', { hasText: label }), option);
-const loseAnswer = (page: Page) =>
-  page.route(
-    '**/api/erp/users/rg/',
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
 
 test.beforeEach(({ sandbox }) => {
   asked(sandbox);
@@ -238,7 +229,7 @@ test('a request whose answer got lost is there once, as it was written last', as
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await addReceipt(page);
-  await loseAnswer(page);
+  await loseAnswer(page, '/erp/users/rg/');
   await save(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
@@ -250,6 +241,22 @@ test('a request whose answer got lost is there once, as it was written last', as
   expect(asked(sandbox).map(({ values }) => values)).toMatchObject([{ numero: '22222222' }]);
 });
 
+test('a request that names the record it changes is known again, too', async ({ open, sandbox }) => {
+  // The request must not get the record's number by chance.
+  sandbox.of(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
+  const page = await open('ErpUserProfilePassport', {}, { as: 'dialog' });
+  await page.getByLabel('Número do Passaporte').fill('FX123456');
+  await addReceipt(page);
+  await loseAnswer(page, '/erp/users/passaporte/');
+  await save(page);
+  await confirm(page);
+  await expect(page.getByText('Erro ao atualizar Passaporte')).toBeVisible();
+  await save(page);
+  await confirm(page);
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  expect(asked(sandbox)).toHaveLength(2);
+});
+
 test('a request that was refused before anybody heard of its arrival is no success, and can be made again', async ({
   open,
   sandbox,
@@ -257,7 +264,7 @@ test('a request that was refused before anybody heard of its arrival is no succe
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
-  await loseAnswer(page);
+  await loseAnswer(page, '/erp/users/rg/');
   await save(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
@@ -285,7 +292,7 @@ test('what was written survives a reload, until the request has arrived; once re
   await expect(number).toHaveValue('11111111');
 
   await addReceipt(page);
-  await loseAnswer(page);
+  await loseAnswer(page, '/erp/users/rg/');
   await save(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();

@@ -93,7 +93,7 @@ export class ChangeRequest {
       })),
     ];
     /** The fields of the form that HR tells. */
-    const told = (known: ChangeRequestTO) => {
+    const told = (known: Partial<ChangeRequestTO>) => {
       const values: Record<string, unknown> = { ...known };
       values.files = values[receipts];
       for (const { field, read } of translations)
@@ -149,7 +149,8 @@ export class ChangeRequest {
       },
       record: {
         load: (id) => this.api.get<ChangeRequestTO>(record.path + path`/request/${id}`),
-        read: told,
+        // Its id is the request's own, whatever record it is to change.
+        read: (request) => told({ ...request, id: undefined }),
       },
       arrived: () => this.lists.ofKind('USER_PROFILE', () => true),
       withdraw: (request) => this.lists.withdraw(record.path, request),
