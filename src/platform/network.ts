@@ -1,6 +1,16 @@
 import { Service, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { distinctUntilChanged, filter, fromEvent, map, merge, Observable } from 'rxjs';
+import {
+  distinctUntilChanged,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  Observable,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
 
 export interface NetworkChange {
   connected: boolean;
@@ -47,12 +57,16 @@ export class Network {
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
 
-  /** How often it has come back: what could not be fetched is worth another try. */
+  /** Rises when it has come back: what could not be fetched is worth another try. */
   readonly returns = signal(0);
 
   constructor() {
     this.changes
-      .pipe(filter(({ connected }) => connected))
+      .pipe(
+        filter(({ connected }) => connected),
+        // In its first moments it may still carry nothing.
+        switchMap(() => timer(0, 2_000).pipe(take(2))),
+      )
       .subscribe(() => this.returns.update((count) => count + 1));
   }
 

@@ -11,7 +11,12 @@ it('says a failure once while it lasts, and again later, also where its code was
   const create = vi.fn(() => {
     let close = (): void => undefined;
     const closed = new Promise<void>((resolve) => (close = resolve));
-    return { present: vi.fn(), dismiss: () => close(), onDidDismiss: () => closed };
+    return {
+      addEventListener: vi.fn(),
+      present: vi.fn(),
+      dismiss: () => close(),
+      onDidDismiss: () => closed,
+    };
   });
   const toasts = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ create });
   TestBed.configureTestingModule({

@@ -101,6 +101,8 @@ export class Messages {
     // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
     Object.assign(told.toast, { backdropDismiss: true });
     void told.toast.onDidDismiss().then(forget);
+    // Who taps it wants what lies below it.
+    told.toast.addEventListener('click', () => void told.toast?.dismiss());
     // While it slides in, the button that has led to it can be pressed again.
     void told.toast.present();
     last(told);

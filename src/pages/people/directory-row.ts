@@ -28,7 +28,7 @@ import { PersonRow } from '../../shared/people/person-row';
         display: grid;
         grid-template-columns: repeat(2, minmax(0, 1fr));
         column-gap: 16px;
-        align-items: center;
+        align-items: baseline;
       }
       p:last-child {
         grid-area: 2 / 1;

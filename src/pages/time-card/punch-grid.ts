@@ -23,11 +23,15 @@ addIcons({ alertCircle, timeOutline });
 
 const isWeekend = (day: string) => dayjs(day).day() % 6 === 0;
 
-/** Scrolls the content alone: the screen may still be on its way in. */
+/** Scrolls the content alone: the screen may still be on its way in, and get its size only then. */
 async function scrollTo(line: HTMLElement): Promise<void> {
   const scroller = await line.closest('ion-content')?.getScrollElement();
-  if (scroller)
+  if (!scroller) return;
+  const sizes = new ResizeObserver(() => {
     scroller.scrollTop += line.getBoundingClientRect().bottom - scroller.getBoundingClientRect().bottom;
+  });
+  sizes.observe(scroller);
+  setTimeout(() => sizes.disconnect(), 1_000);
 }
 
 /** The days of a time card, as the content of a screen. Where something is missing, a tap asks for it. */

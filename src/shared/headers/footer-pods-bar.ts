@@ -99,7 +99,8 @@ import { ui } from '../ui';
     /* Narrow phones have no room for equal ones: two words need more than one. */
     @media (max-width: 375px) {
       nav {
-        grid-auto-columns: auto;
+        grid-auto-columns: min-content;
+        justify-content: space-between;
       }
       button {
         padding-inline: 1px;

@@ -48,6 +48,7 @@ function lineOf(field: HTMLTextAreaElement): { top: number; bottom: number } {
   host: {
     popover: 'manual',
     role: 'listbox',
+    '(window:resize)': 'place()',
     '[attr.aria-label]': 'heading',
     // An empty list closes by itself, and may fill again.
     '(toggle)': "$event.newState === 'closed' && items().length && closed.emit()",
@@ -81,7 +82,7 @@ export class MentionPage {
   }
 
   /** Above the field, or below it where there is more room. */
-  private place(): void {
+  protected place(): void {
     const field = this.field();
     if (!field) return;
     // A phone's keyboard may cover part of the window.

@@ -2,6 +2,7 @@ import {
   afterNextRender,
   ApplicationRef,
   Component,
+  DestroyRef,
   ElementRef,
   inject,
   Injector,
@@ -55,9 +56,26 @@ export class MessageBar {
   private readonly messages = inject(Messages);
   private readonly isDesktop = inject(PLATFORM) === 'core';
   private isSent = false;
+  /** Of what is to be read above the bar. */
+  private height = 0;
 
   constructor() {
     addIcons({ send });
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const sizes = new ResizeObserver(([{ target }]) => this.keepEnd(host, target));
+    inject(DestroyRef).onDestroy(() => sizes.disconnect());
+    afterNextRender(() => {
+      const content = host.closest('.ion-page')?.querySelector('ion-content');
+      void content?.getScrollElement().then((scroller) => sizes.observe(scroller));
+    });
+  }
+
+  /** A phone's keyboard would cover what somebody answers to. */
+  private keepEnd(host: HTMLElement, scroller: Element): void {
+    const { height } = this;
+    this.height = scroller.clientHeight;
+    if (this.height < height && host.contains(document.activeElement))
+      scroller.scrollTop += height - this.height;
   }
 
   /** Whoever has keys at hand can write at once; elsewhere a keyboard would cover the page. */

@@ -40,6 +40,7 @@ const REACTION = 600;
   styles: `
     ion-button {
       width: 72px;
+      margin-inline-start: 12px;
       min-height: 52px;
     }
     ion-icon {
