@@ -88,6 +88,7 @@ export class PunchGrid {
       if (!latest || month === this.month) return;
       this.month = month;
       if (month === months.rows().at(0)?.date) void scrollTo(latest.nativeElement);
+      else void latest.nativeElement.closest('ion-content')?.scrollToTop();
     });
   }
 }

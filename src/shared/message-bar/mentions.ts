@@ -125,5 +125,7 @@ export class Mentions {
     field.setSelectionRange(mention.length, mention.length);
     field.dispatchEvent(new Event('input', { bubbles: true }));
     field.focus();
+    // The browser follows only what is typed.
+    if (!rest) field.scrollTop = field.scrollHeight;
   }
 }
