@@ -99,6 +99,8 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   await expect(manager.getByRole('treeitem', { name: 'Ana Souza' })).toBeVisible();
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
+  // Until the list knows of the approval, an older one stands first.
+  await expect(page.getByText('Solicitada', { exact: true })).toHaveCount(0);
   await page.getByText('Aprovada').first().click();
   for (const document of ['Aviso', 'Recibo']) {
     await detail.getByRole('button', { name: 'Emitir' }).click();
