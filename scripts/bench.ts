@@ -167,7 +167,7 @@ async function scroll(sandbox: Sandbox): Promise<number[]> {
 async function scrolling(sandbox: Sandbox): Promise<void> {
   const runs: number[][] = [];
   for (let i = 0; i < 3; i++) runs.push(await scroll(sandbox));
-  const [frames] = runs.sort((one, other) => Math.max(...one) - Math.max(...other)).slice(1);
+  const frames = runs.sort((one, other) => Math.max(...one) - Math.max(...other))[1];
   show(
     `Most work for a frame of ${frames.length}, scrolling ${POSTS} posts (median)`,
     `${Math.round(Math.max(...frames))} ms`,

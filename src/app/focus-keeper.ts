@@ -137,9 +137,10 @@ function stopsIn(element: Element): HTMLElement[] {
 
 /** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */
 function goRound({ key, shiftKey }: KeyboardEvent): void {
+  if (key !== 'Tab') return;
   const open = [...document.querySelectorAll(OVERLAYS)].at(-1);
   // What fades away holds the keys no longer.
-  if (key !== 'Tab' || !open?.contains(document.activeElement)) return;
+  if (!open?.contains(document.activeElement)) return;
   const stay = (event: FocusEvent) => {
     const target = event.target as Element;
     if (open.contains(target) && !target.matches('[aria-hidden="true"]')) return;

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { defer, filter, type Observable, switchMap } from 'rxjs';
+import { defer, type Observable, switchMap } from 'rxjs';
 import type { ChatTO, UserTO } from '../records/records';
 import { Account } from '../services/account';
 import { Api, path } from '../services/api';
@@ -51,11 +51,11 @@ export class Conversations {
 
   /** Takes a conversation off the user's list; a group is left. */
   exclude(id: number): Observable<unknown> {
-    const isGone = filter((chats: ChatTO[]) => chats.every((chat) => Number(chat.id) !== id));
+    const isGone = (chats: ChatTO[]) => chats.every((chat) => Number(chat.id) !== id);
     // Whoever is out already is refused.
     return this.api
       .send('PUT', path`/chat/${id}/status/EXCLUDED`)
-      .pipe(orArrived(this.list().pipe(isGone), () => true));
+      .pipe(orArrived(this.list(), isGone, () => true));
   }
 
   /** For a form, which waits for the answer itself. */

@@ -2,6 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import {
   catchError,
   EMPTY,
+  filter,
   fromEvent,
   type MonoTypeOperatorFunction,
   type Observable,
@@ -40,17 +41,19 @@ export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<
   );
 
 /**
- * A sending without an answer has worked where what it was for is there. `found` looks once, and is empty where that is
- * missing or may be somebody else's doing. Where the server refuses what it has done already, `isInDoubt` has it looked
- * for then, too.
+ * A sending without an answer has worked where what it was for is there. `latest` is asked once, and `isThere` tells; what
+ * may be somebody else's doing does not count. Where the server refuses what it has done already, `isInDoubt` has it
+ * looked for then, too.
  */
 export const orArrived = <Value, Found>(
-  found: Observable<Found>,
+  latest: Observable<Found>,
+  isThere: (found: Found) => unknown = () => true,
   isInDoubt: (error: unknown) => boolean = isUnreachable,
 ): OperatorFunction<Value, Value | Found> =>
   catchError((error: unknown) =>
     isInDoubt(error)
-      ? found.pipe(
+      ? latest.pipe(
+          filter((found) => !!isThere(found)),
           catchError(() => EMPTY),
           throwIfEmpty(() => error),
         )

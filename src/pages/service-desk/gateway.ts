@@ -2,7 +2,6 @@ import { inject, Service } from '@angular/core';
 import {
   catchError,
   defer,
-  filter,
   map,
   type Observable,
   of,
@@ -273,7 +272,7 @@ export class ServiceDeskGateway {
         }),
       ),
       // With a comment there is more to arrive than the status.
-      orArrived(this.find(ticket).pipe(filter((now) => !comment && isNow(code, now)))),
+      orArrived(this.find(ticket), (now) => !comment && isNow(code, now)),
       this.unlessDone(ticket, (now) => now?.status !== ticket.status),
     );
   }

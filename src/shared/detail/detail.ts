@@ -1,6 +1,6 @@
 import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, filter, finalize, type Observable, Subscription, tap } from 'rxjs';
+import { catchError, defer, EMPTY, finalize, type Observable, Subscription, tap } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
@@ -139,7 +139,7 @@ export class Detail<Content extends { id: number }> {
 
   /** For a sending: without an answer, it has worked if the server's record shows it. */
   orShown<Answer>(isDone: (content: Content) => unknown) {
-    return orArrived<Answer, Content | null>(this.latest().pipe(filter((now) => !!now && !!isDone(now))));
+    return orArrived<Answer, Content | null>(this.latest(), (now) => now && isDone(now));
   }
 
   /** Changes the record in place, such as after a like. */

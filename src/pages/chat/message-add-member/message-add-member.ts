@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { filter } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
@@ -37,7 +36,7 @@ export class MessageAddMember {
       const members = this.api.getList<UserTO>(path`/chat/${chatId}/listMembers`);
       const request = this.api
         .send('POST', path`/chat/${chatId}/addUser/${id}`, { id })
-        .pipe(orArrived(members.pipe(filter((people) => people.some((person) => person.id === id)))));
+        .pipe(orArrived(members, (people) => people.some((person) => person.id === id)));
       if (!(await this.busy.run(request, 'Erro ao adicionar participante')).ok) return;
       void this.messages.presentToast('Participante adicionado com sucesso', 'success');
     }

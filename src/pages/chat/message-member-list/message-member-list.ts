@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { exitOutline, eyeOutline, pencil, people, personAdd } from 'ionicons/icons';
-import { filter, map } from 'rxjs';
+import { map } from 'rxjs';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
 import type { ChatTO, MemberTO, UserTO } from '../../../records/records';
@@ -132,7 +132,7 @@ export class MessageMemberList {
       missing: 'Por favor, insira um nome válido',
       send: (name) =>
         this.api.send('PUT', place, null, { name }).pipe(
-          orArrived(latest.pipe(filter((chat) => chat.name === name))),
+          orArrived(latest, (chat) => chat.name === name),
           map(() => name),
         ),
       failure: 'Erro ao salvar',

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, logInOutline, logOutOutline } from 'ionicons/icons';
-import { catchError, EMPTY, filter, startWith, switchMap } from 'rxjs';
+import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
@@ -105,9 +105,7 @@ export class GroupBlock implements OnInit {
     const call = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
     const isMember = step === 'join';
     const now = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
-    const request = this.api
-      .send(method, call)
-      .pipe(orArrived(now.pipe(filter(({ member }) => member === isMember))));
+    const request = this.api.send(method, call).pipe(orArrived(now, ({ member }) => member === isMember));
     request.subscribe({
       next: () => {
         this.isBusy.set(false);

@@ -1,6 +1,5 @@
 import { Component, computed, ElementRef, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
@@ -87,7 +86,7 @@ export class PollForm {
     const now = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
     const request = this.api
       .send('POST', path`/poll/${id}/answer`, body)
-      .pipe(orArrived(now.pipe(filter(({ answered }) => answered === true))));
+      .pipe(orArrived(now, ({ answered }) => answered === true));
     const { ok } = await this.busy.run(request, reasonOr('Não foi possível enviar as respostas'));
     if (!ok) return this.refused.emit();
     this.drafts.write(`poll ${id}`, '');

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter, map } from 'rxjs';
+import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { KeywordTO } from '../../../records/records';
 import { Account } from '../../../services/account';
@@ -68,9 +68,9 @@ export class DirectoryUpdateTagsPage {
     const { id } = keyword;
     const isSame = (other: KeywordTO) => String(other.id) === String(id);
     const profile = this.api.get<FullUserTO>(path`/directory/full/${this.account.loggedUser()?.id ?? ''}`);
-    const isDone = filter(({ keywords }: FullUserTO) => keywords?.some(isSame) === isWanted);
+    const isDone = ({ keywords }: FullUserTO) => keywords?.some(isSame) === isWanted;
     const request = isWanted ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
-    if (!(await this.busy.run(request.pipe(orArrived(profile.pipe(isDone))), failure)).ok) return;
+    if (!(await this.busy.run(request.pipe(orArrived(profile, isDone)), failure)).ok) return;
     this.interests.update((interests) => [
       ...interests.filter((interest) => !isSame(interest)),
       ...(isWanted ? [keyword] : []),

@@ -1,5 +1,5 @@
 import { Component, inject, input, viewChild } from '@angular/core';
-import { filter, map, type Observable, of, switchMap } from 'rxjs';
+import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
@@ -46,7 +46,7 @@ export class WorkGroupAddUserPage {
     const isMember = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
     const adding = this.api
       .send('PUT', path`/group/${groupId}/user/${id}`)
-      .pipe(orArrived(isMember.pipe(filter((isThere) => isThere))));
+      .pipe(orArrived(isMember, (isThere) => isThere));
     return isMember.pipe(switchMap((isThere) => (isThere ? of(false) : adding.pipe(map(() => true)))));
   }
 }

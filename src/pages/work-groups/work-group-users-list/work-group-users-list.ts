@@ -2,7 +2,7 @@ import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, trash } from 'ionicons/icons';
-import { defer, filter, firstValueFrom } from 'rxjs';
+import { defer, firstValueFrom } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO, WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
@@ -55,10 +55,10 @@ export class WorkGroupUsersListPage {
   }
 
   private async removeUserToGroup({ id, name }: UserTO): Promise<void> {
-    const isRemoved = filter(({ users }: WorkGroupTO) => !!users?.every((user) => user.id !== id));
+    const isRemoved = ({ users }: WorkGroupTO) => users?.every((user) => user.id !== id);
     const request = this.api
       .send('DELETE', path`/group/${this.group().id}/user/${id}`)
-      .pipe(orArrived(this.latest.pipe(isRemoved)), orGone);
+      .pipe(orArrived(this.latest, isRemoved), orGone);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (ok) {
       this.group.update((group) => ({
