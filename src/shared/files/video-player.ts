@@ -11,14 +11,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
 import { play } from 'ionicons/icons';
 import { Messages } from '../../services/messages';
-import { ui } from '../ui';
+import { Glyph } from '../glyph';
 
-addIcons({ play });
-
-/** A video costs more than a frame's time: those that just fly past are left out. */
+/** How long a video must stand still. It costs more than a frame's time: those that just fly past are left out. */
 const REST = 400;
 
 type Listener = (isNear: boolean) => void;
@@ -42,7 +39,7 @@ const nearness = (): IntersectionObserver =>
 /** An MP4 video with its still picture; the file is asked for when the video comes near the screen. */
 @Component({
   selector: 'app-video-player',
-  imports: [ui, TranslatePipe],
+  imports: [Glyph, TranslatePipe],
   template: `
     @if (isNear()) {
       @if (poster() && !isStarted()) {
@@ -66,7 +63,7 @@ const nearness = (): IntersectionObserver =>
       }
       @if (!isStarted()) {
         <button type="button" [attr.aria-label]="'Reproduzir vídeo' | translate" (click)="play($event)">
-          <span><ion-icon name="play" aria-hidden="true" /></span>
+          <span><app-glyph [icon]="icon" /></span>
         </button>
       }
     }
@@ -106,7 +103,7 @@ const nearness = (): IntersectionObserver =>
       color: #fff;
       font-size: 2.125rem;
     }
-    ion-icon {
+    app-glyph {
       margin-left: 5px;
     }
   `,
@@ -118,6 +115,7 @@ export class VideoPlayer {
   /** The picture moves, for the first time or again. */
   readonly played = output();
 
+  protected readonly icon = play;
   protected readonly isNear = signal(false);
   protected readonly isLoading = signal(false);
   protected readonly isStarted = signal(false);
@@ -133,6 +131,11 @@ export class VideoPlayer {
   constructor() {
     const { host } = this;
     let rest: ReturnType<typeof setTimeout>;
+    const loadAtRest = (before?: number) => {
+      const { top } = host.getBoundingClientRect();
+      if (top === before) this.isLoading.set(true);
+      else rest = setTimeout(() => loadAtRest(top), REST);
+    };
     afterNextRender(() => {
       listeners.set(host, (isNear) => {
         clearTimeout(rest);
@@ -140,7 +143,7 @@ export class VideoPlayer {
         if (isNear && this.isWanted) {
           this.begin();
         } else if (isNear) {
-          rest = setTimeout(() => this.isLoading.set(true), REST);
+          loadAtRest();
         } else {
           this.place = this.video()?.nativeElement.currentTime ?? this.place;
           this.isLoading.set(false);

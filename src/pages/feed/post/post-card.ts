@@ -4,11 +4,11 @@ import { chatbubbles, thumbsUp } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { CommentRow } from '../../../shared/comment-thread/comment-row';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
+import { Glyph } from '../../../shared/glyph';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { TranslationNote } from '../../../shared/text/translation-note';
 import type { NuvraTO } from '../records';
-import { Glyph } from './glyph';
 import { PostAuthor } from './post-author';
 import { PostMedia } from './post-media';
 

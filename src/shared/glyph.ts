@@ -1,5 +1,19 @@
 import { Component, computed, input } from '@angular/core';
 
+const drawings: string[] = [];
+
+/** One rule for all that show the same drawing: in an element's own style, the browser would read it each time anew. */
+function classOf(icon: string): string {
+  let place = drawings.indexOf(icon);
+  if (place < 0) {
+    place = drawings.push(icon) - 1;
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(`.glyph-${place} { mask-image: url("${icon.replaceAll('"', "'")}") }`);
+    document.adoptedStyleSheets.push(sheet);
+  }
+  return `glyph-${place}`;
+}
+
 /**
  * An icon for the rows of long lists, where icon elements would take a third of the time that scrolling costs.
  * Takes the drawing itself, as 'ionicons/icons' has it; outlined ones would come out filled.
@@ -22,9 +36,9 @@ import { Component, computed, input } from '@angular/core';
       }
     }
   `,
-  host: { '[style.mask-image]': 'image()', 'aria-hidden': 'true' },
+  host: { '[class]': 'drawing()', 'aria-hidden': 'true' },
 })
 export class Glyph {
   readonly icon = input.required<string>();
-  protected readonly image = computed(() => `url("${this.icon().replaceAll('"', "'")}")`);
+  protected readonly drawing = computed(() => classOf(this.icon()));
 }
