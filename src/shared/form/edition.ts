@@ -324,7 +324,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const known = sent ? withFields(stored, differences(sent.value, stored), former) : former;
     // A text for a few must not go to everybody because somebody has let everybody see the one before.
     const { value, conflicts } = merge(known, this.value(), stored, ['audience']);
-    if (conflicts.length && !(await this.askToReplace(conflicts, stored))) return false;
+    if (conflicts.length && !(await this.askToReplace(conflicts, known, stored))) return false;
     this.former = stored;
     this.value.set(value);
     return true;
@@ -407,14 +407,15 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return typeof failure === 'string' ? failure : failure(error);
   }
 
-  private askToReplace(fields: readonly (keyof Value)[], theirs: Value): Promise<boolean> {
+  private askToReplace(fields: readonly (keyof Value)[], former: Value, theirs: Value): Promise<boolean> {
     const changes = fields.map((field) => {
       const [binding] = this.field(field).formFieldBindings();
-      return inWords(binding?.element, theirs[field], (phrase) => this.messages.translate(phrase));
+      const values = { former: former[field], theirs: theirs[field] };
+      return inWords(binding?.element, values, (phrase) => this.messages.translate(phrase));
     });
     return this.messages.presentQuestion(
       'Outra pessoa alterou enquanto você escrevia',
-      [...changes, this.messages.translate('Se você salvar, a alteração dela se perde.')].join('\n\n'),
+      [this.messages.translate('Se você salvar, a alteração dela se perde.'), ...changes].join('\n\n'),
       'Salvar assim mesmo',
       'Cancelar',
     );

@@ -1,19 +1,21 @@
 import type {} from '@ionic/core';
 import dayjs from 'dayjs';
-import { striptags } from '../text/safe-html';
+import { typedText } from '../text/safe-html';
 
-/** The most that fits into a question. */
+/** The most that fits into a question, in characters. */
 const LONGEST = 300;
+/** Words that tell where a change stands. */
+const AROUND = 5;
 
 const recordName = (record: object): string => {
   const { name, title, description } = record as Partial<Record<string, string>>;
   return name ?? title ?? description ?? '';
 };
 
-/** Another value of a field under the name that the field has on screen: `Título: "Festa"`. */
+/** What others have made of a field, under the name that it has on screen: `Título: "Festa"`. */
 export function inWords(
   field: HTMLElement | undefined,
-  value: unknown,
+  { former, theirs }: { former: unknown; theirs: unknown },
   translate: (phrase: string) => string,
 ): string {
   const { label } = (field ?? {}) as Partial<HTMLIonInputElement>;
@@ -22,10 +24,23 @@ export function inWords(
     translate(field?.getAttribute('label') ?? field?.getAttribute('heading') ?? '') ||
     field?.querySelector('legend, ion-list-header')?.textContent.trim() ||
     field?.textContent.trim();
-  const choice = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
-  const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : choice;
-  const text = translate(phrase) || said(field, value) || '–';
-  return `${name}: "${text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text}"`;
+  const text = (value: unknown) => {
+    const choice = typeof value === 'boolean' ? (value ? 'Sim' : 'Não') : '';
+    const phrase = field?.localName === 'app-audience-field' && !value ? 'Publicar Para Todos' : choice;
+    return translate(phrase) || said(field, value) || '–';
+  };
+  return `${name}: "${changedPassage(text(former), text(theirs))}"`;
+}
+
+/** Where the text differs from the former one, from the first change to the last. */
+function changedPassage(former: string, text: string): string {
+  const [before, words] = [former, text].map((text) => text.split(/\s+/));
+  let [start, end] = [0, words.length];
+  while (start < end && words[start] === before[start]) start++;
+  while (start < end && words[end - 1] === before[before.length - words.length + end - 1]) end--;
+  const [from, to] = [Math.max(0, start - AROUND), end + AROUND];
+  const passage = (from ? '…' : '') + words.slice(from, to).join(' ');
+  return passage.slice(0, LONGEST) + (passage.length > LONGEST || to < words.length ? '…' : '');
 }
 
 function said(field: HTMLElement | undefined, value: unknown): string {
@@ -36,7 +51,7 @@ function said(field: HTMLElement | undefined, value: unknown): string {
     case 'app-date-field':
       return text && dayjs(text).format(text.includes('T') ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
     case 'app-rich-text-field':
-      return striptags(text);
+      return typedText(text);
     case 'ion-select':
       return (
         [...field.querySelectorAll('ion-select-option')].find((option) => option.value === value)

@@ -54,7 +54,7 @@ export const striptags = (html: string): string =>
 
 /** The text of a piece of markup with its lines, as somebody could have typed it. */
 export const typedText = (html: string): string =>
-  striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d)>/gi, '$&\n')).trim();
+  striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d|t[dh])>/gi, '$&\n')).trim();
 
 /** The text as it goes back to a record: with the record's markup as long as it still says the same. */
 export const withMarkup = (text: string, html = ''): string => (typedText(html) === text ? html : text);
