@@ -68,3 +68,17 @@ test('an article withdrawn while its notice waited is gone, and says so', async 
   await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
+
+test('whoever comments on an article that was deleted meanwhile learns that it is gone', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('NewsDetail', { id: 1 });
+  const article = page.locator('page-news-detail');
+  await article.getByRole('textbox').fill('Parabéns!');
+  const articles = sandbox.of(Articles);
+  articles.remove(articles.find(1, sandbox.company.named(demoUsers.ordinary)));
+  await article.getByRole('button', { name: 'Enviar' }).click();
+  await expect(article.getByText('Esta notícia não existe mais')).toBeVisible();
+  await expect(page.locator('ion-toast')).toHaveCount(0, { timeout: 2_000 });
+});

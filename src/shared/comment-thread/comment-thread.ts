@@ -142,6 +142,10 @@ export class CommentThread {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     whileOnShow(() => this.catchUp());
     effect(() => {
+      // The screen says so itself.
+      if (this.isGone()) this.messages.withdraw(NOT_SENT);
+    });
+    effect(() => {
       const place = this.place();
       if (this.id() !== undefined) void this.bringBack(place);
     });
@@ -193,7 +197,10 @@ export class CommentThread {
     this.drafts.giveBack(place, outcome.rest);
     void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
     // It may be there after all.
-    this.catchUp();
+    if (!isMissing(outcome.error)) return this.catchUp();
+    // The screen around finds out whether what was commented on is gone.
+    this.stored.reload();
+    this.events.publish('doRefresh');
   }
 
   /** The user's own comments, as they are looked for. */
