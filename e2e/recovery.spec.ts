@@ -120,7 +120,7 @@ test.describe('without identity questions', () => {
     const form = app.locator('page-change-password');
     await expect(form.getByText('Ana Souza')).toBeVisible();
     await form.getByLabel('Senha', { exact: true }).pressSequentially('ação');
-    await expect(form.getByText('Por favor, insira uma senha válida')).toBeVisible();
+    await expect(form.getByText('até 30 letras, números e espaços, sem acentos')).toBeVisible();
     await form.getByLabel('Senha', { exact: true }).fill('acao');
     await form.getByLabel('Repita sua Senha').fill('acao');
     await form.getByLabel('Senha', { exact: true }).fill('acao 2');

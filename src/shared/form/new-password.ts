@@ -15,7 +15,12 @@ export interface NewPassword {
 /** The rules of every new password: its characters, and a repetition equal to it. */
 export const newPasswordRules: SchemaFn<NewPassword> = (fields) => {
   validate(fields.password, ({ value }) =>
-    isPassword(value()) ? undefined : { kind: 'password', message: 'Por favor, insira uma senha válida' },
+    isPassword(value())
+      ? undefined
+      : {
+          kind: 'password',
+          message: 'Por favor, insira uma senha válida: até 30 letras, números e espaços, sem acentos',
+        },
   );
   validate(fields.confirmPassword, ({ value, valueOf }) => {
     const password = valueOf(fields.password);
