@@ -30,7 +30,10 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
           ],
         },
         ...feriasDatas.map((period, i) => ({
-          heading: feriasDatas.length > 1 ? `${i + 1}º Período de Férias` : 'Período de Férias',
+          heading:
+            feriasDatas.length > 1
+              ? messages.translate('{{number}}º Período de Férias', { number: i + 1 })
+              : 'Período de Férias',
           facts: [
             ['Início', calendarDay(period.dtInicio)],
             ['Fim', calendarDay(period.dtFim)],

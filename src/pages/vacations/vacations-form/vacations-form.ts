@@ -134,6 +134,10 @@ export class VacationsFormPage {
     });
   }
 
+  protected heading(number: number): string {
+    return this.messages.translate('{{number}}º Período', { number });
+  }
+
   protected readonly save = async (): Promise<void> => {
     await this.busy.run(this.checkStarts());
     const [breach] = breachesOf(this.choice(), this.frame());
