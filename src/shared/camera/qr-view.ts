@@ -122,6 +122,7 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
     }
     .report {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       justify-content: center;
       gap: 14px;
@@ -140,9 +141,13 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       flex: none;
       font-size: 2.5rem;
     }
+    /* With large letters, the button goes below the text before a word would break. */
     p {
+      flex: 1 1 min-content;
+      min-width: 0;
+      max-width: max-content;
       margin: 0;
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
     }
     /* Whatever a badge says, the camera can be closed. */
     strong {

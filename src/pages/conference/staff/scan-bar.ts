@@ -46,6 +46,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
     }
     .latest {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 12px;
       margin-bottom: 8px;
@@ -61,11 +62,15 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
       flex: none;
       font-size: 1.75rem;
     }
+    /* With large letters, the button goes below the text before a word would break. */
     p {
-      flex: 1;
+      flex: 1 1 min-content;
       min-width: 0;
       margin: 0;
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
+    }
+    p + ion-button {
+      margin-inline-start: auto;
     }
     strong {
       display: block;
