@@ -283,4 +283,10 @@ test('a dependent joins a plan with the papers that HR has; an aid needs receipt
     kind: 'creche',
     values: { files: [{ id: expect.any(Number) }] },
   });
+  await open(
+    'ErpRequestsDetail',
+    { tipoString: 'Auxílio Creche', id: asked(sandbox)[0].id },
+    { as: 'dialog' },
+  );
+  await expect(page.locator('page-erp-requests-detail').getByRole('button', { name: 'Foto' })).toBeVisible();
 });

@@ -12,6 +12,7 @@ import { requestStatuses } from '../../../shared/change-request/records';
 import { Withdrawal } from '../../../shared/change-request/withdrawal';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FactRow } from '../../../shared/fact-row';
+import { FileNamePipe } from '../../../shared/files/file-name';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -33,6 +34,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
     LocalDatePipe,
     DialogHeader,
     FactRow,
+    FileNamePipe,
     LoadingShape,
     PersonRow,
     SpanHtml,
@@ -121,7 +123,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
           @for (file of files; track $index) {
             <ion-item button [detail]="false" (click)="opener.open(file)">
               <ion-icon slot="start" name="document-text-outline" color="primary" aria-hidden="true" />
-              <ion-label class="ion-text-wrap" color="primary">{{ file.name }}</ion-label>
+              <ion-label class="ion-text-wrap" color="primary">{{ file | fileName }}</ion-label>
             </ion-item>
           }
         </ion-list>
