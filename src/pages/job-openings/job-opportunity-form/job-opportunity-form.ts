@@ -31,6 +31,9 @@ import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
           [autoGrow]="true"
         />
         <ion-select [formField]="form.teamId" label="Departamento" [placeholder]="'Opcional' | translate">
+          @if (form.teamId().value()) {
+            <ion-select-option [value]="null">{{ 'Nenhum' | translate }}</ion-select-option>
+          }
           @for (team of teams(); track team.id) {
             <ion-select-option [value]="team.id">{{ team.name }}</ion-select-option>
           }
