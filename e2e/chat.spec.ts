@@ -245,6 +245,7 @@ test('a group is founded, renamed and left', async ({ page: home, colleague }) =
   await home.getByRole('alertdialog').getByRole('textbox').fill('Festa & fogueira');
   await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
   await expect(members.getByText('Festa & Fogueira')).toBeVisible();
+  await expect(conversation(home, 'Festa & Fogueira')).toBeVisible();
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
   await expect(members).toHaveCount(0);
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, map, type Observable, Subject } from 'rxjs';
-import type { ChatPostTO, TypingTO } from '../records/records';
+import type { ChatPostTO, ChatTO, TypingTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {
@@ -11,6 +11,8 @@ interface AppEventData {
   changeLocale: { value: string };
   hasInternetConnection: boolean;
   receivedChatPost: ChatPostTO;
+  /** A conversation as the server has it now. */
+  loadedChat: ChatTO;
   isTyping: TypingTO;
   connect_disconnect: void;
   /** The conversation with this id has been read. */

@@ -206,6 +206,7 @@ export class Thread {
       for (const key of accepted) this.accepted.delete(key);
       if (isWhole || isApart || this.state() !== 'loaded') this.hasOlder.set(!isWhole);
       this.chat.set(chat);
+      this.events.publish('loadedChat', chat);
       this.state.set('loaded');
       this.keep();
       this.refreshed.next();

@@ -23,6 +23,7 @@ import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
+import { Threads } from '../message-detail/threads';
 import { LONGEST_NAME } from '../records';
 
 addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
@@ -52,6 +53,7 @@ export class MessageMemberList {
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
   private readonly reasons = inject(Reasons);
+  private readonly threads = inject(Threads);
 
   readonly isUsersPostViewers = input(false);
   /** The message whose readers are shown. */
@@ -86,7 +88,8 @@ export class MessageMemberList {
     this.logo.set(secureS3Url);
     const request = this.api.send('PUT', path`/chat/${this.chatId()}/updateLogo`, null, { logo: name });
     const { ok } = await this.busy.run(request, 'Erro ao salvar');
-    if (!ok) this.logo.set(former);
+    if (ok) this.tellOthers();
+    else this.logo.set(former);
     return ok;
   });
 
@@ -137,6 +140,13 @@ export class MessageMemberList {
         ),
       failure: 'Erro ao salvar',
     });
-    if (renamed?.ok) this.name.set(renamed.value);
+    if (!renamed?.ok) return;
+    this.name.set(renamed.value);
+    this.tellOthers();
+  }
+
+  /** The conversation below and the list beside it show the name and the picture, too. */
+  private tellOthers(): void {
+    void this.threads.open(this.chatId()).refresh();
   }
 }

@@ -22,5 +22,11 @@ export const readConversation = (chats: readonly ChatTO[], chatId: number): read
       : chat,
   );
 
+/** Its name and picture; a partner's picture is their own. */
+export const renameConversation = (
+  chats: readonly ChatTO[],
+  { id, name, logo, createdBy }: ChatTO,
+): readonly ChatTO[] => chats.map((chat) => (chat.id === id ? { ...chat, name, logo, createdBy } : chat));
+
 export const countUnread = (chats: readonly ChatTO[]): number =>
   chats.reduce((sum, { unreadedPosts = 0 }) => sum + unreadedPosts, 0);

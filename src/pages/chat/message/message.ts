@@ -28,7 +28,7 @@ import { ui } from '../../../shared/ui';
 import { Threads } from '../message-detail/threads';
 import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
-import { countUnread, readConversation, receivePost } from './inbox';
+import { countUnread, readConversation, receivePost, renameConversation } from './inbox';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 
@@ -172,6 +172,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
       this.items.change((chats) => readConversation(chats, chatId));
       this.askAnew();
     });
+    // The websocket does not tell of a new name or picture.
+    events.follow('loadedChat', (chat) => this.items.change((chats) => renameConversation(chats, chat)));
     events.follow('isTyping', ({ chatId, typing, label = '' }) =>
       this.setTyping(chatId, typing ? label : undefined),
     );
