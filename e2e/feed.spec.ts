@@ -93,10 +93,11 @@ test('a refused comment goes back into the bar; a second try stays and can be re
 test('a comment whose answer comes after Back is counted on its card', async ({ home, sandbox }) => {
   const card = home.locator('page-nuvra').getByRole('article').first();
   await card.getByText('Escreva um comentário...').click();
+  await home.keyboard.type('Que vista!');
   const detail = home.locator('page-nuvra-detail');
   await detail.getByText('2 Comentaram').waitFor();
   const arrive = sandbox.faults.hold({ call: 'POST /nuvra/comment', times: 1 });
-  await detail.getByRole('textbox').fill('Que vista!');
+  await expect(detail.getByRole('textbox')).toHaveValue('Que vista!');
   await detail.getByRole('textbox').press('Enter');
   await home.goBack();
   await detail.waitFor({ state: 'detached' });

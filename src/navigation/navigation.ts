@@ -170,6 +170,14 @@ export class Navigation {
     return (await this.bring(name, params, open)) ?? true;
   }
 
+  /** For a screen with a bar to write in: the bar has the focus, and what is typed before it stands. */
+  async pushToWrite<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
+    const typing = catchTyping();
+    if (!(await this.push(name, params).finally(typing.end))) return;
+    const screen = await (await this.chain()).at(-1)?.getActive();
+    typing.goOnIn(screen?.element?.querySelector('app-message-bar textarea') ?? null);
+  }
+
   /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
   async openModal<Name extends PageName, Result>(
     name: Name,

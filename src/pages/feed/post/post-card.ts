@@ -43,6 +43,10 @@ export class NuvraPostCard {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
   }
 
+  protected comment(): void {
+    void this.navigation.pushToWrite('NuvraDetail', { selectedNuvra: this.post() });
+  }
+
   protected openLikers(): void {
     void this.navigation.push('NuvraLikers', { id: this.post().id });
   }

@@ -36,13 +36,15 @@ const comments: CommentSource = {
         [manager]="!!manager()"
       />
     </ion-content>
-    <app-comment-bar [thread]="thread()" />
+    <app-comment-bar [thread]="thread()" [attr.autofocus]="isCommenting() || null" />
   `,
   styles: 'app-comment-thread { display: block; padding-top: 12px }',
 })
 export class PhotoBookPictureCommentsPage {
   readonly pictureId = input.required<number>();
   readonly commentCount = input<number>();
+  /** Opened by somebody who wants to write. */
+  readonly isCommenting = input(false);
 
   private readonly navigation = inject(Navigation);
 

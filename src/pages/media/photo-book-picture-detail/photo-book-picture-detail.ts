@@ -57,12 +57,12 @@ export class PhotoBookPictureDetail {
     void this.navigation.close();
   }
 
-  protected async presentCommentsModal(): Promise<void> {
+  protected async presentCommentsModal(isCommenting = false): Promise<void> {
     const picture = this.picture();
     const { id: pictureId, commentCount } = picture;
     const result: CommentedPicture | undefined = await this.navigation.openModal(
       'PhotoBookPictureCommentsPage',
-      { pictureId, commentCount },
+      { pictureId, commentCount, isCommenting },
     );
     if (result?.isGone) {
       void this.messages.presentToast('Esta foto não existe mais', 'danger');

@@ -33,6 +33,10 @@ export class ProfilePostCard {
     void this.navigation.push('NuvraDetail', { selectedNuvra: this.post() });
   }
 
+  protected comment(): void {
+    void this.navigation.pushToWrite('NuvraDetail', { selectedNuvra: this.post() });
+  }
+
   protected openLikers(): void {
     void this.navigation.push('NuvraLikers', { id: this.post().id });
   }
