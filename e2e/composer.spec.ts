@@ -103,6 +103,20 @@ test('a refused post keeps what was written and chosen', async ({ home, sandbox 
   expect(postsWithUploads(sandbox)).toMatchObject([{ text: 'Bom dia!' }]);
 });
 
+test('what was chosen by mistake can be removed, also while it is converted', async ({ home, sandbox }) => {
+  await openComposer(home);
+  await home.keyboard.type('Bom dia!');
+  await attach(home, file('clip.webm'));
+  await home.getByRole('button', { name: 'Remover Vídeo' }).click();
+  await attach(home, file('photo.jpg'));
+  await home.getByRole('button', { name: 'Remover Foto' }).click();
+  await expect(home.getByRole('button', { name: 'Abrir Galeria' })).toBeVisible();
+  await share(home);
+  await expect(composer(home)).toHaveCount(0);
+  expect(everyPost(sandbox)[0]).toMatchObject({ text: 'Bom dia!' });
+  expect(postsWithUploads(sandbox)).toHaveLength(0);
+});
+
 test('a post that a session did not outlive waits for its writer, and for nobody else', async ({
   home,
   sandbox,

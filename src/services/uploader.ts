@@ -99,7 +99,8 @@ export class Upload<Answer = FileTO> {
       this.step.set('stored');
       return this.stored;
     }
-    if (!(await this.preparing)) return { ok: false, error: new Error('There is nothing to send') };
+    if (!(await this.preparing) || this.isCancelled)
+      return { ok: false, error: new Error('There is nothing to send') };
     const form = new FormData();
     form.append('file', this.content, name ?? sentNames[this.kind] ?? this.content.name);
     try {

@@ -17,6 +17,7 @@ import { formUi } from '../../../shared/form/form-ui';
 import { RecordFile } from '../../../shared/form/record-file';
 import { Mentions } from '../../../shared/message-bar/mentions';
 import { Avatar } from '../../../shared/people/avatar';
+import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import type { NuvraLinkTO, NuvraTO } from '../records';
 
@@ -36,7 +37,7 @@ const newPost = (): Post => ({ text: '', link: null, creationDate: dayjs().forma
 /** Writes a post: a text, a link with its preview, a photo or a video. Closes with true once there is a new post. */
 @Component({
   selector: 'page-nuvra-form',
-  imports: [ui, formUi, Avatar, DateField, Mentions, TranslatePipe],
+  imports: [ui, formUi, Avatar, DateField, Mentions, RemoveButton, TranslatePipe],
   providers: [formDialog],
   templateUrl: './nuvra-form.html',
   styleUrl: './nuvra-form.scss',
@@ -58,7 +59,7 @@ export class NuvraFormPage {
   protected readonly form = this.dialog.edit({
     value: newPost(),
     rules: (fields) => {
-      readonly(fields.text, () => this.file.isSending() || !!this.file.waitingId());
+      readonly(fields.text, () => this.isPosted());
       validate(fields, () => (this.canShare() ? undefined : { kind: 'required' }));
     },
     belongsTo: () => this.workGroupId(),
@@ -93,6 +94,9 @@ export class NuvraFormPage {
   }));
   protected readonly media = this.file.upload;
   protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.value().link ? 'link' : ''));
+
+  /** The post stands, and only its file is still to come. */
+  protected readonly isPosted = computed(() => this.file.isSending() || !!this.file.waitingId());
 
   private readonly waiting = computed(
     () => this.file.isSending() || this.file.isChoosing() || this.media()?.stage() === 'converting',
