@@ -23,6 +23,17 @@ const QUALITY = 100;
 /** How many times larger than needed the picture can be made. */
 const MOST = 4;
 
+/** How far each key moves the picture, and how much larger it makes it. */
+const keys: Record<string, [x: number, y: number, zoom: number] | undefined> = {
+  ArrowLeft: [-10, 0, 0],
+  ArrowRight: [10, 0, 0],
+  ArrowUp: [0, -10, 0],
+  ArrowDown: [0, 10, 0],
+  '+': [0, 0, 0.1],
+  '=': [0, 0, 0.1],
+  '-': [0, 0, -0.1],
+};
+
 /** Known once the dialog stands, which may be later than the picture is read. */
 const widthOf = (element: HTMLElement): Promise<number> =>
   new Promise((resolve) => {
@@ -46,13 +57,24 @@ const widthOf = (element: HTMLElement): Promise<number> =>
       </ion-button>
     </app-dialog-header>
     <ion-content>
-      <div class="window">
+      <div
+        class="window"
+        role="application"
+        tabindex="0"
+        aria-describedby="photo-crop-hint"
+        [attr.aria-label]="'Foto' | translate"
+        (keydown)="adjust($event)"
+      >
         <cropper-canvas #canvas>
           <cropper-image #image [attr.alt]="'Foto' | translate" initial-fit="cover" scalable translatable />
           <cropper-handle action="move" plain />
         </cropper-canvas>
       </div>
-      <p>{{ 'Arraste a foto e aproxime com dois dedos ou com a roda do mouse' | translate }}</p>
+      <p id="photo-crop-hint">
+        {{
+          'Arraste a foto ou use as setas, e aproxime com dois dedos, a roda do mouse ou + e −' | translate
+        }}
+      </p>
     </ion-content>
   `,
   styles: `
@@ -96,6 +118,18 @@ export class PhotoCrop {
 
   constructor() {
     afterNextRender(() => void this.begin().catch(() => this.navigation.close()));
+  }
+
+  protected adjust(event: KeyboardEvent): void {
+    const change = keys[event.key];
+    // With these, the browser zooms the page.
+    if (!change || event.ctrlKey || event.metaKey) return;
+    event.preventDefault();
+    const [x, y, zoom] = change;
+    const image = this.image().nativeElement;
+    const [{ left, top }, view] = [image, this.canvas().nativeElement].map((e) => e.getBoundingClientRect());
+    image.$move(x, y);
+    image.$zoom(zoom, view.left + view.width / 2 - left, view.top + view.height / 2 - top);
   }
 
   protected async crop(): Promise<void> {
