@@ -1,8 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { applyWhen, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { person, trash } from 'ionicons/icons';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
@@ -12,15 +10,15 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import { LONGEST_NAME } from '../records';
-
-addIcons({ person, trash });
 
 /** Begins a conversation: with one colleague, or with several under a name. */
 @Component({
   selector: 'page-message-form',
-  imports: [ui, formUi, ColleagueRow, TranslatePipe],
+  imports: [ui, formUi, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
   providers: [formDialog],
   templateUrl: './message-form.html',
 })

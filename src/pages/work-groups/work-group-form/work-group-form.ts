@@ -2,8 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { trash } from 'ionicons/icons';
 import { catchError, map, merge, of, skip, Subject, switchMap, tap, timer } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO, WorkGroupTO } from '../../../records/records';
@@ -14,16 +12,16 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
-
-addIcons({ trash });
 
 const NAME_PAUSE = 600;
 
 /** Creates a work group with its first members. */
 @Component({
   selector: 'page-work-group-form',
-  imports: [ui, formUi, ColleagueRow, TranslatePipe],
+  imports: [ui, formUi, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
   providers: [formDialog],
   templateUrl: './work-group-form.html',
 })
