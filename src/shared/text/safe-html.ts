@@ -32,8 +32,8 @@ function createCleaner(): typeof DOMPurify {
  * Links open outside the app.
  */
 export function safeHtml(html: string | null | undefined): string {
-  // Most texts have nothing but lines, and the long way costs a scrolling list dearly.
-  if (!html || !/<(?!br>)/.test(html)) return html ?? '';
+  // Most texts have nothing but lines and hashtags, and the long way costs a scrolling list dearly.
+  if (!html || !/<(?!br>|span class="[\w -]*">|\/span>)/.test(html)) return html ?? '';
   cleaner ??= createCleaner();
   const body = cleaner.sanitize(html) as unknown as HTMLElement | undefined;
   if (!body) return '';
