@@ -26,6 +26,12 @@ const missed = (page: Page): Promise<string[]> =>
     });
   });
 
+/** Icons with a name that are hidden from screen readers all the same. */
+const unread = (page: Page): Promise<string[]> =>
+  page
+    .locator('ion-icon[aria-label][aria-hidden]')
+    .evaluateAll((icons) => icons.map(({ ariaLabel }) => `not read out: icon "${ariaLabel}"`));
+
 /** What keeps people from using what is on screen: missing names and roles, weak contrast, small targets. */
 async function barriers(page: Page): Promise<string[]> {
   const isThere = await page.evaluate(() => 'axe' in window);
@@ -42,7 +48,7 @@ async function barriers(page: Page): Promise<string[]> {
       nodes.map(({ target, failureSummary = '' }) => `${id} ${target.flat().join(' ')}: ${failureSummary}`),
     );
   });
-  return [...found, ...(await missed(page))];
+  return [...found, ...(await missed(page)), ...(await unread(page))];
 }
 
 /** Call it with the screen open, as its users see it. */

@@ -13,10 +13,10 @@ addIcons({ checkmarkCircle, closeCircle });
   template: `
     @switch (status()) {
       @case ('COMPLETED') {
-        <ion-icon name="checkmark-circle" color="secondary" [attr.aria-label]="'Presente' | translate" />
+        <ion-icon name="checkmark-circle" color="secondary" [aria-label]="'Presente' | translate" />
       }
       @case ('PENDING') {
-        <ion-icon name="close-circle" color="danger" [attr.aria-label]="'Ausente' | translate" />
+        <ion-icon name="close-circle" color="danger" [aria-label]="'Ausente' | translate" />
       }
     }
   `,

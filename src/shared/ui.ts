@@ -53,8 +53,11 @@ import { ScreenTitle } from './headers/screen-title';
 import { SearchBar } from './lists/search-bar';
 import { Row } from './lists/virtual-rows';
 
-/** Icons stand beside words, or in buttons that have a name: read out, they would only repeat it. */
-@Directive({ selector: 'ion-icon', host: { 'aria-hidden': 'true' } })
+/**
+ * Icons stand beside words, or in buttons that have a name: read out, they would only repeat it.
+ * One that says something by itself has an `[aria-label]`, which is found here as `[attr.aria-label]` is not.
+ */
+@Directive({ selector: 'ion-icon:not([aria-label])', host: { 'aria-hidden': 'true' } })
 export class HiddenIcon {}
 
 /** What heads a list or some fields: screen readers lead from one to the next. A list itself holds none. */
