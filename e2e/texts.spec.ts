@@ -57,6 +57,7 @@ test('a comment mentions colleagues, found by touch or with the keys alone', asy
   await field.fill('Oi @bruno.lima e @carla m');
   await field.pressSequentially('@ana');
   await home.getByRole('option').nth(1).waitFor();
+  await expect(field).toHaveAttribute('aria-activedescendant', 'mention-0');
   await field.press('ArrowDown');
   await field.press('ArrowUp');
   await field.press('Enter');

@@ -72,8 +72,6 @@ export class MentionPage {
     afterRenderEffect(() => {
       this.host.togglePopover(this.items().length > 0);
       this.place();
-    });
-    afterRenderEffect(() => {
       const option = this.host.children.item(this.active());
       option?.scrollIntoView({ block: 'nearest' });
       this.field()?.setAttribute('aria-activedescendant', option?.id ?? '');
