@@ -1,9 +1,11 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { form, FormField, FormRoot } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import type { KeywordTO } from '../../../records/records';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
+import { FieldLook } from '../../../shared/form/field-look';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { ui } from '../../../shared/ui';
@@ -11,7 +13,7 @@ import { ui } from '../../../shared/ui';
 /** Chooses the keywords of a publication, new ones among them; "Salvar" hands back the chosen ones. */
 @Component({
   selector: 'page-select-tags',
-  imports: [ui, DialogHeader, LoadFailed, TranslatePipe],
+  imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, LoadFailed, TranslatePipe],
   templateUrl: './select-tags.html',
 })
 export class SelectTags {
@@ -24,6 +26,7 @@ export class SelectTags {
   protected readonly keywords = signal<readonly KeywordTO[]>([]);
   protected readonly hasFailed = signal(false);
   protected readonly newName = signal('');
+  protected readonly field = form(this.newName);
   /** In the order in which they were chosen. */
   private readonly chosen = linkedSignal<readonly KeywordTO[]>(() => this.currentKeywords());
 
