@@ -48,6 +48,9 @@ test('an article for one company reaches its people alone, who comment, and the 
   await audience.locator('ion-item', { hasText: 'Serra Clara Logística' }).locator('ion-checkbox').click();
   await audience.getByRole('button', { name: 'Concluir' }).click();
   await addPictures(manager, form.locator('app-file-field'), ['caminhao', 'equipe']);
+  const star = form.getByRole('button', { name: 'Principal' }).last();
+  await star.press('Space');
+  await expect(star).toBeFocused();
   await expect(form.getByText('Imagem Principal')).toHaveCount(1);
 
   sandbox.faults.add({ call: 'POST /news/', status: 500, times: 1 });
