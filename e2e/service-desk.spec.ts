@@ -30,8 +30,11 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await choose(home, 'Serviço', 'Tecnologia');
   await choose(home, 'Serviço/opção', 'Equipamentos');
   await choose(home, 'Categoria 1', 'Notebook');
-  await choose(home, 'Categoria 2', 'Novo equipamento');
   const form = home.locator('page-service-desk-form');
+  await form.getByRole('button', { name: 'Enviar' }).click();
+  await home.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(form.getByRole('button', { name: 'Categoria 2' })).toBeFocused();
+  await choose(home, 'Categoria 2', 'Novo equipamento');
   // A second tap on the chosen category leaves it, and what stands below it.
   await choose(home, 'Categoria 1', 'Notebook');
   await expect(form.locator('.select-text', { hasText: 'Novo equipamento' })).toBeVisible();

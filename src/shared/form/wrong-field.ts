@@ -3,7 +3,10 @@ import { Directive, input } from '@angular/core';
 /** Brings the first question without an answer into sight, and the keys to it. */
 export function showMissing(screen: HTMLElement): void {
   const missing = screen.querySelector<HTMLElement>('.missing');
-  const field = missing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ?? missing;
+  // A select also holds an input that nobody sees.
+  const field =
+    missing?.shadowRoot?.querySelector('button') ??
+    missing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox');
   field?.focus({ preventScroll: true });
   missing?.scrollIntoView({ block: 'center' });
 }
