@@ -113,7 +113,7 @@ export class AdfManagerAnswer {
   }
 
   protected show({ id }: AdfQuestionTypeTO): void {
-    const question = this.host.querySelector(`[aria-labelledby="question-${id}"]`);
+    const question = this.host.querySelector(`[aria-labelledby~="question-${id}"]`);
     question?.scrollIntoView({ block: 'center', behavior: 'smooth' });
     question?.querySelector('input')?.focus({ preventScroll: true });
   }

@@ -12,10 +12,10 @@ import type { AdfQuestionTypeTO, Grade } from '../records';
       class="card question"
       role="radiogroup"
       [class.ion-invalid]="isMissing()"
-      [attr.aria-labelledby]="id"
+      [attr.aria-labelledby]="id + ' text-' + id"
     >
       <h3 [id]="id">{{ place() }} - {{ question().adfQuestion?.title }}</h3>
-      <p>{{ question().adfQuestion?.description }}</p>
+      <p [id]="'text-' + id">{{ question().adfQuestion?.description }}</p>
       <div class="scale">
         @for (grade of scale(); track $index) {
           <label>
