@@ -19,6 +19,7 @@ addIcons({ caretDown });
       labelPlacement="stacked"
       [isWrong]="isWrong()"
       [class.required]="required()"
+      [required]="required()"
       [readonly]="true"
       [disabled]="disabled()"
       [label]="'Cidade' | translate"

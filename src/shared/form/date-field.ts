@@ -32,6 +32,7 @@ const REST = 350;
       fill="outline"
       labelPlacement="stacked"
       [isWrong]="isWrong()"
+      [required]="required()"
       [readonly]="true"
       [disabled]="disabled()"
       [label]="label() | translate"

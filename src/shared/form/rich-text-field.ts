@@ -102,6 +102,7 @@ class Editor extends Squire {
         aria-multiline="true"
         [attr.aria-label]="label() | translate"
         [attr.aria-invalid]="isWrong()"
+        [attr.aria-required]="required()"
         (blur)="waiting && read()"
       ></div>
     </fieldset>
