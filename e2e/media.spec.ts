@@ -52,9 +52,11 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
     // The server does what it is asked for, but each second answer gets lost.
     let asked = 0;
+    let answered = 0;
     await page.context().route('**/photoBook/picture/', async (route) => {
-      const response = await route.fetch();
-      await (asked++ % 2 ? route.fulfill({ response }) : route.abort('connectionreset'));
+      asked++;
+      const response = await route.fetch().finally(() => answered++);
+      await (answered % 2 ? route.abort('connectionreset') : route.fulfill({ response }));
     });
     await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
     const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
@@ -63,6 +65,8 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
 
     const next = await page.context().newPage();
     await page.close();
+    // What the server finishes only after the next start comes twice.
+    await expect.poll(() => answered).toBe(asked);
     await next.goto(`${sandbox.url}/photo-book`);
     await card(next, album.title).click();
     await expect.poll(() => album.pictures.length).toBe(8);
