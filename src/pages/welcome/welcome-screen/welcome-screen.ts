@@ -5,7 +5,6 @@ import {
   ElementRef,
   inject,
   input,
-  linkedSignal,
   viewChild,
   ViewEncapsulation,
 } from '@angular/core';
@@ -42,8 +41,6 @@ export class WelcomeScreenPage {
   private readonly host = viewChild.required<ElementRef<HTMLElement>>('slider');
   private slider?: Swiper;
 
-  protected readonly lastSlide = linkedSignal(() => this.welcomeList().length === 1);
-
   constructor() {
     afterNextRender(() => {
       const host = this.host().nativeElement;
@@ -52,9 +49,6 @@ export class WelcomeScreenPage {
         keyboard: true,
         a11y: { paginationBulletMessage: this.messages.translate('Ir para a página {{index}}') },
         pagination: { el: host.querySelector<HTMLElement>('.swiper-pagination'), clickable: true },
-        on: {
-          slideChange: ({ activeIndex, slides }) => this.lastSlide.set(activeIndex === slides.length - 1),
-        },
       });
     });
     inject(DestroyRef).onDestroy(() => this.slider?.destroy());
