@@ -1,13 +1,10 @@
 import { Directive, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
-import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
-import { IonChip } from '@ionic/angular/ion-chip';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -17,7 +14,6 @@ import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonItemDivider } from '@ionic/angular/ion-item-divider';
 import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
@@ -71,15 +67,12 @@ export class SectionHeading {
 /** The framework's elements that screens use, and `*row` for their lists. Only those that a template names end up in its code. */
 export const ui = [
   IonApp,
-  IonAvatar,
   BackButton,
   IonBadge,
   IonButton,
   IonButtons,
   IonCard,
-  IonCardContent,
   IonCheckbox,
-  IonChip,
   IonContent,
   IonDatetime,
   IonFooter,
@@ -90,7 +83,6 @@ export const ui = [
   IonInfiniteScrollContent,
   IonInput,
   IonItem,
-  IonItemDivider,
   IonItemOption,
   IonItemOptions,
   IonItemSliding,
