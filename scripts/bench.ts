@@ -21,7 +21,8 @@ function compressApp(): void {
 }
 
 const executablePath = findChromium();
-const browser = await chromium.launch({ executablePath });
+// A page slowed down seems idle: the browser would give memory back to the system amid the scrolling, for half a second.
+const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-memory-reducer'] });
 
 /** What the start and the scrolling of an app are made of. */
 function yardstick(): number {
