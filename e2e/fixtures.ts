@@ -73,6 +73,21 @@ export const loseAnswer = (page: Page, call: string) =>
     { times: 1 },
   );
 
+/** The same, and nothing else gets an answer either until the network is back. */
+export async function loseNetwork(page: Page, call: string): Promise<() => Promise<void>> {
+  const everything = '**/api/**';
+  await page.route(
+    `**/api${call}`,
+    async (route) => {
+      await route.fetch();
+      await page.route(everything, (other) => other.abort());
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  return () => page.unroute(everything);
+}
+
 /** What the device keeps of what people have written; it does so a moment after they have. */
 export const drafts = (page: Page) =>
   page.evaluate(

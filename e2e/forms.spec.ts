@@ -10,7 +10,7 @@ import { Tasks } from '../sandbox/families/task/tasks.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, expect, file, loseAnswer, pick, test } from './fixtures';
+import { choose, demoUsers, expect, file, loseAnswer, loseNetwork, pick, test } from './fixtures';
 
 const ONCE = 'Só uma vez';
 /** One of the manager's. */
@@ -246,10 +246,11 @@ for (const {
     const page = await open(screen, params, { as: 'dialog', user });
     const form = page.locator('ion-modal').first();
     await fill(form);
-    await loseAnswer(page, call);
+    const reconnect = await loseNetwork(page, call);
     const save = form.getByRole('button', { name: button, exact: true });
     await save.click();
     await expect(page.locator('ion-toast')).toBeVisible();
+    await reconnect();
     expect(stored(sandbox)).toHaveLength(1);
     if (correct) await write(form, { [correct]: 'Sem bolo' });
     await save.click();
@@ -296,8 +297,6 @@ test('a photo finds its post where the answer to that got lost', async ({ open, 
   await loseAnswer(page, '/nuvra/createTextPost');
   const share = form.getByRole('button', { name: 'Compartilhar' });
   await share.click();
-  await expect(page.locator('ion-toast')).toBeVisible();
-  await share.click();
   await expect(form).toHaveCount(0);
   expect(sandbox.of(Posts).all).toHaveLength(before + 1);
   expect(sandbox.of(Posts).all[0].file).toBeDefined();
@@ -325,9 +324,10 @@ test('whoever leaves a form without an answer finds in the list what has arrived
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
   await form.getByRole('textbox').fill(ONCE);
-  await loseAnswer(page, '/nuvra/createTextPost');
+  const reconnect = await loseNetwork(page, '/nuvra/createTextPost');
   await form.getByRole('button', { name: 'Compartilhar' }).click();
   await expect(page.locator('ion-toast')).toBeVisible();
+  await reconnect();
   await form.getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.locator('page-nuvra').getByText(ONCE)).toBeVisible();
 });
@@ -339,10 +339,11 @@ test("a new group does not take its own name for another's, and is found also af
   const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-work-group-form');
   await write(form, { Nome: ONCE, Descrição: 'Com bolo' });
-  await loseAnswer(page, '/group/workgroup/');
+  const reconnect = await loseNetwork(page, '/group/workgroup/');
   const save = form.getByRole('button', { name: 'Publicar', exact: true });
   await save.click();
   await expect(page.locator('ion-toast')).toBeVisible();
+  await reconnect();
   const checked = page.waitForResponse(/checkName/);
   await openAgain(page, sandbox, 'WorkGroupForm');
   await checked;

@@ -1,7 +1,18 @@
 import type { Locator, Page } from '@playwright/test';
 import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, drafts, expect, file, loseAnswer, pick, stepsBack, test } from './fixtures';
+import {
+  choose,
+  demoUsers,
+  drafts,
+  expect,
+  file,
+  loseAnswer,
+  loseNetwork,
+  pick,
+  stepsBack,
+  test,
+} from './fixtures';
 
 // A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
 test.use({ timezoneId: 'America/Noronha' });
@@ -229,10 +240,11 @@ test('a request whose answer got lost is there once, as it was written last', as
   const number = page.getByLabel('Número');
   await number.fill('11111111');
   await addReceipt(page);
-  await loseAnswer(page, '/erp/users/rg/');
+  const reconnect = await loseNetwork(page, '/erp/users/rg/');
   await save(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
+  await reconnect();
   await number.fill('22222222');
   await save(page);
   await confirm(page);
@@ -250,9 +262,6 @@ test('a request that names the record it changes is known again, too', async ({ 
   await loseAnswer(page, '/erp/users/passaporte/');
   await save(page);
   await confirm(page);
-  await expect(page.getByText('Erro ao atualizar Passaporte')).toBeVisible();
-  await save(page);
-  await confirm(page);
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect(asked(sandbox)).toHaveLength(2);
 });
@@ -264,10 +273,11 @@ test('a request that was refused before anybody heard of its arrival is no succe
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
-  await loseAnswer(page, '/erp/users/rg/');
+  const reconnect = await loseNetwork(page, '/erp/users/rg/');
   await save(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
+  await reconnect();
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
   await save(page);
   await confirm(page);
@@ -292,10 +302,11 @@ test('what was written survives a reload, until the request has arrived; once re
   await expect(number).toHaveValue('11111111');
 
   await addReceipt(page);
-  await loseAnswer(page, '/erp/users/rg/');
+  const reconnect = await loseNetwork(page, '/erp/users/rg/');
   await save(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
+  await reconnect();
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await expect.poll(() => drafts(page)).not.toContain('11111111');

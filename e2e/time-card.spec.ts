@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { PunchDays } from '../sandbox/families/time-card/days.ts';
 import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
-import { demoUsers, enter, expect, loseAnswer, openMenu, pick, test } from './fixtures';
+import { demoUsers, enter, expect, loseNetwork, openMenu, pick, test } from './fixtures';
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
 /** Whatever else happened on the day. */
@@ -71,10 +71,11 @@ test('a punch that arrived without an answer gives way to its correction, unless
     await form.getByRole('button', { name: 'Salvar' }).click();
   };
   for (const time of ['12:05', '12:10']) {
-    await loseAnswer(page, '/timeCard/batida/alteracao/');
+    const reconnect = await loseNetwork(page, '/timeCard/batida/alteracao/');
     await save(time);
     if (time === '12:10') await page.getByRole('button', { name: 'Enviar de novo' }).click();
     await expect(page.getByText('Erro ao solicitar ajuste na batida')).toBeVisible();
+    await reconnect();
     await page.locator('ion-toast').getByRole('button').click();
     await expect(page.locator('ion-toast')).toHaveCount(0);
     expect(asked()).toEqual([time]);

@@ -141,7 +141,7 @@ test('a request that is given back is replaced by the next one, which is found f
   const next = startIn(60);
   await pick(page, 0, next);
   await pick(page, 1, after(next, 29));
-  // The answer gets lost: the next try finds what has arrived.
+  // The answer gets lost: what has arrived is found.
   await page.route(
     '**/cancelar/*',
     async (route) => {
@@ -152,8 +152,6 @@ test('a request that is given back is replaced by the next one, which is found f
   );
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
-  await expect(page.getByText('Erro ao solicitar férias')).toBeVisible();
-  await send(page);
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
   await expect(page.getByText(next.split('-').reverse().join('/'))).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).click();

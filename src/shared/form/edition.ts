@@ -305,6 +305,24 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return !!(await firstValueFrom(arrival, { defaultValue: undefined }))?.isSure;
   }
 
+  /** Where only the answer got lost, something new stands in its list already. */
+  private sendNew(sent: Sent<Value>): Observable<Answer> {
+    return this.of.send(sent.value).pipe(
+      catchError((error: unknown) => {
+        const list = isUnreachable(error) ? this.of.arrived(sent.value) : 'unknown';
+        const arrival = typeof list === 'string' ? of(undefined) : this.find(list, sent);
+        return arrival.pipe(
+          timeout(PATIENCE),
+          catchError(() => of(undefined)),
+          map((found) => {
+            if (!found?.isSure || isRefused(found.record)) throw error;
+            return found.record as unknown as Answer;
+          }),
+        );
+      }),
+    );
+  }
+
   private find(
     list: Observable<readonly object[] | null>,
     sent: Sent<Value>,
@@ -334,9 +352,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const [value, earlier] = [this.value(), this.sent()];
     const { at = Date.now(), before = await this.before } = earlier ?? {};
     // The app may be closed before there is an answer, or before what follows it is done.
-    this.sent.set({ value, at, before });
+    const sent = { value, at, before };
+    this.sent.set(sent);
     this.keep();
-    const answer = await this.busy.run(this.of.send(value, this.stored), (error) =>
+    const request = this.stored ? this.of.send(value, this.stored) : this.sendNew(sent);
+    const answer = await this.busy.run(request, (error) =>
       !this.id && isUnreachable(error) && this.of.arrived(value) === 'unknown'
         ? UNCERTAIN
         : this.explain(error),
