@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendar, checkmarkCircle, documentText, globe, logoRss, videocam } from 'ionicons/icons';
 import { ui } from './ui';
@@ -6,22 +7,23 @@ import { ui } from './ui';
 addIcons({ calendar, checkmarkCircle, documentText, globe, logoRss, videocam });
 
 interface Sign {
+  meaning: string;
   /** An icon's name, or a class of the icon font. */
   name?: string;
   fontClass?: string;
   color: string;
 }
 
-const event: Sign = { name: 'calendar', color: '#dd4b39' };
-const blog: Sign = { fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' };
+const event: Sign = { meaning: 'Evento', name: 'calendar', color: '#dd4b39' };
+const blog: Sign = { meaning: 'Blog', fontClass: 'fa-coffee', color: 'var(--ion-color-medium)' };
 
 const signs: Record<string, Sign | undefined> = {
-  nuvra: { name: 'logo-rss', color: 'inherit' },
-  news: { fontClass: 'fa-bullhorn', color: 'inherit' },
-  video: { name: 'videocam', color: 'var(--ion-color-danger)' },
-  cms: { name: 'document-text', color: '#e8850c' },
-  poll: { name: 'checkmark-circle', color: 'var(--ion-color-secondary)' },
-  wiki: { name: 'globe', color: '#d6a500' },
+  nuvra: { meaning: 'Publicação na timeline', name: 'logo-rss', color: 'inherit' },
+  news: { meaning: 'Notícia', fontClass: 'fa-bullhorn', color: 'inherit' },
+  video: { meaning: 'Vídeo', name: 'videocam', color: 'var(--ion-color-danger)' },
+  cms: { meaning: 'Documento', name: 'document-text', color: '#e8850c' },
+  poll: { meaning: 'Enquetes', name: 'checkmark-circle', color: 'var(--ion-color-secondary)' },
+  wiki: { meaning: 'Wiki', name: 'globe', color: '#d6a500' },
   agenda: event,
   event,
   events: event,
@@ -32,13 +34,14 @@ const signs: Record<string, Sign | undefined> = {
 /** The sign of a kind of content, as the server names kinds; unknown ones have none. */
 @Component({
   selector: 'app-kind-icon',
-  imports: [ui],
+  imports: [ui, TranslatePipe],
   template: `
     @if (sign(); as sign) {
+      <span class="visually-hidden">{{ sign.meaning | translate }}</span>
       @if (sign.name) {
         <ion-icon [name]="sign.name" [style.color]="sign.color" />
       } @else {
-        <i class="fa {{ sign.fontClass }}" [style.color]="sign.color"></i>
+        <i class="fa {{ sign.fontClass }}" aria-hidden="true" [style.color]="sign.color"></i>
       }
     }
   `,
@@ -51,7 +54,6 @@ const signs: Record<string, Sign | undefined> = {
       font-size: 1.25rem;
     }
   `,
-  host: { 'aria-hidden': 'true' },
 })
 export class KindIcon {
   readonly kind = input<string>();

@@ -38,7 +38,11 @@ import { ui } from '../ui';
     </ion-header>
     <ion-content>
       <p class="visually-hidden" role="status">
-        {{ list().foundNone() ? ('Nenhum resultado' | translate) : '' }}
+        @if (list().foundNone()) {
+          {{ 'Nenhum resultado' | translate }}
+        } @else if (list().rows().length; as count) {
+          {{ 'Resultados' | translate }}: {{ count }}
+        }
       </p>
       @if (list().searching()) {
         <app-loading-spinner />
