@@ -41,6 +41,7 @@ import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { RequiredSelect } from './form/required-select';
 import { WrongField } from './form/wrong-field';
 import { BackButton } from './headers/back-button';
 import { MenuButton } from './headers/menu-button';
@@ -106,6 +107,7 @@ export const ui = [
   IonSegmentButton,
   IonSelect,
   IonSelectOption,
+  RequiredSelect,
   IonSkeletonText,
   IonSpinner,
   IonText,
