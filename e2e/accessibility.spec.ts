@@ -48,6 +48,28 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(page.getByRole('slider')).toHaveCount(0);
   await expect(form).toBeVisible();
 
+  await page.goto(`${sandbox.url}/?screen=ErpUserProfileDependentsForm&as=dialog`);
+  const birthday = page.getByRole('textbox', { name: 'Data de Nascimento' });
+  await birthday.press('Enter');
+  for (const [wheel, text] of Object.entries({ Dia: '12', Mês: 'mar', Ano: '1964' })) {
+    await page.getByRole('slider', { name: wheel }).focus();
+    await keyboard.type(text);
+  }
+  // Each press counts, also while the wheel still turns.
+  for (let i = 0; i < 20; i++) await keyboard.press('ArrowUp');
+  await page.getByRole('button', { name: 'Selecionar' }).last().press('Enter');
+  await expect(birthday).toHaveValue('12 mar 1984');
+
+  await page.goto(`${sandbox.url}/?screen=ContactUsFormPage&as=dialog`);
+  const place = page.getByRole('button', { name: 'Unidade' });
+  await place.press('Enter');
+  await expect(page.getByRole('radio', { name: 'Matriz Caxias' })).toBeFocused();
+  await keyboard.press('End');
+  await expect(page.getByRole('radio').last()).toBeFocused();
+  await keyboard.type('loja p');
+  await keyboard.press('Enter');
+  await expect(place).toHaveAccessibleName(/Loja P/);
+
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await expect(page.getByRole('searchbox')).toBeFocused();
   await keyboard.press('Tab');

@@ -82,6 +82,25 @@ test('a question that arrived without an answer is not called unsent', async ({ 
   await expect(detail.getByText('Seu texto não foi enviado')).toHaveCount(0);
 });
 
+test('an anonymous report that could not leave the phone is sent later without a doubt', async ({
+  open,
+  sandbox,
+}) => {
+  const page = await open('ContactUsFormPage', {}, { as: 'dialog' });
+  const { department } = sandbox.company.named(demoUsers.ordinary);
+  await choose(page, 'Departamento', department);
+  await page.getByRole('radio', { name: 'Registro Anônimo' }).click();
+  await fillReport(page, 'Chove na doca.');
+  await page.context().setOffline(true);
+  const save = page.getByRole('button', { name: 'Salvar' });
+  await save.click();
+  await expect(page.getByText('Erro de conexão. Cheque sua rede')).toBeVisible();
+  await page.context().setOffline(false);
+  await save.click();
+  await expect(page.locator('page-contact-us-form')).toHaveCount(0);
+  expect(sandbox.of(Reports).of(sandbox.company.named(demoUsers.ordinary))[0].text).toBe('Chove na doca.');
+});
+
 test('a manager and the author of an anonymous report talk it through to its end', async ({
   home,
   sandbox,

@@ -1,10 +1,13 @@
 import { Service } from '@angular/core';
 import { EDITABLE } from '../platform/device';
+import { typedOption } from '../shared/type-ahead';
 
 /** What closes hands the focus back by itself. */
 const PATIENCE = 100;
 /** What keeps the focus while it is open. */
 const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
+/** So many options a page key passes. */
+const PAGE = 8;
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /**
@@ -22,6 +25,7 @@ export class FocusKeeper {
 
   constructor() {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
+    document.addEventListener('keydown', goToOption);
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
@@ -80,6 +84,20 @@ function beginAtHeading({ target }: Event): void {
   const heading = topmostHeading();
   if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
     giveFocus(heading as HTMLElement);
+}
+
+/** The framework's selects know the arrows only. */
+function goToOption(event: KeyboardEvent): void {
+  const option = (event.target as Element).closest<HTMLElement>('ion-select-popover ion-radio');
+  if (!option) return;
+  const options = [...option.closest('ion-radio-group')!.querySelectorAll<HTMLElement>('ion-radio')];
+  const far = { Home: -Infinity, End: Infinity, PageUp: -PAGE, PageDown: PAGE }[event.key];
+  const index = Math.min(Math.max(options.indexOf(option) + (far ?? 0), 0), options.length - 1);
+  const next = far ? options[index] : typedOption(event, options, option);
+  if (!next) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  next.focus();
 }
 
 /** A screen opens with the focus on its heading, above what the keys are to scroll. */

@@ -3,6 +3,7 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Messages } from '../../services/messages';
+import { typedOption } from '../type-ahead';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 
@@ -15,6 +16,24 @@ const wheelNames: Record<string, string | undefined> = {
   'Select an hour': 'Hora',
   'Select a minute': 'Minuto',
 };
+
+/** What the framework's own wheels call on each other. */
+type Wheel = HTMLIonPickerColumnElement & {
+  setValue: (value: unknown) => Promise<void>;
+  scrollActiveItemIntoView: () => Promise<void>;
+};
+
+/** A day, month or year can be typed, as hours can by themselves. */
+function turn(wheel: Wheel, event: KeyboardEvent): void {
+  const options = [...wheel.querySelectorAll('ion-picker-column-option')];
+  const current = options.find(({ value }) => value === wheel.value);
+  const textOf = ({ value, textContent }: (typeof options)[0]) =>
+    typeof value === 'number' && /\d/.test(event.key) ? `${value}` : textContent;
+  const typed = wheel.numericInput ? undefined : typedOption(event, options, current, textOf);
+  if (typed) void wheel.setValue(typed.value);
+  // Still rolling when the next key comes, it would fall back to where it has just been.
+  void wheel.scrollActiveItemIntoView();
+}
 
 /** A wheel tells which day it stands at once it has rested for a while. */
 const REST = 350;
@@ -139,6 +158,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
         const slider = wheel.shadowRoot?.querySelector('[role=slider]');
         if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
       });
+      wheel.addEventListener('keydown', (event) => turn(wheel as Wheel, event));
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }

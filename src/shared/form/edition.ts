@@ -355,9 +355,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const sent = { value, at, before };
     this.sent.set(sent);
     this.keep();
+    // Without a network nothing has left the device.
+    const isOffline = !navigator.onLine;
     const request = this.stored ? this.of.send(value, this.stored) : this.sendNew(sent);
     const answer = await this.busy.run(request, (error) =>
-      !this.id && isUnreachable(error) && this.of.arrived(value) === 'unknown'
+      !this.id && !isOffline && isUnreachable(error) && this.of.arrived(value) === 'unknown'
         ? UNCERTAIN
         : this.explain(error),
     );
@@ -365,7 +367,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       this.former = value;
       this.settleAs({ value, answer: answer.value });
     }
-    if (!answer.ok && !isUnreachable(answer.error)) this.sent.set(earlier);
+    if (!answer.ok && (isOffline || !isUnreachable(answer.error))) this.sent.set(earlier);
     this.keep();
     return answer.ok ? this.saved : undefined;
   }

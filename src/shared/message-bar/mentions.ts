@@ -12,9 +12,8 @@ import {
 import type { MentionUserTO } from '../../records/records';
 import { Api } from '../../services/api';
 import { SearchRequests } from '../lists/search-requests';
+import { plain } from '../type-ahead';
 import { MentionPage } from './mention';
-
-const plain = (text = '') => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /**
  * Lets a text field mention colleagues: an "@" typed anywhere opens a list of them.

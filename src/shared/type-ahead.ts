@@ -1,0 +1,26 @@
+/** So long may the letters of one text be apart, in milliseconds. */
+const PAUSE = 1000;
+let typed = '';
+let typedAt = -Infinity;
+let list: Element | null | undefined;
+
+export const plain = (text = ''): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+/** The next option that begins with what the keys have typed. */
+export function typedOption<Option extends Element>(
+  { key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent,
+  options: readonly Option[],
+  current?: Option,
+  textOf: (option: Option) => string = ({ textContent }) => textContent,
+): Option | undefined {
+  const isSameText = timeStamp - typedAt < PAUSE && list === options.at(0)?.parentElement;
+  // By itself, a space chooses.
+  if (key.length > 1 || (key === ' ' && !isSameText) || ctrlKey || metaKey || altKey) return undefined;
+  typed = isSameText ? typed + plain(key) : plain(key);
+  [typedAt, list] = [timeStamp, options.at(0)?.parentElement];
+  // Among several letters, each may still mean the option that the ones before have found.
+  const start = options.findIndex((option) => option === current) + (typed.length > 1 ? 0 : 1);
+  return [...options.slice(Math.max(start, 0)), ...options].find((option) =>
+    plain(textOf(option)).trimStart().startsWith(typed),
+  );
+}
