@@ -130,7 +130,8 @@ test('after a decision by keys, the next request is one step away', async ({ ope
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Aprovar' }).focus();
   await page.keyboard.press('Enter');
-  await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).focus();
+  await expect(page.getByRole('alertdialog')).toBeFocused();
+  await page.getByRole('button', { name: 'Sim' }).focus();
   await page.keyboard.press('Enter');
   await expect(requests).toHaveCount(2);
   await expect(page.locator('page-time-card-manager-requests app-virtual-rows')).toBeFocused();

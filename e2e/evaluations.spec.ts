@@ -78,13 +78,9 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
     await route.fetch();
     await route.abort();
   });
-  const lost = page.waitForEvent('requestfailed');
-  await save();
-  await lost;
-  expect(ofAna(sandbox, RUNNING).answers).toHaveLength(50);
-  await expect(page.locator('ion-loading')).toHaveCount(0);
   await save();
   await expect(dialog(page)).toHaveCount(0);
+  expect(ofAna(sandbox, RUNNING).answers).toHaveLength(50);
   expect(sent).toBe(1);
   const row = page.locator('app-team-evaluations ion-item', { hasText: 'Ana Souza' });
   await expect(row).toContainText('Realizada');

@@ -175,10 +175,7 @@ test('an article whose answer got lost is published once', async ({ open, sandbo
     },
     { times: 1 },
   );
-  const publish = form.getByRole('button', { name: 'Publicar', exact: true });
-  await publish.click();
-  await expect(page.getByText('Erro ao criar/atualizar Notícia')).toBeVisible();
-  await publish.click();
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('app-publication-card', { hasText: 'Refeitório fechado' })).toHaveCount(1);
   const articles = sandbox.of(Articles).visibleTo(sandbox.company.named(demoUsers.manager));

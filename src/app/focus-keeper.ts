@@ -8,6 +8,8 @@ const PATIENCE = 100;
 const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
 /** So many options a page key passes. */
 const PAGE = 8;
+/** What lies over a screen, or over another dialog. */
+const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /**
@@ -18,6 +20,8 @@ const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp'
 export class FocusKeeper {
   /** The element that had the focus last on a screen, and all that it stands in; below a dialog, what led to it. */
   private way: Element[] = [];
+  /** Those that are open, the topmost last. */
+  private dialogs: Element[] = [];
   /** Tells when the element with the focus is no longer drawn. */
   private readonly sizes = new ResizeObserver(([{ target }]) => {
     if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
@@ -30,6 +34,27 @@ export class FocusKeeper {
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
     document.addEventListener('ionModalDidPresent', beginAtHeading);
+    // What has opened the dialog may have gone before it.
+    document.addEventListener('ionModalDidDismiss', () => setTimeout(() => this.restore(), PATIENCE));
+    for (const kind of DIALOGS) {
+      document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
+      document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
+    }
+    // A dialog may have gone with its screen.
+    document.addEventListener('ionNavDidChange', () => this.pile(), { capture: true });
+  }
+
+  /**
+   * Screen readers read the topmost dialog only. The framework would hide the screens by itself, but for good when two
+   * dialogs close at once.
+   */
+  private pile(dialog?: Element, isOpen = false): void {
+    const others = this.dialogs.filter((other) => other !== dialog && other.isConnected);
+    this.dialogs = dialog && isOpen ? [...others, dialog] : others;
+    const top = this.dialogs.at(-1);
+    if (dialog) dialog.ariaHidden = null;
+    for (const below of [document.querySelector('ion-split-pane'), ...others])
+      if (below) below.ariaHidden = top && !below.contains(top) ? 'true' : null;
   }
 
   private follow(target: Element): void {

@@ -110,7 +110,7 @@ export class CommentThread {
     return this.stored.state() === 'failed' && isMissing(error);
   });
   /** Written on this screen: they stand in front, whatever the server's pages bring. */
-  private readonly written = signal<readonly CommentTO[]>([]);
+  protected readonly written = signal<readonly CommentTO[]>([]);
 
   protected readonly comments = computed(() => uniqueById([...this.written(), ...this.stored.rows()]));
   /** One that is on its way has no id yet; only new ones come before it, so that its place from the end is its own. */

@@ -25,6 +25,9 @@ import { ui } from '../ui';
                   <i class="fa {{ pod.type?.icon }}" aria-hidden="true"></i>
                   @if (pod.unread) {
                     <ion-badge class="count">{{ pod.unread | localNumber }}</ion-badge>
+                    <span class="visually-hidden">
+                      {{ (pod.unread === 1 ? pod.unreadMessage : pod.unreadsMessage) || '' | translate }}
+                    </span>
                   }
                 </span>
                 <span class="footer-title">{{ pod.title | translate }}</span>

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
-import { star } from 'ionicons/icons';
+import { star, starOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { dayOf } from '../../../records/day';
 import type { UserTO } from '../../../records/records';
@@ -18,7 +18,7 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
-addIcons({ star });
+addIcons({ star, starOutline });
 
 interface Group {
   heading: string;
