@@ -1,5 +1,6 @@
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
 import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
+import { dayOf } from '../../clock.ts';
 import { Refusal } from '../../family.ts';
 import type { NoticeOptions } from '../../notices.ts';
 import { pdf } from '../../office.ts';
@@ -141,7 +142,7 @@ export class HrDesk extends Requests<HrRequest> {
     }
     const former = records.dependentes.find(({ id }) => id === dependentId);
     const id = former?.id ?? Math.max(user.id * 100, ...others.map(({ id }) => id)) + 1;
-    const dtInicio = former?.dtInicio ?? new Date().toISOString();
+    const dtInicio = former?.dtInicio ?? `${dayOf()}T00:00:00-03:00`;
     records.dependentes = [...others, { ...known, id, dtInicio }].sort((one, other) => one.id - other.id);
     const ask = (kind: string, tipoString: string) =>
       this.ask(user, { list: 'USER_BENEFITS', kind, tipoString, dependentId: id, values: {} });
