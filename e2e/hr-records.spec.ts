@@ -235,16 +235,21 @@ test('without the answer what HR has, and whether a request waits, there is no f
   await expect(page.getByRole('button', { name: 'Salvar' })).toBeEnabled();
 });
 
-test('a request whose answer got lost is there once, as it was written last', async ({ open, sandbox }) => {
-  const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
-  const number = page.getByLabel('Número');
-  await number.fill('11111111');
-  await addReceipt(page);
+/** The request arrives, and nobody hears of it. */
+async function sendUnheard(page: Page) {
   const reconnect = await loseNetwork(page, '/erp/users/rg/');
   await save(page);
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   await reconnect();
+}
+
+test('a request whose answer got lost is there once, as it was written last', async ({ open, sandbox }) => {
+  const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
+  const number = page.getByLabel('Número');
+  await number.fill('11111111');
+  await addReceipt(page);
+  await sendUnheard(page);
   await number.fill('22222222');
   await save(page);
   await confirm(page);
@@ -273,11 +278,7 @@ test('a request that was refused before anybody heard of its arrival is no succe
   const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
-  const reconnect = await loseNetwork(page, '/erp/users/rg/');
-  await save(page);
-  await confirm(page);
-  await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
-  await reconnect();
+  await sendUnheard(page);
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
   await save(page);
   await confirm(page);
@@ -302,11 +303,7 @@ test('what was written survives a reload, until the request has arrived; once re
   await expect(number).toHaveValue('11111111');
 
   await addReceipt(page);
-  const reconnect = await loseNetwork(page, '/erp/users/rg/');
-  await save(page);
-  await confirm(page);
-  await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
-  await reconnect();
+  await sendUnheard(page);
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await expect.poll(() => drafts(page)).not.toContain('11111111');
