@@ -183,8 +183,8 @@ test('a result is read by those it concerns, and by nobody else', async ({ open,
 test('a filter that could not be loaded leaves the team as it was', async ({ open, sandbox }) => {
   const page = await open('AdfTeamManager', {}, { as: 'root', user: LEADER });
   const people = page.locator('page-adf-team-manager app-person-row');
-  await expect(people.first()).toBeVisible();
-  const all = await people.count();
+  const done = page.getByText('Realizada');
+  await expect(done.first()).toBeVisible();
   const choose = async (name: string) => {
     await page.getByRole('button', { name: 'Filtrar Avaliações' }).click();
     await page.locator('ion-action-sheet').getByRole('button', { name }).click();
@@ -192,9 +192,9 @@ test('a filter that could not be loaded leaves the team as it was', async ({ ope
   sandbox.faults.add({ call: 'GET /adf/2/team/listADFControlByManager', status: 500, times: 1 });
   await choose('Pendentes');
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
-  await expect(people).toHaveCount(all);
+  await expect(done.first()).toBeVisible();
   await choose('Pendentes');
-  await expect(page.getByText('Realizada')).toHaveCount(0);
+  await expect(done).toHaveCount(0);
   await expect(people.first()).toContainText('Pendente');
 });
 

@@ -77,6 +77,20 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
   expect(sandbox.live.devices.size).toBe(0);
 });
 
+test('whoever opens a notice has left what the screen was asking', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
+  await page.goto(`${sandbox.url}/?platform=android&screen=Message&as=root`);
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
+  const question = page.getByText('Confirmar Exclusão');
+  await expect(question).toBeVisible();
+  const [ana, bruno] = sandbox.company.people;
+  sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
+  await page.getByRole('button', { name: 'Abrir' }).click();
+  await expect(page.getByRole('heading', { name: 'Detalhes' })).toBeVisible();
+  await expect(question).toHaveCount(0);
+});
+
 test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {
   test.slow();
   await page.clock.install();

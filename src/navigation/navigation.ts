@@ -410,6 +410,11 @@ export class Navigation {
     if (!frame) this.stacks.length = Math.min(this.stacks.length, 1);
   }
 
+  /** Whoever is led elsewhere has left what a screen was asking them. */
+  closeChoices(): void {
+    for (const open of document.querySelectorAll<Frame>(CHOICES)) void open.dismiss(undefined, 'replaced');
+  }
+
   /** The topmost stack, and those that its screens hold in turn. */
   private async chain(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];

@@ -176,6 +176,7 @@ export class TargetRouter {
     }
     if (target.parent) params[target.parent] = wholeId(options.parentId);
     Object.assign(params, options.params);
+    this.navigation.closeChoices();
     return target.root && !options.push && !this.navigation.hasDialog()
       ? this.navigation.setRoot(target.page, params)
       : this.navigation.push(target.page, params);

@@ -55,7 +55,10 @@ export class Whereabouts {
 }
 
 function heading(): { page: Element; screen: string } | undefined {
-  const page = [...document.querySelectorAll('.ion-page:not(.ion-page-hidden, .ion-page-invisible)')].at(-1);
+  const page = [...document.querySelectorAll('.ion-page:not(.ion-page-hidden, .ion-page-invisible)')]
+    // Those of other tabs stand there, too.
+    .filter((page) => page.getClientRects().length)
+    .at(-1);
   const screen = page?.querySelector('h1, ion-title')?.textContent?.trim();
   return page && screen ? { page, screen } : undefined;
 }

@@ -41,6 +41,7 @@ import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AnyText } from './form/any-text';
 import { RequiredSelect } from './form/required-select';
 import { WrongField } from './form/wrong-field';
 import { BackButton } from './headers/back-button';
@@ -83,6 +84,7 @@ export const ui = [
   IonInfiniteScroll,
   IonInfiniteScrollContent,
   IonInput,
+  AnyText,
   IonItem,
   IonItemOption,
   IonItemOptions,

@@ -1,8 +1,7 @@
 import { FormField } from '@angular/forms/signals';
-import { AnyText } from './any-text';
 import { FieldLook } from './field-look';
 import { FormHeader } from './form-header';
 import { NextInputDirective } from './next-input';
 
 /** What the template of every form needs, beside `ui`. */
-export const formUi = [AnyText, FormField, FieldLook, FormHeader, NextInputDirective] as const;
+export const formUi = [FormField, FieldLook, FormHeader, NextInputDirective] as const;

@@ -11,14 +11,13 @@ import { Busy, type Outcome } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Overlays } from '../../../services/overlays';
 import { Tenant } from '../../../services/tenant';
-import { AnyText } from '../../../shared/form/any-text';
 import { errorsWhileTyping } from '../../../shared/form/errors-while-typing';
 import { ui } from '../../../shared/ui';
 
 /** Signs in with the company's user name and password; the shell follows the session and opens the app. */
 @Component({
   selector: 'page-login',
-  imports: [ui, AnyText, FormField, FormRoot, TranslatePipe],
+  imports: [ui, FormField, FormRoot, TranslatePipe],
   providers: [errorsWhileTyping],
   templateUrl: './login.html',
   styleUrl: './login.scss',
