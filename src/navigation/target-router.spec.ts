@@ -3,7 +3,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Navigation } from './navigation';
 import { TargetRouter } from './target-router';
 
-const navigation = { push: vi.fn(() => true), setRoot: vi.fn(() => true), hasDialog: vi.fn(() => false) };
+const navigation = {
+  push: vi.fn(() => true),
+  setRoot: vi.fn(() => true),
+  hasDialog: vi.fn(() => false),
+  closeChoices: vi.fn(),
+};
 
 beforeEach(() => {
   vi.clearAllMocks();

@@ -16,7 +16,12 @@ function show(code: string) {
     providers: [
       {
         provide: Navigation,
-        useValue: { push: note('push'), setRoot: note('root'), hasDialog: () => false },
+        useValue: {
+          push: note('push'),
+          setRoot: note('root'),
+          hasDialog: () => false,
+          closeChoices: () => undefined,
+        },
       },
       { provide: ExternalBrowser, useValue: { open: note('outside') } },
     ],
