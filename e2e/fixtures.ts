@@ -63,11 +63,12 @@ export async function pick(field: Locator, option: string | RegExp = '') {
 }
 
 /** The server does what it is asked for once, and nobody hears of it. */
-export const loseAnswer = (page: Page, call: string) =>
+export const loseAnswer = (page: Page, call: string, andThen?: () => Promise<unknown>) =>
   page.route(
     `**/api${call}`,
     async (route) => {
       await route.fetch();
+      await andThen?.();
       await route.abort();
     },
     { times: 1 },
@@ -76,15 +77,7 @@ export const loseAnswer = (page: Page, call: string) =>
 /** The same, and nothing else gets an answer either until the network is back. */
 export async function loseNetwork(page: Page, call: string): Promise<() => Promise<void>> {
   const everything = '**/api/**';
-  await page.route(
-    `**/api${call}`,
-    async (route) => {
-      await route.fetch();
-      await page.route(everything, (other) => other.abort());
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer(page, call, () => page.route(everything, (other) => other.abort()));
   return () => page.unroute(everything);
 }
 

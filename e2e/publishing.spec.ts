@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
 import { Blogs } from '../sandbox/families/blog/blogs.ts';
 import { Articles } from '../sandbox/families/news/articles.ts';
-import { choose, demoUsers, enter, expect, signIn, test } from './fixtures';
+import { choose, demoUsers, enter, expect, loseAnswer, signIn, test } from './fixtures';
 
 const picture = (name: string) =>
   fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
@@ -167,14 +167,7 @@ test('an article whose answer got lost is published once', async ({ open, sandbo
   await page.getByRole('button', { name: 'Criar notícia' }).click();
   const form = page.locator('page-news-form');
   await write(form, 'Aviso', 'Refeitório fechado', 'Só na sexta-feira.');
-  await page.route(
-    '**/api/news/',
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer(page, '/news/');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('app-publication-card', { hasText: 'Refeitório fechado' })).toHaveCount(1);

@@ -142,14 +142,7 @@ test('a request that is given back is replaced by the next one, which is found f
   await pick(page, 0, next);
   await pick(page, 1, after(next, 29));
   // The answer gets lost: what has arrived is found.
-  await page.route(
-    '**/cancelar/*',
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer(page, '/**/cancelar/*');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();

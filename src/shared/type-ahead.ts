@@ -13,11 +13,12 @@ export function typedOption<Option extends Element>(
   current?: Option,
   textOf: (option: Option) => string = ({ textContent }) => textContent,
 ): Option | undefined {
-  const isSameText = timeStamp - typedAt < PAUSE && list === options.at(0)?.parentElement;
+  const here = options.at(0)?.parentElement;
+  const isSameText = timeStamp - typedAt < PAUSE && list === here;
   // By itself, a space chooses.
   if (key.length > 1 || (key === ' ' && !isSameText) || ctrlKey || metaKey || altKey) return undefined;
   typed = isSameText ? typed + plain(key) : plain(key);
-  [typedAt, list] = [timeStamp, options.at(0)?.parentElement];
+  [typedAt, list] = [timeStamp, here];
   // Among several letters, each may still mean the option that the ones before have found.
   const start = options.findIndex((option) => option === current) + (typed.length > 1 ? 0 : 1);
   return [...options.slice(Math.max(start, 0)), ...options].find((option) =>

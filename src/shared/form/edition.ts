@@ -9,7 +9,16 @@ import {
   type WritableSignal,
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
-import { catchError, firstValueFrom, map, type Observable, of, switchMap, timeout } from 'rxjs';
+import {
+  catchError,
+  defaultIfEmpty,
+  firstValueFrom,
+  map,
+  type Observable,
+  of,
+  switchMap,
+  timeout,
+} from 'rxjs';
 import { wholeId } from '../../records/whole-id';
 import { Account } from '../../services/account';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
@@ -299,27 +308,32 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Whether what was sent without an answer is certainly there. */
   async hasArrived(sent = this.sent()): Promise<boolean> {
-    const list = sent && this.of.arrived(sent.value);
-    if (!list || typeof list === 'string') return false;
-    const arrival = this.find(list, sent).pipe(catchError(() => of(undefined)));
-    return !!(await firstValueFrom(arrival, { defaultValue: undefined }))?.isSure;
+    return !!sent && !!(await firstValueFrom(this.look(sent)))?.isSure;
   }
 
   /** Where only the answer got lost, something new stands in its list already. */
   private sendNew(sent: Sent<Value>): Observable<Answer> {
     return this.of.send(sent.value).pipe(
       catchError((error: unknown) => {
-        const list = isUnreachable(error) ? this.of.arrived(sent.value) : 'unknown';
-        const arrival = typeof list === 'string' ? of(undefined) : this.find(list, sent);
-        return arrival.pipe(
-          timeout(PATIENCE),
-          catchError(() => of(undefined)),
-          map((found) => {
-            if (!found?.isSure || isRefused(found.record)) throw error;
-            return found.record as unknown as Answer;
+        if (!isUnreachable(error)) throw error;
+        return this.look(sent).pipe(
+          timeout({ each: PATIENCE, with: () => of(undefined) }),
+          map((arrival) => {
+            if (!arrival?.isSure || isRefused(arrival.record)) throw error;
+            return arrival.record as unknown as Answer;
           }),
         );
       }),
+    );
+  }
+
+  /** What was sent, where its list has it; a list that can't be read tells nothing. */
+  private look(sent: Sent<Value>): Observable<Arrival<Stored> | undefined> {
+    const list = this.of.arrived(sent.value);
+    if (typeof list === 'string') return of(undefined);
+    return this.find(list, sent).pipe(
+      catchError(() => of(undefined)),
+      defaultIfEmpty(undefined),
     );
   }
 
