@@ -9,9 +9,12 @@ import { initialize, type IonicConfig, setPlatformOptions } from '@ionic/core/co
 import { PLATFORM } from '../platform/platform';
 import { slide } from './slide';
 
-/** The framework puts the focus on the chosen option of a list while that is still hidden, and so in vain. */
+/** The framework gives a select's list no name, and puts the focus on the chosen option while that is still hidden. */
 function focusOption({ target }: Event): void {
-  const list = (target as HTMLElement).querySelector('ion-select-popover');
+  const popover = target as HTMLIonPopoverElement;
+  const list = popover.querySelector('ion-select-popover');
+  const select = (popover.event as Event | undefined)?.target as HTMLIonSelectElement | undefined;
+  list?.querySelector('ion-radio-group')?.setAttribute('aria-label', select?.label ?? '');
   const option =
     list?.querySelector<HTMLIonRadioElement>('ion-radio.radio-checked') ??
     list?.querySelector<HTMLIonRadioElement | HTMLIonCheckboxElement>('ion-radio, ion-checkbox');

@@ -130,6 +130,7 @@ export class Messages {
     });
     // While it fades, what lies below it can be used again.
     const closing = alert.onWillDismiss();
+    void closing.then(() => swallowSecondClicks()());
     await alert.present();
     await closing;
   }

@@ -64,7 +64,7 @@ const REST = 350;
     />
     <ion-popover
       role="dialog"
-      [attr.aria-label]="'Selecionar' | translate"
+      [attr.aria-label]="(open() ? label() : 'Selecionar') | translate"
       [isOpen]="open()"
       (didPresent)="prepareWheels($event.target)"
       (didDismiss)="open.set(false)"
