@@ -84,6 +84,13 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   await keyboard.press('Shift+Tab');
   await expect(last).toBeFocused();
+
+  // The last stop of an empty field, which clears it, is hidden.
+  const params = JSON.stringify({ selectedUser: { id: 1 } });
+  await page.goto(`${sandbox.url}/?screen=DirectoryUpdatePasswordPage&with=${params}&as=dialog`);
+  await page.getByRole('button', { name: 'Cancelar' }).focus();
+  await keyboard.press('Shift+Tab');
+  await expect(page.getByRole('textbox', { name: 'Repita sua Senha' })).toBeFocused();
 });
 
 test('the keys lead through tabs and choices, and scroll a screen that has just opened', async ({

@@ -220,6 +220,12 @@ test('over plain http, too, a second window leaves alone what the first one is s
   expect(sent().map(({ content }) => content)).toEqual(['Vamos almoçar e combinar o piloto?', 'Uma vez']);
 });
 
+test('a mouse marks what somebody has written', async ({ page }) => {
+  await openChat(page, 'Bruno Lima');
+  await bubbles(page).last().locator('.activity-description').click({ clickCount: 3 });
+  expect(await page.evaluate(() => getSelection()?.toString())).toContain('Vamos almoçar');
+});
+
 test('a group is founded, renamed and left', async ({ page: home, colleague }) => {
   const bruno = await colleague(demoUsers.manager, '/message');
   await home.getByRole('button', { name: 'Nova Conversa' }).click();

@@ -91,6 +91,18 @@ test('whoever opens a notice has left what the screen was asking', async ({ page
   await expect(question).toHaveCount(0);
 });
 
+test('what a notice tells of stands over the tabs of the pod on show', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
+  const tab = page.getByRole('tab', { name: 'Meu Ponto' });
+  await expect(tab).toBeVisible();
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  const [ana, bruno] = sandbox.company.people;
+  sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
+  await page.getByRole('button', { name: 'Abrir' }).click();
+  await expect(page.getByRole('heading', { name: 'Detalhes' })).toBeVisible();
+  await expect(tab).toBeHidden();
+});
+
 test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {
   test.slow();
   await page.clock.install();

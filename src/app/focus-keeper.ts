@@ -174,7 +174,8 @@ function stopsIn(element: Element): HTMLElement[] {
     element instanceof HTMLElement &&
     element.tabIndex >= 0 &&
     !element.matches(':disabled, [aria-hidden="true"]') &&
-    isDrawn(element);
+    isDrawn(element) &&
+    getComputedStyle(element).visibility === 'visible';
   return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : own)].flatMap(stopsIn)];
 }
 

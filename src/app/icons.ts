@@ -1,9 +1,26 @@
+const PATIENCE = 5_000;
+
+let retry: ReturnType<typeof setTimeout> | undefined;
+
 /** The icon font that the server's menu names; too large for the first download. */
 export function loadPodIcons(): void {
   if (document.getElementById('pod-icons')) return;
+  // A browser asks for a font only once.
+  document.fonts.addEventListener('loadingerror', loadLater);
+  load();
+}
+
+function load(): void {
+  document.getElementById('pod-icons')?.remove();
   const link = document.createElement('link');
   link.id = 'pod-icons';
   link.rel = 'stylesheet';
   link.href = 'icons.css';
+  link.addEventListener('error', loadLater);
   document.head.append(link);
+}
+
+function loadLater(): void {
+  clearTimeout(retry);
+  retry = setTimeout(load, PATIENCE);
 }

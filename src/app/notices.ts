@@ -90,7 +90,7 @@ export class Notices {
     const { parentId = 0, userId = 0, isManagerView = false, idChat = 0 } = target;
     const params = { id: resourceId, parentId, userId, isManagerView, idChat };
     const isOpen = pushPage
-      ? await this.navigation.push(podTypeForMobile, params)
+      ? await this.navigation.pushOver(podTypeForMobile, params)
       : await this.navigation.setRoot(podTypeForMobile, params);
     if (!isOpen) return;
     await this.navigation.closeMenu();

@@ -84,7 +84,7 @@ export class SideMenu {
 
   protected async openMyProfile(selectedUser: LoggedUserMobileTO): Promise<void> {
     await this.navigation.closeMenu();
-    await this.navigation.push('DirectoryDetail', { selectedUser });
+    await this.navigation.pushOver('DirectoryDetail', { selectedUser });
   }
 
   protected presentSearchModal(): void {

@@ -129,7 +129,10 @@ export class SocketDispatch {
       duration: 3_000,
       cssClass: ['toast-info', 'avatar'],
       buttons: [
-        { text: this.messages.translate('VER'), handler: () => void this.targets.open('chat', post.chatId) },
+        {
+          text: this.messages.translate('VER'),
+          handler: () => void this.targets.open('chat', post.chatId, { isFromOutside: true }),
+        },
       ],
     });
     // Later messages do not wait until this one has slid in, and take its place.

@@ -150,16 +150,26 @@ export class Navigation {
     return false;
   }
 
-  async push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
+  push<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
+    return this.pushOnto('*', name, params);
+  }
+
+  /** For what no screen has led to, such as a notice: it is none of the tabs' and stands over them. */
+  pushOver<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
+    return this.pushOnto(':not(app-tabs *)', name, params);
+  }
+
+  private async pushOnto(which: string, name: PageName, params?: Params): Promise<boolean> {
     if (!this.has(name)) return false;
+    const topmost = async () => (await this.chain()).filter((stack) => stack.matches(which)).at(-1);
     const open = async (coming: Coming) => {
       // What opens by itself meanwhile stands over the screen, not under it.
-      const opener = (await this.chain()).at(-1);
+      const opener = await topmost();
       const screen = await this.load(name, params);
       if (!screen || coming.isRevoked) return false;
-      const stack = opener?.isConnected ? opener : (await this.chain()).at(-1);
+      const stack = opener?.isConnected ? opener : await topmost();
       // A menu beside the screens can be tapped again, and a notice tells of what is on show.
-      const shown = await this.screen(stack);
+      const shown = await this.active();
       if (shown && isSame(shown, { name: screen.name, params: known(screen) })) {
         this.events.publish('doRefresh');
         return true;

@@ -5,6 +5,7 @@ import { TargetRouter } from './target-router';
 
 const navigation = {
   push: vi.fn(() => true),
+  pushOver: vi.fn(() => true),
   setRoot: vi.fn(() => true),
   hasDialog: vi.fn(() => false),
   closeChoices: vi.fn(),
@@ -24,7 +25,7 @@ describe('navByPush', () => {
     [{ entityType: 'paycheck', entityId: 1 }, 'Paycheck', {}],
   ])('pushes the subject of %o', async (data, page, params) => {
     await TestBed.inject(TargetRouter).navByPush(data);
-    expect(navigation.push).toHaveBeenCalledExactlyOnceWith(page, params);
+    expect(navigation.pushOver).toHaveBeenCalledExactlyOnceWith(page, params);
   });
 
   it('finds a blog post by itself, as a search result names no blog', async () => {
@@ -40,7 +41,7 @@ describe('navByPush', () => {
   it('leaves an open dialog as it is, whatever was typed there', async () => {
     navigation.hasDialog.mockReturnValueOnce(true);
     await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
-    expect(navigation.push).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
+    expect(navigation.pushOver).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
     expect(navigation.setRoot).not.toHaveBeenCalled();
   });
 
@@ -48,7 +49,7 @@ describe('navByPush', () => {
     'opens nothing for %o',
     async (data) => {
       expect(await TestBed.inject(TargetRouter).navByPush(data)).toBe(false);
-      expect(navigation.push).not.toHaveBeenCalled();
+      expect(navigation.pushOver).not.toHaveBeenCalled();
     },
   );
 });

@@ -57,6 +57,8 @@ interface OpenOptions {
   params?: Params;
   /** Stand on top even where the kind is a pod's first screen. */
   push?: boolean;
+  /** No screen has led there. */
+  isFromOutside?: boolean;
 }
 
 /** Names that links within the company use, in the second part of their path: "/noticia/12". */
@@ -177,8 +179,10 @@ export class TargetRouter {
     if (target.parent) params[target.parent] = wholeId(options.parentId);
     Object.assign(params, options.params);
     this.navigation.closeChoices();
-    return target.root && !options.push && !this.navigation.hasDialog()
-      ? this.navigation.setRoot(target.page, params)
+    if (target.root && !options.push && !this.navigation.hasDialog())
+      return this.navigation.setRoot(target.page, params);
+    return options.isFromOutside
+      ? this.navigation.pushOver(target.page, params)
       : this.navigation.push(target.page, params);
   }
 
@@ -188,7 +192,7 @@ export class TargetRouter {
     if (!kind) return false;
     // A picture shows in its album.
     const id = entityType === 'photobookPicture' ? parentId : entityId;
-    return this.open(kind, id, { parentId, params });
+    return this.open(kind, id, { parentId, params, isFromOutside: true });
   }
 
   /** Opens a search result; an unknown kind opens nothing. */

@@ -1,7 +1,7 @@
 import 'dayjs/locale/en-gb';
 import 'dayjs/locale/es';
 import 'dayjs/locale/pt-br';
-import { inject, Service } from '@angular/core';
+import { afterNextRender, inject, Injector, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Device } from '../platform/device';
@@ -18,11 +18,18 @@ const spanish: Language = { texts: 'es', dates: 'es', saved: 'es-ES' };
 const english: Language = { texts: 'en', dates: 'en-gb', saved: 'en-US' };
 const portuguese: Language = { texts: 'pt-BR', dates: 'pt-br', saved: 'pt-BR' };
 
+/** The framework's buttons take their names only once. */
+function renameButtons(): void {
+  for (const { ariaLabel, shadowRoot } of document.querySelectorAll('[aria-label]'))
+    shadowRoot?.querySelector('button[aria-label]')?.setAttribute('aria-label', ariaLabel ?? '');
+}
+
 /** The app's language: the user's saved one, or else the device's. */
 @Service()
 export class LanguageService {
   private readonly texts = inject(TranslateService);
   private readonly device = inject(Device);
+  private readonly injector = inject(Injector);
   private readonly api = inject(Api);
 
   /** Follows the device; with a user, that language becomes the user's saved one. */
@@ -41,7 +48,10 @@ export class LanguageService {
   }
 
   private use({ texts, dates }: Language): void {
-    this.texts.use(texts).subscribe({ error: console.error });
+    this.texts.use(texts).subscribe({
+      next: () => afterNextRender(renameButtons, { injector: this.injector }),
+      error: console.error,
+    });
     dayjs.locale(dates);
     document.documentElement.lang = texts;
   }

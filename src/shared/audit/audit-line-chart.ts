@@ -46,7 +46,12 @@ export class AuditLineChart {
     },
     options: {
       scales: {
-        x: { grid: { display: false }, ticks: { maxRotation: 0, callback } },
+        // A single day would be a dot in the corner.
+        x: {
+          grid: { display: false },
+          ticks: { maxRotation: 0, callback },
+          offset: this.points().length === 1,
+        },
         y: { beginAtZero: true, min: 0, ticks: { stepSize: 20 } },
       },
     },

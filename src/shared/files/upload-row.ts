@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Upload } from '../../services/uploader';
 import { ui } from '../ui';
@@ -20,7 +20,7 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
         <ion-thumbnail slot="start"><img [src]="picture" alt="" /></ion-thumbnail>
       }
       <div class="state" role="status">
-        <span>{{ states[upload().stage()] ?? 'Enviando o Arquivo' | translate }}</span>
+        <span>{{ state() | translate }}</span>
         @if (upload().isRunning()) {
           <span>{{ upload().percentage() }}%</span>
           <ion-progress-bar
@@ -58,5 +58,9 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
 })
 export class UploadRow<Answer> {
   readonly upload = input.required<Upload<Answer>>();
-  protected readonly states = states;
+  protected readonly state = computed(() => {
+    const { kind, stage } = this.upload();
+    const isSound = kind === 'audio' && stage() === 'converting';
+    return (!isSound && states[stage()]) || 'Enviando o Arquivo';
+  });
 }
