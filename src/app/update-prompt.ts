@@ -25,9 +25,8 @@ export class UpdatePrompt {
       this.platform === 'ios'
         ? `${settings.appStoreUrl}${encodeURIComponent(appIOSUrl)}?ls=1&mt=8`
         : `${settings.playStoreUrl}?id=${encodeURIComponent(appAndroidUrl)}`;
-    const alert = await (
-      await this.overlays.alerts()
-    ).create({
+    const alerts = await this.overlays.alerts();
+    const alert = await alerts.create({
       header: this.messages.translate('Atualização Disponível'),
       message: this.messages.translate('Você deseja atualizar a versão do seu aplicativo para seguir.'),
       buttons: [

@@ -73,9 +73,8 @@ export class Choices {
     this.isOpening = true;
     let outcome: Promise<{ role?: string; data?: { values?: Value } }>;
     try {
-      const alert = await (
-        await this.overlays.alerts()
-      ).create({
+      const alerts = await this.overlays.alerts();
+      const alert = await alerts.create({
         header: this.messages.translate(header),
         inputs: choices.map(({ text, value }) => ({
           type: 'radio',
@@ -106,9 +105,8 @@ export class Choices {
   ): Promise<{ outcome: Promise<{ data?: Value }> }> {
     const place = besideButton();
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
-    const sheet = await (
-      await this.overlays.actionSheets()
-    ).create({
+    const actionSheets = await this.overlays.actionSheets();
+    const sheet = await actionSheets.create({
       // An empty one would have a line of its own.
       header: header ? this.messages.translate(header) : undefined,
       htmlAttributes: header ? undefined : { 'aria-label': this.messages.translate('Opções') },

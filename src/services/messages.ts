@@ -83,9 +83,8 @@ export class Messages {
     };
     try {
       if (kind === 'success') await dialogMayClose();
-      told.toast = await (
-        await this.overlays.toasts()
-      ).create({
+      const toasts = await this.overlays.toasts();
+      told.toast = await toasts.create({
         message,
         position: 'top',
         positionAnchor: headerOnShow(),
@@ -121,9 +120,8 @@ export class Messages {
 
   /** Settles when the alert has been closed, in whatever way. */
   async presentSimpleAlert(header: string, message: string, button = 'OK'): Promise<void> {
-    const alert = await (
-      await this.overlays.alerts()
-    ).create({
+    const alerts = await this.overlays.alerts();
+    const alert = await alerts.create({
       header: this.translate(header),
       message: this.translate(message),
       buttons: [this.translate(button)],
@@ -142,13 +140,15 @@ export class Messages {
     if (this.questions.has(question)) return false;
     this.questions.add(question);
     try {
-      const buttons = [
-        { text: this.translate(no), role: 'cancel' },
-        { text: this.translate(yes), role: 'yes' },
-      ];
-      const alert = await (
-        await this.overlays.alerts()
-      ).create({ header: this.translate(header), message: this.translate(message), buttons });
+      const alerts = await this.overlays.alerts();
+      const alert = await alerts.create({
+        header: this.translate(header),
+        message: this.translate(message),
+        buttons: [
+          { text: this.translate(no), role: 'cancel' },
+          { text: this.translate(yes), role: 'yes' },
+        ],
+      });
       void alert.onWillDismiss().then(() => swallowSecondClicks()());
       return (await outcomeOf(alert)).role === 'yes';
     } finally {
@@ -172,9 +172,8 @@ export class Messages {
       else void this.presentToast(missing, 'danger');
       return !!text.trim();
     };
-    const alert = await (
-      await this.overlays.alerts()
-    ).create({
+    const alerts = await this.overlays.alerts();
+    const alert = await alerts.create({
       header: this.translate(header),
       inputs: [
         {

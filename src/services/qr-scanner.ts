@@ -34,9 +34,8 @@ export class QrScanner {
     const stream = await openCamera(false, 'environment');
     try {
       const { QrView } = await loading;
-      const modal = await (
-        await this.overlays.modals()
-      ).create({ component: QrView, componentProps: { stream, take } });
+      const modals = await this.overlays.modals();
+      const modal = await modals.create({ component: QrView, componentProps: { stream, take } });
       const { role, data } = await outcomeOf(modal);
       if (role === 'failed') throw data;
     } catch (error) {

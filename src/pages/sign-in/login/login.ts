@@ -118,9 +118,8 @@ export class Login implements ViewDidEnter {
           ? 'Usuário ou senha incorretos'
           : 'Erro de conexão. Cheque sua rede';
     void this.toast?.dismiss();
-    this.toast = await (
-      await this.overlays.toasts()
-    ).create({
+    const toasts = await this.overlays.toasts();
+    this.toast = await toasts.create({
       message: this.messages.translate(phrase),
       position: 'bottom',
       duration: 6_000,
