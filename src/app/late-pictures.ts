@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { filter } from 'rxjs';
 import { Network } from '../platform/network';
 
 const MISSING = 'missing';
@@ -17,7 +16,7 @@ export class LatePictures {
     // Those of the first screen may have failed before anybody watched.
     for (const picture of document.images)
       if (picture.src && picture.complete && !picture.naturalWidth) this.askAgain(picture);
-    this.network.changes.pipe(filter(({ connected }) => connected)).subscribe(() => {
+    this.network.back.subscribe(() => {
       for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING}`))
         this.askAgain(picture);
     });

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { filter, firstValueFrom, takeUntil } from 'rxjs';
+import { firstValueFrom, takeUntil } from 'rxjs';
 import { noticeKind, pushKind, TargetRouter } from '../navigation/target-router';
 import { Device } from '../platform/device';
 import { Network } from '../platform/network';
@@ -50,12 +50,7 @@ export class PushNotices {
     const subscribe = () => void this.client.subscribe().catch(console.error);
     subscribe();
     // Without a network the device learns no address for its notices.
-    this.network.changes
-      .pipe(
-        filter(({ connected }) => connected),
-        takeUntil(this.client.ids),
-      )
-      .subscribe(subscribe);
+    this.network.back.pipe(takeUntil(this.client.ids)).subscribe(subscribe);
   }
 
   private async register(token: string): Promise<void> {

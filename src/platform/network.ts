@@ -57,16 +57,15 @@ export class Network {
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
 
-  /** Rises when it has come back: what could not be fetched is worth another try. */
+  /** It has come back: what could not be fetched is worth another try. */
+  readonly back = this.changes.pipe(filter(({ connected }) => connected));
+  /** Rises then. */
   readonly returns = signal(0);
 
   constructor() {
-    this.changes
-      .pipe(
-        filter(({ connected }) => connected),
-        // In its first moments it may still carry nothing.
-        switchMap(() => timer(0, 2_000).pipe(take(2))),
-      )
+    // In its first moments it may still carry nothing.
+    this.back
+      .pipe(switchMap(() => timer(0, 2_000).pipe(take(2))))
       .subscribe(() => this.returns.update((count) => count + 1));
   }
 

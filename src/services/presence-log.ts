@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { filter, firstValueFrom, merge } from 'rxjs';
+import { firstValueFrom, merge } from 'rxjs';
 import { Lifecycle } from '../platform/lifecycle';
 import { locks } from '../platform/locks';
 import { Network } from '../platform/network';
@@ -29,8 +29,7 @@ export class PresenceLog {
   private readonly sending = new Set<number>();
 
   constructor() {
-    const isBack = inject(Network).changes.pipe(filter(({ connected }) => connected));
-    merge(isBack, inject(Lifecycle).changes).subscribe(() => void this.send());
+    merge(inject(Network).back, inject(Lifecycle).changes).subscribe(() => void this.send());
   }
 
   async add(eventId: number, badge: QrBadgePayload): Promise<void> {

@@ -5,15 +5,13 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   model,
-  signal,
   ViewEncapsulation,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronBack, chevronForward } from 'ionicons/icons';
-import { filter } from 'rxjs';
 import Swiper from 'swiper';
 import { Zoom } from 'swiper/modules';
 import { Network } from '../../platform/network';
@@ -98,25 +96,21 @@ export class PictureZoom {
   /** The picture on show. */
   readonly index = model(0);
   /** Addresses that gave no picture; each gets another try when the user, or the network, comes back. */
-  protected readonly broken = signal<ReadonlySet<string>>(new Set());
+  protected readonly broken = linkedSignal<number, ReadonlySet<string>>({
+    source: inject(Network).returns,
+    computation: () => new Set(),
+  });
 
   protected slider?: Swiper;
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const destroyRef = inject(DestroyRef);
-    inject(Network)
-      .changes.pipe(
-        filter(({ connected }) => connected),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.broken.set(new Set()));
     afterNextRender(() => {
       const slider = new Swiper(host.querySelector<HTMLElement>('.swiper')!, {
         modules: [Zoom],
         initialSlide: this.index(),
         observer: true,
-        resizeObserver: true,
         zoom: true,
         on: {
           slideChange: ({ activeIndex }) => {
