@@ -45,8 +45,8 @@ export class Api {
     return this.http.get(settings.apiBaseUrl + path, { params, responseType: 'text' });
   }
 
-  getBlob(path: string, params: Query = {}): Observable<Blob> {
-    return this.http.get(settings.apiBaseUrl + path, { params, responseType: 'blob' });
+  getBlob(path: string): Observable<Blob> {
+    return this.http.get(settings.apiBaseUrl + path, { responseType: 'blob' });
   }
 
   /** For documents that the server makes of what it is sent. */
@@ -60,10 +60,6 @@ export class Api {
 
   put<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
     return this.http.put<Answer>(settings.apiBaseUrl + path, body, { params });
-  }
-
-  delete<Answer>(path: string, params: Query = {}): Observable<Answer> {
-    return this.http.delete<Answer>(settings.apiBaseUrl + path, { params });
   }
 
   /** Sends a form and tells how far it is. */

@@ -146,8 +146,8 @@ export class Camera {
   }
 
   /** Any file of the device. */
-  chooseDocument(accept = ''): Promise<File | undefined> {
-    return chooseFile(accept);
+  chooseDocument(): Promise<File | undefined> {
+    return chooseFile('');
   }
 
   private async capture(kind: 'picture' | 'video' | 'sound'): Promise<File | undefined> {
@@ -156,9 +156,8 @@ export class Camera {
     try {
       stream = await (kind === 'sound' ? openMicrophone() : openCamera(kind === 'video'));
       const { CameraView } = await import('../shared/camera/camera-view');
-      const modal = await (
-        await this.overlays.modals()
-      ).create({
+      const modals = await this.overlays.modals();
+      const modal = await modals.create({
         component: CameraView,
         componentProps: { stream, kind },
       });

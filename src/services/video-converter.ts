@@ -12,9 +12,9 @@ export interface ConvertedVideo {
 
 export interface ConversionOptions {
   /** 0 to 100. */
-  progress?: (percentage: number) => void;
+  progress: (percentage: number) => void;
   /** Ends the work; the promise then rejects. */
-  signal?: AbortSignal;
+  signal: AbortSignal;
 }
 
 const HEIGHT = 480;
@@ -33,7 +33,7 @@ export class VideoConverter {
   private readonly work = inject(AtWork);
 
   /** Any video that the device can read, as an MP4. */
-  async convert(video: Blob, options: ConversionOptions = {}): Promise<ConvertedVideo> {
+  async convert(video: Blob, options: ConversionOptions): Promise<ConvertedVideo> {
     const media = await fetchCode(() => import('mediabunny'));
     const content = await this.run(media, video, options, {
       video: {
@@ -49,7 +49,7 @@ export class VideoConverter {
   }
 
   /** The same pictures as an MP4, without what phones write beside them: where it was, and whose phone. */
-  async clean(video: Blob, options: ConversionOptions = {}): Promise<File> {
+  async clean(video: Blob, options: ConversionOptions): Promise<File> {
     const media = await fetchCode(() => import('mediabunny'));
     const content = await this.run(media, video, options);
     await this.clearNotes(content, media);
@@ -57,7 +57,7 @@ export class VideoConverter {
   }
 
   /** A recorded sound, as an MP4 without pictures. */
-  async convertSound(sound: File, options: ConversionOptions = {}): Promise<File> {
+  async convertSound(sound: File, options: ConversionOptions): Promise<File> {
     if (sound.type.startsWith('audio/mp4')) return sound;
     const content = await this.run(await fetchCode(() => import('mediabunny')), sound, options, {
       video: { discard: true },
@@ -76,7 +76,7 @@ export class VideoConverter {
     if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO))) {
       (await fetchCode(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
     }
-    signal?.throwIfAborted();
+    signal.throwIfAborted();
 
     const input = new media.Input({ source: new media.BlobSource(source), formats: media.ALL_FORMATS });
     const target = new media.BufferTarget();
@@ -101,9 +101,9 @@ export class VideoConverter {
       if (!conversion.utilizedTracks.some((track) => (isSound ? track.isAudioTrack() : track.isVideoTrack())))
         throw new Error(`There is no ${isSound ? 'sound' : 'video'}`);
 
-      conversion.onProgress = (share) => progress?.(Math.round(share * 100));
-      signal?.addEventListener('abort', () => void conversion.cancel(), { once: true });
-      signal?.throwIfAborted();
+      conversion.onProgress = (share) => progress(Math.round(share * 100));
+      signal.addEventListener('abort', () => void conversion.cancel(), { once: true });
+      signal.throwIfAborted();
       await this.work.during(conversion.execute());
     } finally {
       input.dispose();

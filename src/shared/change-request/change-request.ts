@@ -171,13 +171,9 @@ export class ChangeRequest {
   withdrawal() {
     const id = this.opened?.id() ?? 0;
     return {
-      send: this.delete({ id, status: this.opened?.statusString() }),
+      send: this.api.send('POST', `${this.path}/delete`, { id, status: this.opened?.statusString() }),
       look: this.api.get<ChangeRequestTO | null>(this.path + path`/request/${id}`),
     };
-  }
-
-  private delete({ id, status }: Partial<ChangeRequestTO>) {
-    return this.api.send('POST', `${this.path}/delete`, { id, status });
   }
 }
 

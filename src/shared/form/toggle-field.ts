@@ -26,11 +26,6 @@ import { ui } from '../ui';
       </ion-toggle>
     </ion-item>
   `,
-  styles: `
-    ion-toggle::part(label) {
-      white-space: normal;
-    }
-  `,
 })
 export class ToggleField implements FormCheckboxControl {
   readonly checked = model(false);
