@@ -30,9 +30,7 @@ import { Session } from './session';
     <ion-app>
       <ion-split-pane contentId="main" [when]="dock.isOpen()">
         <ion-menu contentId="main" type="reveal" [disabled]="true">
-          @if (isSignedIn() && session.cover() !== 'starting') {
-            <ng-container *ngComponentOutlet="menuView.value() ?? null" />
-          }
+          <ng-container *ngComponentOutlet="menuView.value() ?? null" />
         </ion-menu>
         <div id="main">
           <ion-nav [inert]="session.cover() !== undefined" />
@@ -65,7 +63,7 @@ export class AppComponent {
   protected readonly session = inject(Session);
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
-  protected readonly isSignedIn = computed(
+  private readonly isSignedIn = computed(
     () => this.account.loggedUser() !== undefined || this.menu.leftMenu().length > 0,
   );
   protected readonly menuView = resource({

@@ -445,7 +445,6 @@ export class Navigation {
 
   /** The page, or the one that its entry leads to. */
   private async load(name: PageName, params: Params = {}): Promise<(Loaded & ActiveScreen) | undefined> {
-    if (!this.has(name)) return undefined;
     // Of its many files one may get lost on the way.
     const attempt = () => loadPage(name);
     const page = await attempt()

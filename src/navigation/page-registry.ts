@@ -331,10 +331,9 @@ export type ParamsOf<Name extends PageName> = PageName extends Name
     ? Params
     : InputsOf<PageOf<Name>>;
 
-/** Page names also come from the server (menu, notices), so they are checked before use. */
-export const isPageName = (name: string): name is PageName => Object.hasOwn(pages, name);
-
-const find = (name: string): PageEntry | undefined => (isPageName(name) ? pages[name] : undefined);
+/** Names also come from the server (menu, notices), and may be none of a page. */
+const find = (name: string): PageEntry | undefined =>
+  Object.hasOwn(pages, name) ? pages[name as PageName] : undefined;
 
 export interface ActiveScreen {
   name: PageName;

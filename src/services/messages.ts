@@ -4,7 +4,7 @@ import { outcomeOf, Overlays, swallowSecondClicks } from './overlays';
 
 export type ToastKind = 'success' | 'danger' | 'info' | 'chat';
 
-const toastClasses: Record<string, string[]> = {
+const toastClasses: Record<ToastKind, string[]> = {
   success: ['toast-success'],
   danger: ['toast-danger'],
   info: ['toast-info'],
@@ -88,7 +88,7 @@ export class Messages {
         message,
         position: 'top',
         positionAnchor: headerOnShow(),
-        cssClass: toastClasses[kind] ?? toastClasses.info,
+        cssClass: toastClasses[kind],
         buttons: [{ text: 'OK', role: 'cancel' }],
       });
     } catch (error) {

@@ -30,8 +30,7 @@ export interface Tab {
 
 /**
  * The whole of a screen that holds others side by side, each with its own way back:
- * `<app-tabs [tabs]="tabs()" />`. It opens at the first one, unless `begin` names
- * another.
+ * `<app-tabs [tabs]="tabs()" />`. It opens at the first one, unless `begin` names another.
  */
 @Component({
   selector: 'app-tabs',

@@ -20,17 +20,9 @@ import { ui } from '../ui';
 import { Mentions } from './mentions';
 
 /**
- * The bar at the foot of a page in which people write comments and messages; "@" finds colleagues.
- * It stands after the page's `ion-content`, and the page says when the text is done with:
- *
- *     <app-message-bar [(text)]="comment" placeholder="Comente ..." (send)="doComment($event)">
- *       <ion-button slot="start" ...>buttons of the page's own, before the field</ion-button>
- *     </app-message-bar>
- *
- *     doComment(text: string) {
- *       this.comment.set('');
- *       // When the server refuses, and nothing new has been typed: this.comment.update((typed) => typed || text)
- *     }
+ * The bar at the foot of a page in which people write comments and messages; "@" finds colleagues. It stands after the
+ * page's `ion-content`. The page keeps the text, mostly by a `BarDraft`, and takes it away when it is sent. Buttons put
+ * inside stand before the field.
  */
 @Component({
   selector: 'app-message-bar',
