@@ -12,8 +12,6 @@ import { ui } from './ui';
       max-width: 100%;
     }
     ion-badge {
-      max-width: 100%;
-      white-space: normal;
       overflow-wrap: anywhere;
     }
   `,

@@ -83,7 +83,6 @@ addIcons({ mic });
       border-radius: 50%;
       background: #fff content-box;
       padding: 4px;
-      cursor: pointer;
       transition: padding 0.2s;
     }
     .shutter:focus-visible {

@@ -37,10 +37,7 @@ import { TranslationNote } from '../text/translation-note';
     }
     button {
       align-self: start;
-      padding: 0;
       border-radius: 50%;
-      background: none;
-      cursor: pointer;
     }
     .bubble {
       flex: 1;

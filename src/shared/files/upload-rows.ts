@@ -37,14 +37,7 @@ addIcons({ close, refresh });
       </app-upload-row>
     }
   `,
-  styles: `
-    :host {
-      display: block;
-    }
-    ion-button {
-      margin-inline: 0;
-    }
-  `,
+  styles: ':host { display: block }',
 })
 export class UploadRows<Answer> {
   readonly list = input.required<UploadList<Answer>>();

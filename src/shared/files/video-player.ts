@@ -90,8 +90,6 @@ const nearness = (): IntersectionObserver =>
       display: grid;
       place-items: center;
       width: 100%;
-      background: none;
-      cursor: pointer;
     }
     span {
       width: 72px;

@@ -66,10 +66,7 @@ import { ui } from '../ui';
       align-content: start;
       justify-items: center;
       gap: 4px;
-      background: none;
       color: var(--ion-color-medium-shade);
-      font: inherit;
-      cursor: pointer;
     }
     /* The bar cuts what stands out of it. */
     button:focus-visible {

@@ -37,12 +37,9 @@ import { TranslatePipe } from '@ngx-translate/core';
       width: 100%;
       height: 100%;
       padding: 8px 2px 6px;
-      background: none;
       color: var(--muted);
-      font: inherit;
       font-size: 0.75rem;
       line-height: 1.15;
-      cursor: pointer;
     }
     button:disabled {
       opacity: 0.4;

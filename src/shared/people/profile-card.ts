@@ -58,7 +58,6 @@ import { Avatar } from './avatar';
         padding: 4px;
         border-radius: 50%;
         background: rgb(255 255 255 / 85%);
-        cursor: pointer;
       }
 
       h1,

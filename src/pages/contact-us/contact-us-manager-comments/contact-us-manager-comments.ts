@@ -79,10 +79,7 @@ const written = (comments: readonly ContactUsMessageTO[]) =>
     button {
       align-self: start;
       margin-block: 12px;
-      padding: 0;
       border-radius: 50%;
-      background: none;
-      cursor: pointer;
     }
     .head {
       display: flex;

@@ -29,12 +29,9 @@ import type { NuvraTO } from '../records';
       gap: 12px;
       width: 100%;
       padding: 14px 16px 10px;
-      background: none;
       color: var(--ion-color-medium-shade);
-      font: inherit;
       font-size: 0.8125rem;
       text-align: start;
-      cursor: pointer;
     }
     button > span {
       min-width: 0;

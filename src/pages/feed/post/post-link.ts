@@ -40,10 +40,8 @@ addIcons({ linkOutline });
       overflow: hidden;
       background: var(--ion-color-light-tint);
       color: var(--ion-color-medium-shade);
-      font: inherit;
       font-size: 0.875rem;
       text-align: start;
-      cursor: pointer;
     }
     img {
       flex: none;

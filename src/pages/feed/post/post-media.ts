@@ -49,9 +49,7 @@ import { PostLink } from './post-link';
       width: 100%;
       aspect-ratio: 4 / 3;
       max-height: var(--photo-height);
-      padding: 0;
       background: var(--ion-color-light);
-      cursor: pointer;
     }
     .loading {
       background: var(--ion-color-light) url('/assets/img/loading-icon-big.gif') center / 48px no-repeat;

@@ -68,10 +68,7 @@ addIcons({ barChartOutline });
     button {
       position: absolute;
       inset: 0;
-      border: 0;
       border-radius: var(--radius);
-      background: none;
-      cursor: pointer;
     }
     p {
       display: grid;

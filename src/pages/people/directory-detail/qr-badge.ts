@@ -30,11 +30,8 @@ addIcons({ refreshOutline });
       place-items: center;
       width: 100%;
       height: 100%;
-      padding: 0;
-      background: none;
       color: var(--ion-color-medium);
       font-size: 1.5rem;
-      cursor: pointer;
     }
     img {
       width: 100%;
