@@ -48,7 +48,7 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
     }
     :host {
       gap: 14px;
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
       font-size: 0.875rem;
       font-variant-numeric: tabular-nums;
     }

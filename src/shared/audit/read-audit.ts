@@ -61,7 +61,7 @@ import { AuditReaderRow } from './audit-reader-row';
     p {
       margin: 0;
       padding: 8px 16px 20px;
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
     }
   `,
 })

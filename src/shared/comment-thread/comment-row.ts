@@ -54,7 +54,7 @@ import { TranslationNote } from '../text/translation-note';
       justify-content: space-between;
       gap: 12px;
       margin-top: 2px;
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
       font-size: 0.75rem;
     }
   `,

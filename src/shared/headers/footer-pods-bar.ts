@@ -66,7 +66,7 @@ import { ui } from '../ui';
       align-content: start;
       justify-items: center;
       gap: 4px;
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
     }
     /* The bar cuts what stands out of it. */
     button:focus-visible {

@@ -21,7 +21,7 @@ import { ui } from '../ui';
       border-radius: var(--radius);
       background: var(--ion-card-background);
       box-shadow: var(--shadow);
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
       text-align: center;
     }
     /* Within a card it shows no edge of its own. */

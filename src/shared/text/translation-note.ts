@@ -15,7 +15,7 @@ interface Translated {
       <small>{{ language | translate }}</small>
     }
   `,
-  styles: 'small { color: var(--ion-color-medium-shade) }',
+  styles: 'small { color: var(--muted) }',
 })
 export class TranslationNote {
   readonly text = input.required<Translated>();

@@ -29,7 +29,7 @@ import type { NuvraTO } from '../records';
       gap: 12px;
       width: 100%;
       padding: 14px 16px 10px;
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
       font-size: 0.8125rem;
       text-align: start;
     }

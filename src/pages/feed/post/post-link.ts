@@ -39,7 +39,7 @@ addIcons({ linkOutline });
       border-radius: var(--radius-inner);
       overflow: hidden;
       background: var(--ion-color-light-tint);
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
       font-size: 0.875rem;
       text-align: start;
     }

@@ -46,7 +46,7 @@ import type { RankingTO } from '../records';
       font-weight: 600;
     }
     p {
-      color: var(--ion-color-medium-shade);
+      color: var(--muted);
       font-size: 0.875rem;
     }
     .open {
