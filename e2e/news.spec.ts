@@ -50,7 +50,7 @@ test('a manager sees who has read an article, and deletes it', async ({ page: ap
   await app.goBack();
 
   await article.getByRole('button', { name: 'Opções' }).click();
-  await app.getByRole('button', { name: 'Excluir' }).click();
+  await app.locator('ion-action-sheet').getByRole('button', { name: 'Excluir' }).click();
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(article).toHaveCount(0);
   await expect(card(app, 'O que muda na política de viagens')).toHaveCount(0);

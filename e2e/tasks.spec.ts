@@ -71,7 +71,7 @@ test('a task goes from request to done between two people, each step seen by the
 
 test('the day on which a wheel has just come to rest is the one that counts', async ({ open }) => {
   const page = await open('TaskFormPage', {}, { as: 'dialog' });
-  const due = page.getByLabel('Prazo');
+  const due = page.getByRole('textbox', { name: 'Prazo' });
   const before = await due.inputValue();
   await due.click();
   await page.locator('ion-popover ion-picker-column').first().hover();
