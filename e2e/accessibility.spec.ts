@@ -129,7 +129,9 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await expect(latest).not.toBeInViewport();
 });
 
-test('after a decision by keys, the next request is one step away', async ({ open }) => {
+test('after a decision by keys, the next request is one step away', async ({ open, sandbox }) => {
+  // Long enough for the sign that it is under way.
+  sandbox.faults.add({ call: 'PUT /timeCard', delay: 900 });
   const page = await open('TimeCardManagerRequestsPage', {}, { as: 'root', user: demoUsers.administrator });
   const requests = page.locator('page-time-card-manager-requests ion-item');
   await expect(requests).toHaveCount(3);

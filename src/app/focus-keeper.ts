@@ -6,6 +6,8 @@ import { typedOption } from '../shared/type-ahead';
 const PATIENCE = 100;
 /** What keeps the focus while it is open. */
 const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
+/** What has the focus for a while only. */
+const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 /** So many options a page key passes. */
 const PAGE = 8;
 /** What lies over a screen, or over another dialog. */
@@ -68,8 +70,8 @@ export class FocusKeeper {
     this.sizes.disconnect();
     this.sizes.observe(target);
     // Who closes the menu or a question is back where they opened it.
-    if (!target.closest('.ion-page') || target.closest('ion-menu, ion-alert, ion-action-sheet')) return;
-    const dialog = target.closest('ion-modal');
+    if (!target.closest('.ion-page') || target.closest(ASIDES)) return;
+    const dialog = target.closest('ion-modal, ion-popover');
     // Of dialogs that have closed meanwhile, nothing is kept.
     const below = dialog
       ? this.way.filter((element) => element.isConnected && !dialog.contains(element))
