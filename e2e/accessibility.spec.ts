@@ -88,7 +88,9 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   // The last stop of an empty field, which clears it, is hidden.
   const params = JSON.stringify({ selectedUser: { id: 1 } });
   await page.goto(`${sandbox.url}/?screen=DirectoryUpdatePasswordPage&with=${params}&as=dialog`);
-  await page.getByRole('button', { name: 'Cancelar' }).focus();
+  await expect(page.getByRole('heading', { name: 'Trocar Senha' })).toBeFocused();
+  await keyboard.press('Shift+Tab');
+  await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
   await keyboard.press('Shift+Tab');
   await expect(page.getByRole('textbox', { name: 'Repita sua Senha' })).toBeFocused();
 });
@@ -122,7 +124,16 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   const latest = page.locator('page-news app-publication-card').first();
   await latest.waitFor();
   await expect(page.locator('page-news ion-title')).toBeFocused();
+  const scrolled = page
+    .locator('page-news ion-content')
+    .evaluate(
+      (content) =>
+        new Promise((end) =>
+          content.shadowRoot!.addEventListener('scrollend', end, { capture: true, once: true }),
+        ),
+    );
   await page.keyboard.press('PageDown');
+  await scrolled;
   await expect(latest).not.toBeInViewport();
   await page.keyboard.press('Tab');
   await expect(page.locator('page-news app-publication-card :focus')).toBeInViewport();

@@ -72,12 +72,13 @@ test('a refused comment goes back into the bar; a second try stays and can be re
 
   sandbox.faults.add({ call: 'POST /nuvra/comment', status: 500, times: 1 });
   await field.fill('Que <b>vista</b>!');
-  await field.press('Enter');
+  const send = detail.getByRole('button', { name: 'Enviar' });
+  await send.click();
   await expect(home.getByText('Erro ao inserir seu comentário')).toBeVisible();
   await expect(field).toHaveValue('Que <b>vista</b>!');
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 
-  await field.press('Enter');
+  await send.click();
   const comment = detail.locator('ion-item-sliding').filter({ hasText: 'Que <b>vista</b>!' });
   await expect(comment).toBeVisible();
   await expect(detail.getByText('3 Comentaram')).toBeVisible();
@@ -98,7 +99,7 @@ test('a comment whose answer comes after Back is counted on its card', async ({ 
   await detail.getByText('2 Comentaram').waitFor();
   const arrive = sandbox.faults.hold({ call: 'POST /nuvra/comment', times: 1 });
   await expect(detail.getByRole('textbox')).toHaveValue('Que vista!');
-  await detail.getByRole('textbox').press('Enter');
+  await detail.getByRole('button', { name: 'Enviar' }).click();
   await home.goBack();
   await detail.waitFor({ state: 'detached' });
   arrive();
@@ -162,7 +163,7 @@ test('who comments on a much discussed post sees the new comment', async ({ home
     .evaluate((content: HTMLElement & { scrollToBottom?: () => void }) => content.scrollToBottom?.());
   await expect(detail.getByText('Parabéns pela 1ª vez!')).toBeInViewport();
   await detail.getByRole('textbox').fill('Que vista!');
-  await detail.getByRole('textbox').press('Enter');
+  await detail.getByRole('button', { name: 'Enviar' }).click();
   await expect(detail.getByText('Que vista!', { exact: true })).toBeInViewport();
 });
 

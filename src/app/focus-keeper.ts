@@ -42,6 +42,8 @@ export class FocusKeeper {
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
     }
+    // Links and reloads may open one before this begins.
+    for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) this.pile(dialog, true);
     // A dialog may have gone with its screen.
     document.addEventListener('ionNavDidChange', () => this.pile(), { capture: true });
   }

@@ -2,6 +2,9 @@ import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { PLATFORM } from './platform';
 
+/** Whoever has a mouse has keys at hand, too; elsewhere a keyboard covers half of the page. */
+export const hasKeys = (): boolean => matchMedia('(hover: hover) and (pointer: fine)').matches;
+
 /** Where one types: the keys move within the text. */
 export const EDITABLE = 'input, textarea, [contenteditable]';
 

@@ -15,7 +15,7 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
     @if (views() !== undefined) {
       <span>
         <ion-icon name="eye-outline" aria-hidden="true" />{{ views() | localNumber }}
-        <span class="visually-hidden">{{ 'Leituras' | translate }}</span>
+        <span class="visually-hidden">{{ (views() === 1 ? 'Leitura' : 'Leituras') | translate }}</span>
       </span>
     }
     @if (votes() !== undefined) {

@@ -151,14 +151,16 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   protected prepareWheels(popover: EventTarget | null): void {
     const picker = (popover as HTMLElement).querySelector('ion-datetime');
     const wheels = [...(picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])];
-    for (const wheel of wheels) {
+    for (const wheel of wheels as Wheel[]) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       // Of a shorter month, the day is not drawn yet when the framework reads it.
       wheel.addEventListener('focusin', () => {
         const slider = wheel.shadowRoot?.querySelector('[role=slider]');
         if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
       });
-      wheel.addEventListener('keydown', (event) => turn(wheel as Wheel, event));
+      wheel.addEventListener('keydown', (event) => turn(wheel, event));
+      // Still rolling, it would fall back from what is tapped.
+      wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
       if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
     }

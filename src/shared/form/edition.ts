@@ -372,11 +372,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     // Without a network nothing has left the device.
     const isOffline = !navigator.onLine;
     const request = this.stored ? this.of.send(value, this.stored) : this.sendNew(sent);
-    const answer = await this.busy.run(request, (error) =>
-      !this.id && !isOffline && isUnreachable(error) && this.of.arrived(value) === 'unknown'
-        ? UNCERTAIN
-        : this.explain(error),
-    );
+    const answer = await this.busy.run(request, (error) => {
+      // What is new was looked for in its list.
+      const isUnknown = !!this.id || typeof this.of.arrived(value) === 'string';
+      return isUnknown && !isOffline && isUnreachable(error) ? UNCERTAIN : this.explain(error);
+    });
     if (answer.ok) {
       this.former = value;
       this.settleAs({ value, answer: answer.value });

@@ -1,6 +1,7 @@
 import { DestroyRef, Directive, effect, ElementRef, inject, model } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
+import { hasKeys } from '../../platform/device';
 import { showTop } from '../headers/show-top';
 
 /**
@@ -41,9 +42,9 @@ export class SearchBar {
     showTop(this.bar);
   }
 
-  /** A phone's keyboard covers what is found; whoever has keys may type on. */
+  /** A phone's keyboard covers what is found. */
   protected async hideKeyboard(): Promise<void> {
-    if (!matchMedia('(hover: hover) and (pointer: fine)').matches) (await this.bar.getInputElement()).blur();
+    if (!hasKeys()) (await this.bar.getInputElement()).blur();
   }
 
   private async name({ Pesquisar: search, Limpar: clear }: Record<string, string>): Promise<void> {

@@ -14,7 +14,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { send } from 'ionicons/icons';
-import { PLATFORM } from '../../platform/platform';
+import { hasKeys } from '../../platform/device';
 import { Messages } from '../../services/messages';
 import { ui } from '../ui';
 import { Mentions } from './mentions';
@@ -46,7 +46,6 @@ export class MessageBar {
   private readonly app = inject(ApplicationRef);
   private readonly injector = inject(Injector);
   private readonly messages = inject(Messages);
-  private readonly isDesktop = inject(PLATFORM) === 'core';
   private isSent = false;
   /** Of what is to be read above the bar. */
   private height = 0;
@@ -70,14 +69,14 @@ export class MessageBar {
       scroller.scrollTop += height - this.height;
   }
 
-  /** Whoever has keys at hand can write at once; elsewhere a keyboard would cover the page. */
+  /** Whoever has keys at hand can write at once. */
   focus(): void {
-    if (matchMedia('(hover: hover) and (pointer: fine)').matches) this.field().nativeElement.focus();
+    if (hasKeys()) this.field().nativeElement.focus();
   }
 
   /** At a desk Enter sends, and Shift+Enter begins a new line; a phone's keyboard has only the latter. */
   protected enter(event: Event): void {
-    if (!this.isDesktop || (event as KeyboardEvent).isComposing) return;
+    if (!hasKeys() || (event as KeyboardEvent).isComposing) return;
     event.preventDefault();
     this.submit(event.target as HTMLElement);
   }
@@ -96,7 +95,7 @@ export class MessageBar {
     // Pressed by a key, the button would go out with the focus on it.
     if (document.activeElement?.matches('ion-button')) field.focus();
     // Gives the page back the room that a phone's keyboard takes.
-    else if (!this.isDesktop) field.blur();
+    else if (!hasKeys()) field.blur();
     // The page may take the text away before it was ever told of it: the field would keep it.
     this.app.tick();
     this.send.emit(this.text());

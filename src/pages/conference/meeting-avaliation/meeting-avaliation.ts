@@ -127,6 +127,10 @@ export class MeetingAvaliation {
   protected readonly photoOf = ({ sponsor, meetingInviteeTO, meetingSponsorTO }: MeetingAvaliationTO) =>
     (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
 
+  constructor() {
+    this.events.follow('reloadPage', () => this.evaluations.renew());
+  }
+
   protected async navigate(evaluation: MeetingAvaliationTO): Promise<void> {
     if (!Object.hasOwn(captions, evaluation.type)) return;
     const isSaved =
