@@ -104,8 +104,9 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   await page.getByText('Aprovada').first().click();
   for (const document of ['Aviso', 'Recibo']) {
     await detail.getByRole('button', { name: 'Emitir' }).click();
-    await page.getByRole('button', { name: `Emitir ${document} de Férias` }).click();
-    await page.getByRole('button', { name: '2º Período' }).click();
+    // The choices may still be on their way up.
+    await page.getByRole('button', { name: `Emitir ${document} de Férias` }).press('Enter');
+    await page.getByRole('button', { name: '2º Período' }).press('Enter');
     await page.getByRole('button', { name: 'Confirmar' }).click();
     await expect(page.getByText('Você já leu e concordou')).toBeVisible();
     await page.getByRole('button', { name: 'Fechar' }).last().click();

@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { EDITABLE } from '../platform/device';
+import { EDITABLE } from '../platform/keys';
 import { typedOption } from '../shared/type-ahead';
 
 /** What closes hands the focus back by itself. */

@@ -1,4 +1,4 @@
-import { EDITABLE } from '../platform/device';
+import { EDITABLE } from '../platform/keys';
 
 /** Catches what somebody types while the field is still to come that it is meant for. */
 export function catchTyping() {

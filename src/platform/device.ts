@@ -1,12 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { EDITABLE } from './keys';
 import { PLATFORM } from './platform';
-
-/** Whoever has a mouse has keys at hand, too; elsewhere a keyboard covers half of the page. */
-export const hasKeys = (): boolean => matchMedia('(hover: hover) and (pointer: fine)').matches;
-
-/** Where one types: the keys move within the text. */
-export const EDITABLE = 'input, textarea, [contenteditable]';
 
 /** An iPhone's keyboard takes its room from below, and leaves the field that it opened for out of sight. */
 function showField(): void {

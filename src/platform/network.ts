@@ -1,16 +1,6 @@
 import { Service, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import {
-  distinctUntilChanged,
-  filter,
-  fromEvent,
-  map,
-  merge,
-  Observable,
-  switchMap,
-  take,
-  timer,
-} from 'rxjs';
+import { distinctUntilChanged, EMPTY, fromEvent, map, merge, Observable, switchMap, take, timer } from 'rxjs';
 
 export interface NetworkChange {
   connected: boolean;
@@ -57,16 +47,15 @@ export class Network {
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
 
-  /** It has come back: what could not be fetched is worth another try. */
-  readonly back = this.changes.pipe(filter(({ connected }) => connected));
+  /** It has come back: what could not be fetched is worth another try, and one more, as it may carry nothing yet. */
+  readonly back = this.changes.pipe(
+    switchMap(({ connected }) => (connected ? timer(0, 2_000).pipe(take(2)) : EMPTY)),
+  );
   /** Rises then. */
   readonly returns = signal(0);
 
   constructor() {
-    // In its first moments it may still carry nothing.
-    this.back
-      .pipe(switchMap(() => timer(0, 2_000).pipe(take(2))))
-      .subscribe(() => this.returns.update((count) => count + 1));
+    this.back.subscribe(() => this.returns.update((count) => count + 1));
   }
 
   /** Whether the page could be loaded anew. A phone has it on the device. Servers may refuse to be asked like this. */

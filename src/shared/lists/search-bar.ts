@@ -1,7 +1,7 @@
 import { DestroyRef, Directive, effect, ElementRef, inject, model } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { hasKeys } from '../../platform/device';
+import { hasKeys } from '../../platform/keys';
 import { showTop } from '../headers/show-top';
 
 /**
