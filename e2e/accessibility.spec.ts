@@ -124,17 +124,15 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   const latest = page.locator('page-news app-publication-card').first();
   await latest.waitFor();
   await expect(page.locator('page-news ion-title')).toBeFocused();
-  const scrolled = page
-    .locator('page-news ion-content')
-    .evaluate(
-      (content) =>
-        new Promise((end) =>
-          content.shadowRoot!.addEventListener('scrollend', end, { capture: true, once: true }),
-        ),
-    );
   await page.keyboard.press('PageDown');
-  await scrolled;
   await expect(latest).not.toBeInViewport();
+  // It glides on for a while.
+  const place = () => latest.evaluate((card) => card.getBoundingClientRect().top);
+  await expect(async () => {
+    const before = await place();
+    await page.waitForTimeout(200);
+    expect(await place()).toBe(before);
+  }).toPass();
   await page.keyboard.press('Tab');
   await expect(page.locator('page-news app-publication-card :focus')).toBeInViewport();
   await expect(latest).not.toBeInViewport();

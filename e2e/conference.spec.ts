@@ -189,6 +189,7 @@ test('sponsors take visits only at their hours, and count each one once', async 
 
   conference.takesVisits = true;
   await page.reload();
+  await page.locator('app-staff-row').first().waitFor();
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Presença em Reunião de negócios para:');

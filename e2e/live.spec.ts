@@ -78,8 +78,7 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
 });
 
 test('whoever opens a notice has left what the screen was asking', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
-  await page.goto(`${sandbox.url}/?platform=android&screen=Message&as=root`);
+  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=Message&as=root');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
   const question = page.getByText('Confirmar Exclusão');
@@ -101,6 +100,20 @@ test('what a notice tells of stands over the tabs of the pod on show', async ({ 
   await page.getByRole('button', { name: 'Abrir' }).click();
   await expect(page.getByRole('heading', { name: 'Detalhes' })).toBeVisible();
   await expect(tab).toBeHidden();
+});
+
+test('a pod that a notice opens takes the place of a dialog, where its menu would open out of sight', async ({
+  page,
+  sandbox,
+}) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=VacationsInfoPage&as=dialog');
+  await expect(page.locator('ion-modal ion-title')).toBeVisible();
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  const [ana, bruno] = sandbox.company.people;
+  sandbox.live.notify(ana, 'timeCard', { from: bruno });
+  await page.getByRole('button', { name: 'Abrir' }).click();
+  await expect(page.getByRole('tab', { name: 'Meu Ponto' })).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {

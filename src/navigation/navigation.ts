@@ -132,9 +132,11 @@ export class Navigation {
     return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
   }
 
-  /** Whether a dialog is open. Another root would close it, with all that was typed there. */
-  hasDialog(): boolean {
-    return this.stacks.length > 1;
+  /** Closes the dialogs for another root. Answers whether none is left: one in which something was typed stays. */
+  async leaveDialogs(): Promise<boolean> {
+    for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
+      if (!(await dialog.dismiss())) return false;
+    return true;
   }
 
   /** A session begins or ends: there is no way back to what was before. */

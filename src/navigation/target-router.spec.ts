@@ -7,7 +7,7 @@ const navigation = {
   push: vi.fn(() => true),
   pushOver: vi.fn(() => true),
   setRoot: vi.fn(() => true),
-  hasDialog: vi.fn(() => false),
+  leaveDialogs: vi.fn(() => true),
   closeChoices: vi.fn(),
 };
 
@@ -38,8 +38,8 @@ describe('navByPush', () => {
     expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
   });
 
-  it('leaves an open dialog as it is, whatever was typed there', async () => {
-    navigation.hasDialog.mockReturnValueOnce(true);
+  it('leaves a dialog as it is in which something was typed', async () => {
+    navigation.leaveDialogs.mockReturnValueOnce(false);
     await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
     expect(navigation.pushOver).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
     expect(navigation.setRoot).not.toHaveBeenCalled();

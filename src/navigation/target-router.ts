@@ -179,7 +179,7 @@ export class TargetRouter {
     if (target.parent) params[target.parent] = wholeId(options.parentId);
     Object.assign(params, options.params);
     this.navigation.closeChoices();
-    if (target.root && !options.push && !this.navigation.hasDialog())
+    if (target.root && !options.push && (await this.navigation.leaveDialogs()))
       return this.navigation.setRoot(target.page, params);
     return options.isFromOutside
       ? this.navigation.pushOver(target.page, params)

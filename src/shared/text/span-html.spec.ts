@@ -19,7 +19,7 @@ function show(code: string) {
         useValue: {
           push: note('push'),
           setRoot: note('root'),
-          hasDialog: () => false,
+          leaveDialogs: () => true,
           closeChoices: () => undefined,
         },
       },
