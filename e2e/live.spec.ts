@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Chats } from '../sandbox/families/chat/chats.ts';
+import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, enter, expect, openMenu, test } from './fixtures';
 
 const online = (page: Page) =>
@@ -7,6 +8,14 @@ const online = (page: Page) =>
 
 const bell = (page: Page, unread = '') =>
   page.getByRole('button', { name: `Notificações ${unread}`.trim(), exact: true, includeHidden: true });
+
+/** Somebody is told of something on their phone, and follows it. */
+async function openNotice(page: Page, sandbox: Sandbox, kind: 'nuvra' | 'timeCard') {
+  await expect.poll(() => sandbox.live.devices.size).toBe(1);
+  const [ana, bruno] = sandbox.company.people;
+  sandbox.live.notify(ana, kind, { from: bruno, resourceId: 3 });
+  await page.getByRole('button', { name: 'Abrir' }).click();
+}
 
 test('two people see each other online, and messages arrive once after the server was away', async ({
   page: home,
@@ -79,13 +88,10 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
 
 test('whoever opens a notice has left what the screen was asking', async ({ page, sandbox }) => {
   await enter(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=Message&as=root');
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
   await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
   const question = page.getByText('Confirmar Exclusão');
   await expect(question).toBeVisible();
-  const [ana, bruno] = sandbox.company.people;
-  sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
-  await page.getByRole('button', { name: 'Abrir' }).click();
+  await openNotice(page, sandbox, 'nuvra');
   await expect(page.getByRole('heading', { name: 'Detalhes' })).toBeVisible();
   await expect(question).toHaveCount(0);
 });
@@ -94,10 +100,7 @@ test('what a notice tells of stands over the tabs of the pod on show', async ({ 
   await enter(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
   const tab = page.getByRole('tab', { name: 'Meu Ponto' });
   await expect(tab).toBeVisible();
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
-  const [ana, bruno] = sandbox.company.people;
-  sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
-  await page.getByRole('button', { name: 'Abrir' }).click();
+  await openNotice(page, sandbox, 'nuvra');
   await expect(page.getByRole('heading', { name: 'Detalhes' })).toBeVisible();
   await expect(tab).toBeHidden();
 });
@@ -108,10 +111,7 @@ test('a pod that a notice opens takes the place of a dialog, where its menu woul
 }) => {
   await enter(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=VacationsInfoPage&as=dialog');
   await expect(page.locator('ion-modal ion-title')).toBeVisible();
-  await expect.poll(() => sandbox.live.devices.size).toBe(1);
-  const [ana, bruno] = sandbox.company.people;
-  sandbox.live.notify(ana, 'timeCard', { from: bruno });
-  await page.getByRole('button', { name: 'Abrir' }).click();
+  await openNotice(page, sandbox, 'timeCard');
   await expect(page.getByRole('tab', { name: 'Meu Ponto' })).toBeVisible();
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });

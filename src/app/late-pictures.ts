@@ -18,7 +18,8 @@ export class LatePictures {
       if (picture.src && picture.complete && !picture.naturalWidth) this.askAgain(picture);
     this.network.back.subscribe(() => {
       for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING}`))
-        this.askAgain(picture);
+        // One that is on its way again would begin anew.
+        if (picture.complete) this.askAgain(picture);
     });
   }
 
