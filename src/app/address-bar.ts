@@ -38,6 +38,9 @@ export class AddressBar {
     entry()?.root,
   ].map((name) => name && podOf(name));
 
+  /** A link in rich text that was opened in a window of its own. */
+  readonly link = location.hash;
+
   /** Loads the app anew, at its beginning and with no way back to what was open. */
   restart(): void {
     this.restarts.next();

@@ -97,7 +97,7 @@ export class FocusKeeper {
   }
 }
 
-const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
+const isDrawn = (element: Element): boolean => element.getBoundingClientRect().height > 0;
 
 function giveFocus(element: HTMLElement): void {
   if (element.tabIndex < 0) {

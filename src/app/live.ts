@@ -1,11 +1,13 @@
 import { inject, injectAsync, Service } from '@angular/core';
 import { catchError, EMPTY, exhaustMap, filter, fromEvent, interval, merge } from 'rxjs';
 import { Navigation } from '../navigation/navigation';
+import { TargetRouter } from '../navigation/target-router';
 import { PLATFORM } from '../platform/platform';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { Api } from '../services/api';
 import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
+import { AddressBar } from './address-bar';
 import { LatePictures } from './late-pictures';
 import { SocketDispatch } from './socket-dispatch';
 import { UserData } from './user-data';
@@ -15,12 +17,14 @@ const NOTICE_CHECK = 30_000;
 /** What goes on by itself while somebody is signed in. Nothing of it is needed for the first screen. */
 @Service()
 export class Live {
+  private readonly addressBar = inject(AddressBar);
   private readonly api = inject(Api);
   private readonly latePictures = inject(LatePictures);
   private readonly navigation = inject(Navigation);
   private readonly notifications = inject(Notifications);
   private readonly data = inject(UserData);
   private readonly socket = inject(SocketDispatch);
+  private readonly targets = inject(TargetRouter);
   private readonly isDesktop = inject(PLATFORM) === 'core';
   private readonly idleWatch = injectAsync(() =>
     fetchCode(() => import('./idle-watch')).then(({ IdleWatch }) => IdleWatch),
@@ -35,6 +39,7 @@ export class Live {
   /** Notices reach a phone from outside; a desk is watched for being left. */
   async start(): Promise<void> {
     this.latePictures.watch();
+    if (this.addressBar.link) void this.targets.openPageLink(this.addressBar.link);
     if (this.isDesktop) {
       this.watchNotices();
       (await this.idleWatch()).reset();

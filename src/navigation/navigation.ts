@@ -132,10 +132,10 @@ export class Navigation {
     return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
   }
 
-  /** Closes the dialogs for another root. Answers whether none is left: one in which something was typed stays. */
+  /** Closes the dialogs for another root. Answers whether none is left: one in which something was typed stays, and says so. */
   async leaveDialogs(): Promise<boolean> {
     for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
-      if (!(await dialog.dismiss())) return false;
+      if (!(await dialog.dismiss(undefined, 'left'))) return false;
     return true;
   }
 
@@ -245,7 +245,7 @@ export class Navigation {
       cssClass: options.cssClass,
       backdropDismiss: !options.insistent,
       canDismiss: options.insistent
-        ? (_data, role) => Promise.resolve(role === 'done' || role === 'replaced')
+        ? (_data, role) => Promise.resolve(['done', 'left', 'replaced'].includes(role ?? ''))
         : true,
     });
     void modal.onWillDismiss().then(({ data }) => {

@@ -40,8 +40,9 @@ describe('navByPush', () => {
 
   it('leaves a dialog as it is in which something was typed', async () => {
     navigation.leaveDialogs.mockReturnValueOnce(false);
-    await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
-    expect(navigation.pushOver).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
+    expect(await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 })).toBe(
+      false,
+    );
     expect(navigation.setRoot).not.toHaveBeenCalled();
   });
 

@@ -75,6 +75,15 @@ const linkKinds = new Map<string, TargetKind>([
   ['contracheques', 'paycheck'],
 ]);
 
+/** The web form of the app's pages, as links in rich text have it: "#/noticia/12/detalhe". */
+const pageLinks: [part: string, kind: TargetKind][] = [
+  ['wiki/', 'wiki'],
+  ['noticia/', 'news'],
+  ['pesquisa/', 'poll'],
+  ['video/', 'video'],
+  ['photoBook/', 'photoBook'],
+];
+
 /** Names that push notices use. */
 const pushKinds = new Map<string, TargetKind>([
   ['nuvra', 'nuvra'],
@@ -179,8 +188,8 @@ export class TargetRouter {
     if (target.parent) params[target.parent] = wholeId(options.parentId);
     Object.assign(params, options.params);
     this.navigation.closeChoices();
-    if (target.root && !options.push && (await this.navigation.leaveDialogs()))
-      return this.navigation.setRoot(target.page, params);
+    if (target.root && !options.push)
+      return (await this.navigation.leaveDialogs()) && this.navigation.setRoot(target.page, params);
     return options.isFromOutside
       ? this.navigation.pushOver(target.page, params)
       : this.navigation.push(target.page, params);
@@ -212,5 +221,13 @@ export class TargetRouter {
     if (kind) return this.open(kind, id, { push: true });
     console.log(`Mapear navegação NuvraLink para: ${url}`);
     return false;
+  }
+
+  /** Opens what a link in rich text leads to, in the app or outside. */
+  openPageLink(address: string): Promise<boolean> {
+    const [part, kind] = pageLinks.find(([part]) => address.includes(`#/${part}`)) ?? [];
+    if (part && kind) return this.open(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);
+    if (address.includes('#/wikiList')) return this.open('wikiList');
+    return this.browser.open(address);
   }
 }

@@ -35,6 +35,18 @@ function turn(wheel: Wheel, event: KeyboardEvent): void {
   void wheel.scrollActiveItemIntoView();
 }
 
+/** Fingers on a touchpad move by less at once than a mouse's wheel, whose notch would be three days. */
+const NOTCH = 50;
+
+function roll(wheel: Wheel, event: WheelEvent): void {
+  if (Math.abs(event.deltaY) < NOTCH) return;
+  event.preventDefault();
+  const options = [...wheel.querySelectorAll('ion-picker-column-option')].filter(({ disabled }) => !disabled);
+  const current = options.findIndex(({ value }) => value === wheel.value);
+  void wheel.setValue(options.at(Math.max(current + Math.sign(event.deltaY), 0))?.value ?? wheel.value);
+  void wheel.scrollActiveItemIntoView();
+}
+
 /** A wheel tells which day it stands at once it has rested for a while. */
 const REST = 350;
 
@@ -159,6 +171,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
         if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
       });
       wheel.addEventListener('keydown', (event) => turn(wheel, event));
+      wheel.addEventListener('wheel', (event) => roll(wheel, event));
       // Still rolling, it would fall back from what is tapped.
       wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());
       const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];

@@ -193,6 +193,12 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       if (root.textContent.length < LONG) this.read();
       else this.waiting = setTimeout(() => this.read(), PAUSE);
     });
+    // What is pasted takes the font of the text around it.
+    editor.addEventListener('willPaste', (event) => {
+      const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
+      for (const { style } of fragment?.querySelectorAll<HTMLElement>('[style]') ?? [])
+        style.removeProperty('font');
+    });
     for (const moved of ['pathChange', 'cursor', 'select'])
       editor.addEventListener(moved, () => this.tell(editor));
     return editor;

@@ -1,18 +1,8 @@
 import { afterRenderEffect, Component, computed, ElementRef, inject, input } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { Navigation } from '../../navigation/navigation';
-import { type TargetKind, TargetRouter } from '../../navigation/target-router';
-import { ExternalBrowser } from '../../platform/browser';
+import { TargetRouter } from '../../navigation/target-router';
 import { markupOf, safeHtml } from './safe-html';
-
-/** Links into the app, by the web form of its pages: "#/noticia/12/detalhe". */
-const pageLinks: [part: string, kind: TargetKind][] = [
-  ['wiki/', 'wiki'],
-  ['noticia/', 'news'],
-  ['pesquisa/', 'poll'],
-  ['video/', 'video'],
-  ['photoBook/', 'photoBook'],
-];
 
 /** The beginning of a longer text: the class that newer texts use takes the place of the click attribute. */
 const shortenText = (html: string): string =>
@@ -123,7 +113,6 @@ export class SpanHtml {
 
   private readonly navigation = inject(Navigation);
   private readonly targets = inject(TargetRouter);
-  private readonly browser = inject(ExternalBrowser);
   private readonly sanitizer = inject(DomSanitizer);
 
   protected readonly description = computed(() =>
@@ -156,7 +145,7 @@ export class SpanHtml {
         this.navigation.push('SearchPage', { searchTerm: textContent?.slice(1) }),
       classList.contains('directory-mention') && this.targets.open('user', id),
       classList.contains('more-description') && this.targets.open('nuvra', id),
-      classList.contains('wikipage') && this.openPageLink(href),
+      classList.contains('wikipage') && this.targets.openPageLink(href),
     ];
     if (opened.some(Boolean)) {
       event.stopPropagation();
@@ -170,14 +159,7 @@ export class SpanHtml {
     if (!link.getAttribute('href')?.startsWith('#')) return;
     // In a window of its own it would only show the app's first screen.
     event.preventDefault();
-    if (link.hash.startsWith('#/')) void this.openPageLink(link.hash);
+    if (link.hash.startsWith('#/')) void this.targets.openPageLink(link.hash);
     else showPlace(event.currentTarget as HTMLElement, link.hash.slice(1));
-  }
-
-  private openPageLink(address: string): Promise<boolean> {
-    const [part, kind] = pageLinks.find(([part]) => address.includes(`#/${part}`)) ?? [];
-    if (part && kind) return this.targets.open(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);
-    if (address.includes('#/wikiList')) return this.targets.open('wikiList');
-    return this.browser.open(address);
   }
 }
