@@ -21,7 +21,9 @@ async function openPod(page: Page, name: string) {
   await expect(title(page)).toHaveText(name);
 }
 
-test('Back takes one step at a time, from a detail and from pod to pod', async ({ home }) => {
+test('Back and Forward take one step at a time, between a detail and its list and from pod to pod', async ({
+  home,
+}) => {
   await openPod(home, 'Equipes');
   await openPod(home, 'Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
@@ -33,6 +35,11 @@ test('Back takes one step at a time, from a detail and from pod to pod', async (
   await home.goBack();
   await expect(title(home)).toHaveText('Equipes');
   await expect.poll(() => segment(home)).toBe('team');
+  await home.goForward();
+  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await home.goForward();
+  await expect.poll(() => segment(home)).toBe('company-catalog-detail');
+  await expect(home.locator('page-company-catalog-detail')).toContainText('Serra Clara Varejo');
 });
 
 test('Back pressed twice at once goes two steps', async ({ home }) => {

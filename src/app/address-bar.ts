@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge, of, Subject } from 'rxjs';
-import { Navigation } from '../navigation/navigation';
+import { Navigation, type Place } from '../navigation/navigation';
 import { type PageName, pageNameOfSegment, podOf, segmentOf } from '../navigation/page-registry';
 import { Device } from '../platform/device';
 
@@ -30,6 +30,10 @@ export class AddressBar {
   /** The step of the browser's entry, also while the screens are still catching up with it. */
   private at = this.base;
   private ownMoves = 0;
+  /** Steps of the user's that the screens have yet to take; the address would be that of none of them. */
+  private asked = 0;
+  /** What stood at each step, for the browser's Forward. */
+  private readonly places = new Map<number, Place | undefined>();
   private readonly restarts = new Subject<void>();
 
   /** Where the user was before a reload: the pod of the address and the one that it was reached from. */
@@ -50,7 +54,11 @@ export class AddressBar {
     const back = fromEvent<PopStateEvent>(window, 'popstate').pipe(
       map(({ state }) => this.pass((state as Partial<Entry> | null)?.step ?? 0)),
       filter(() => this.ownMoves === 0 || --this.ownMoves < 0),
-      map((steps) => () => this.follow(steps)),
+      map((steps) => {
+        const to = this.at;
+        this.asked++;
+        return () => this.follow(steps, to);
+      }),
     );
     const change = merge(
       this.navigation.changes,
@@ -88,6 +96,7 @@ export class AddressBar {
     if (!top) return;
     const root = pod?.name;
     const step = this.base + (await this.navigation.depth());
+    if (this.asked) return;
     let shown = entry()?.step ?? this.base;
     if (step < shown) await this.move(step - shown);
     const address = document.baseURI + segmentOf(top) + location.search;
@@ -96,6 +105,7 @@ export class AddressBar {
     if (location.href !== address || entry()?.step !== step || entry()?.root !== root)
       history.replaceState({ step, root } satisfies Entry, '', address);
     this.at = step;
+    this.places.set(step, await this.navigation.place());
   }
 
   /** How far the browser has gone back. */
@@ -105,9 +115,13 @@ export class AddressBar {
     return steps;
   }
 
-  /** The user pressed Back (or Forward, which has nothing to return to). */
-  private async follow(steps: number): Promise<void> {
-    if (steps < 0) return this.move(steps);
+  /** The user pressed Back, or Forward, which opens no dialog again. */
+  private async follow(steps: number, to: number): Promise<void> {
+    this.asked--;
+    for (; steps < 0; steps++) {
+      const place = this.places.get(to + steps + 1);
+      if (!place || !(await this.navigation.returnTo(place))) return this.move(steps);
+    }
     while (steps > 0 && (await this.navigation.back())) steps--;
     // Below the first screen there is only what the browser remembers; a dialog that stays keeps its step.
     this.base = Math.min(this.base, this.at);

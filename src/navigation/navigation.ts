@@ -51,6 +51,11 @@ interface Coming {
   isRevoked?: true;
 }
 
+export interface Place {
+  root?: ActiveScreen;
+  top?: ActiveScreen;
+}
+
 type Frame = HTMLIonModalElement | HTMLIonPopoverElement;
 
 const CAMERA = 'ion-modal:not(:has(app-modal-stack))';
@@ -372,6 +377,19 @@ export class Navigation {
   /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
   async address(): Promise<{ top?: PageName; root?: ActiveScreen }> {
     return { top: (await this.screen(this.stacks[0]))?.name, root: this.root };
+  }
+
+  /** Where the user is; nowhere that can be returned to while something lies over the screen. */
+  async place(): Promise<Place | undefined> {
+    const top = await this.active();
+    const isCovered = document.querySelector(`ion-modal, ${CHOICES}, ion-menu.show-menu`);
+    return isCovered ? undefined : { root: this.root, top };
+  }
+
+  /** One step forward again. */
+  async returnTo({ root, top }: Place): Promise<boolean> {
+    if (root && this.root && !isSame(root, this.root)) return this.setRoot(root.name, root.params);
+    return !!top && this.push(top.name, top.params);
   }
 
   /**
