@@ -35,7 +35,7 @@ export class FocusKeeper {
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
-    document.addEventListener('ionModalDidPresent', beginAtHeading);
+    document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
     // What has opened the dialog may have gone before it.
     document.addEventListener('ionModalDidDismiss', () => setTimeout(() => this.restore(), PATIENCE));
     for (const kind of DIALOGS) {
@@ -59,6 +59,16 @@ export class FocusKeeper {
     if (dialog) dialog.ariaHidden = null;
     for (const below of [document.querySelector('ion-split-pane'), ...others])
       if (below) below.ariaHidden = top && !below.contains(top) ? 'true' : null;
+  }
+
+  /** A dialog whose screen stood before it did would have the focus on its frame. */
+  private begin(dialog: Element): void {
+    const { activeElement } = document;
+    const heading = topmostHeading();
+    // A quick hand has opened something over it already, from which the framework would take the focus.
+    if (dialog !== this.dialogs.at(-1)) queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
+    else if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
+      giveFocus(heading as HTMLElement);
   }
 
   private follow(target: Element): void {
@@ -105,14 +115,6 @@ function giveFocus(element: HTMLElement): void {
     element.style.outline = 'none';
   }
   element.focus({ preventScroll: true });
-}
-
-/** A dialog whose screen stood before it did would have the focus on its frame. */
-function beginAtHeading({ target }: Event): void {
-  const dialog = target as Element;
-  const heading = topmostHeading();
-  if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
-    giveFocus(heading as HTMLElement);
 }
 
 /** The framework's selects know the arrows only. */
