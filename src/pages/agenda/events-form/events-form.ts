@@ -17,8 +17,9 @@ import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireOrder } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
+import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { typedText, withMarkup } from '../../../shared/text/safe-html';
+import { isFormatted, typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { followStart, type Period, periodForServer, shownDate, switchHours } from '../period';
 import type { EventTO } from '../records';
@@ -28,7 +29,17 @@ addIcons({ time });
 /** Creates an event of the company or of a work group, or changes one. */
 @Component({
   selector: 'page-events-form',
-  imports: [ui, formUi, AudienceField, DateField, KeywordField, NgTemplateOutlet, ToggleField, TranslatePipe],
+  imports: [
+    ui,
+    formUi,
+    AudienceField,
+    DateField,
+    KeywordField,
+    NgTemplateOutlet,
+    RichTextField,
+    ToggleField,
+    TranslatePipe,
+  ],
   providers: [formDialog],
   templateUrl: './events-form.html',
 })
@@ -55,11 +66,12 @@ export class EventsFormPage {
     },
     rules: (fields) => {
       requireText(fields.title, { message: 'Preencha o campo do Título', longest: 30 });
-      // Web pages write longer ones, and some that are only a picture.
+      requireText(fields.description, { message: 'Preencha o campo da Descrição' });
+      // Web pages write longer ones.
       applyWhen(
         fields.description,
-        ({ state }) => !this.eventId() || state.dirty(),
-        (text) => requireText(text, { message: 'Preencha o campo da Descrição', longest: 500 }),
+        ({ state }) => !this.eventId() || (state.dirty() && !this.isFormatted),
+        (text) => maxLength(text, 500),
       );
       maxLength(fields.location, 50);
       required(fields.startDate);
@@ -74,7 +86,7 @@ export class EventsFormPage {
       isFinal: () => !!this.groupId(),
       read: (event) => ({
         title: event.title ?? '',
-        description: typedText(event.description ?? ''),
+        description: this.readDescription(event.description),
         location: event.location ?? '',
         sendPush: event.sendPush ?? false,
         startDate: shownDate(event, event.startDateString),
@@ -114,11 +126,18 @@ export class EventsFormPage {
     },
   });
   private readonly value = this.form().value;
+  /** In a field for plain text, a text from a web page would lose its looks. */
+  protected isFormatted = false;
 
   /** What has begun already must not begin today because somebody looked at the date. */
   protected readonly firstDay = computed(() => [today(), this.value().startDate.slice(0, 10)].sort()[0]);
   /** The clock times that an event has once it does not last all day. */
   private clocks: Period = { startDate: dayjs().format(), endDate: dayjs().add(30, 'minute').format() };
+
+  private readDescription(description = ''): string {
+    this.isFormatted = isFormatted(description);
+    return this.isFormatted ? description : typedText(description);
+  }
 
   protected switchHours(toDays: boolean): void {
     const { startDate, endDate } = this.value();

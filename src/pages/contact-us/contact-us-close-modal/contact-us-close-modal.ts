@@ -23,7 +23,7 @@ import type { ContactUsTO } from '../records';
             [formField]="form.response"
             label="Resposta ao Manifestante"
             placeholder="Digite a resposta final que informa para o usuário qual o resultado final de sua manifestação..."
-            [rows]="3"
+            [rows]="4"
             [autoGrow]="true"
           />
           <ion-textarea

@@ -32,14 +32,13 @@ import { surveyOf } from '../surveys';
       </section>
       @if (survey(); as survey) {
         @for (question of survey.questions; track question; let i = $index) {
-          <h2 [id]="'question-' + i">
-            {{ i + 1 }}. {{ question.heading ? (question.heading | translate) + ' - ' : ''
-            }}{{ question.text | translate }}
-          </h2>
+          @let text =
+            (question.heading ? (question.heading | translate) + ' - ' : '') + (question.text | translate);
+          <h2>{{ i + 1 }}. {{ text }}</h2>
           <section class="card">
             <ion-radio-group
               [value]="form.answers().value()[i]"
-              [attr.aria-labelledby]="'question-' + i"
+              [attr.aria-label]="text"
               (ionChange)="choose(i, $event.detail.value)"
             >
               @for (answer of survey.answers; track answer.value) {

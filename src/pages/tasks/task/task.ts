@@ -43,6 +43,12 @@ addIcons({
 
 const PAGE_SIZE = 10;
 
+const filters: { text: string; icon: string; value: TaskStatus }[] = [
+  { text: 'Abertas / Em Execução', icon: 'hammer-outline', value: 'OPENINPROGRESS' },
+  { text: 'Finalizadas', icon: 'checkmark-circle-outline', value: 'FINISHED' },
+  { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
+];
+
 /** The user's tasks and those they have asked of others, or the tasks of a work group. */
 @Component({
   selector: 'page-task',
@@ -73,6 +79,11 @@ export class Task {
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
   protected readonly range = signal<'forMe' | 'requested'>('forMe');
   private readonly status = signal<TaskStatus>('OPENINPROGRESS');
+
+  /** Which of them are missing, where there are none. */
+  protected readonly filterText = computed(
+    () => filters.find(({ value }) => value === this.status())?.text ?? '',
+  );
 
   protected readonly statuses = listStatuses;
   protected readonly priorities = { HIGH: priorities.HIGH, URGENT: priorities.URGENT };
@@ -124,11 +135,7 @@ export class Task {
   }
 
   private async filter(menu: Element): Promise<void> {
-    const status = await this.choices.choose<TaskStatus>([
-      { text: 'Abertas / Em Execução', icon: 'hammer-outline', value: 'OPENINPROGRESS' },
-      { text: 'Finalizadas', icon: 'checkmark-circle-outline', value: 'FINISHED' },
-      { text: 'Encerradas', icon: 'happy-outline', value: 'CLOSED' },
-    ]);
+    const status = await this.choices.choose(filters);
     if (!status) return;
     this.status.set(status);
     showTop(menu);
