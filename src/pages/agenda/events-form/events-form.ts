@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { time } from 'ionicons/icons';
-import { forkJoin, map } from 'rxjs';
+import { forkJoin, map, tap } from 'rxjs';
 import { today } from '../../../records/day';
 import type { KeywordTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
@@ -82,11 +82,14 @@ export class EventsFormPage {
     belongsTo: () => this.groupId(),
     record: {
       id: () => this.eventId(),
-      load: (id) => this.api.get<EventTO>(path`/events/${id}`),
+      load: (id) =>
+        this.api
+          .get<EventTO>(path`/events/${id}`)
+          .pipe(tap(({ description }) => (this.isFormatted = isFormatted(description)))),
       isFinal: () => !!this.groupId(),
       read: (event) => ({
         title: event.title ?? '',
-        description: this.readDescription(event.description),
+        description: isFormatted(event.description) ? event.description : typedText(event.description ?? ''),
         location: event.location ?? '',
         sendPush: event.sendPush ?? false,
         startDate: shownDate(event, event.startDateString),
@@ -133,11 +136,6 @@ export class EventsFormPage {
   protected readonly firstDay = computed(() => [today(), this.value().startDate.slice(0, 10)].sort()[0]);
   /** The clock times that an event has once it does not last all day. */
   private clocks: Period = { startDate: dayjs().format(), endDate: dayjs().add(30, 'minute').format() };
-
-  private readDescription(description = ''): string {
-    this.isFormatted = isFormatted(description);
-    return this.isFormatted ? description : typedText(description);
-  }
 
   protected switchHours(toDays: boolean): void {
     const { startDate, endDate } = this.value();
