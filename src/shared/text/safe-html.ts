@@ -78,10 +78,6 @@ export const isOfTyped = (html: string | undefined, text: string): boolean =>
 const MARKUP =
   /<\/?(?:a|abbr|audio|b|big|blockquote|br|center|code|dd|del|div|dl|dt|em|figure|font|h[1-6]|hr|i|iframe|img|li|mark|ol|p|pre|s|section|small|span|strike|strong|sub|sup|table|u|ul|video)\b[^>]*>|&(?:#\w+|[a-z]\w*);/i;
 
-/** Whether a text is more than its letters and lines. */
-export const isFormatted = (html?: string | null): html is string =>
-  MARKUP.test((html ?? '').replace(/<\/?(?:br|div|p)\b[^>]*>|&[#\w]+;/gi, ''));
-
 /** The server hands texts out as they were typed, or as markup. Of what was typed, every character and line shows. */
 export const markupOf = (text: string): string =>
   /[<\n]/.test(text) && !MARKUP.test(text) ? escapeHtml(text) : text;

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { time } from 'ionicons/icons';
-import { forkJoin, map, tap } from 'rxjs';
+import { forkJoin, map } from 'rxjs';
 import { today } from '../../../records/day';
 import type { KeywordTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
@@ -17,9 +17,8 @@ import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireOrder } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
-import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { isFormatted, typedText, withMarkup } from '../../../shared/text/safe-html';
+import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { followStart, type Period, periodForServer, shownDate, switchHours } from '../period';
 import type { EventTO } from '../records';
@@ -29,17 +28,7 @@ addIcons({ time });
 /** Creates an event of the company or of a work group, or changes one. */
 @Component({
   selector: 'page-events-form',
-  imports: [
-    ui,
-    formUi,
-    AudienceField,
-    DateField,
-    KeywordField,
-    NgTemplateOutlet,
-    RichTextField,
-    ToggleField,
-    TranslatePipe,
-  ],
+  imports: [ui, formUi, AudienceField, DateField, KeywordField, NgTemplateOutlet, ToggleField, TranslatePipe],
   providers: [formDialog],
   templateUrl: './events-form.html',
 })
@@ -66,12 +55,11 @@ export class EventsFormPage {
     },
     rules: (fields) => {
       requireText(fields.title, { message: 'Preencha o campo do Título', longest: 30 });
-      requireText(fields.description, { message: 'Preencha o campo da Descrição' });
-      // Web pages write longer ones.
+      // Web pages write longer ones, and some that are only a picture.
       applyWhen(
         fields.description,
-        ({ state }) => !this.eventId() || (state.dirty() && !this.isFormatted),
-        (text) => maxLength(text, 500),
+        ({ state }) => !this.eventId() || state.dirty(),
+        (text) => requireText(text, { message: 'Preencha o campo da Descrição', longest: 500 }),
       );
       maxLength(fields.location, 50);
       required(fields.startDate);
@@ -82,14 +70,11 @@ export class EventsFormPage {
     belongsTo: () => this.groupId(),
     record: {
       id: () => this.eventId(),
-      load: (id) =>
-        this.api
-          .get<EventTO>(path`/events/${id}`)
-          .pipe(tap(({ description }) => (this.isFormatted = isFormatted(description)))),
+      load: (id) => this.api.get<EventTO>(path`/events/${id}`),
       isFinal: () => !!this.groupId(),
       read: (event) => ({
         title: event.title ?? '',
-        description: isFormatted(event.description) ? event.description : typedText(event.description ?? ''),
+        description: typedText(event.description ?? ''),
         location: event.location ?? '',
         sendPush: event.sendPush ?? false,
         startDate: shownDate(event, event.startDateString),
@@ -129,8 +114,6 @@ export class EventsFormPage {
     },
   });
   private readonly value = this.form().value;
-  /** In a field for plain text, a text from a web page would lose its looks. */
-  protected isFormatted = false;
 
   /** What has begun already must not begin today because somebody looked at the date. */
   protected readonly firstDay = computed(() => [today(), this.value().startDate.slice(0, 10)].sort()[0]);
