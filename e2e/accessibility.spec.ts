@@ -173,11 +173,13 @@ test('the focus begins on the first screen, stays near a button that has done it
   await expect(home.getByRole('button', { name: 'Remover dos Favoritos' })).toBeFocused();
 
   await home.goto(`${sandbox.url}/directory`);
-  const colleague = home.locator('page-directory ion-item').nth(1).getByRole('button');
-  await colleague.press('Enter');
-  await expect(home.locator('page-directory-detail h1')).toBeFocused();
-  await home.goBack();
-  await expect(colleague).toBeFocused();
+  for (const row of [1, 3]) {
+    const colleague = home.locator('page-directory ion-item').nth(row).getByRole('button');
+    await colleague.press('Enter');
+    await expect(home.locator('page-directory-detail h1')).toBeFocused();
+    await home.goBack();
+    await expect(colleague).toBeFocused();
+  }
 
   sandbox.of(Polls).all[0].votes.clear();
   await open('PollDetail', { id: 1 });

@@ -1,4 +1,5 @@
-import { Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
+import { Navigation } from '../navigation/navigation';
 import { EDITABLE } from '../platform/keys';
 import { typedOption } from '../shared/type-ahead';
 
@@ -31,6 +32,17 @@ export class FocusKeeper {
 
   constructor() {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
+    const navigation = inject(Navigation);
+    const spareOpener = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && navigation.isChoiceComing()) event.stopPropagation();
+    };
+    document.addEventListener('keydown', spareOpener, { capture: true });
+    // After a text field, browsers show the ring of the focus also to those who only touch.
+    const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
+    document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
+    document.addEventListener('keydown', ({ key, target }) => {
+      if (key === 'Tab' || !(target as Element).closest(EDITABLE)) hideRing(false);
+    });
     document.addEventListener('keydown', goToOption);
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
@@ -79,10 +91,14 @@ export class FocusKeeper {
       button.focus();
       return;
     }
+    // The framework would always lead back to the first element that a screen was left from.
+    const page = target.closest('.ion-page');
+    for (const left of page?.querySelectorAll('[ion-last-focus]') ?? [])
+      left.removeAttribute('ion-last-focus');
     this.sizes.disconnect();
     this.sizes.observe(target);
     // Who closes the menu or a question is back where they opened it.
-    if (!target.closest('.ion-page') || target.closest(ASIDES)) return;
+    if (!page || target.closest(ASIDES)) return;
     const dialog = target.closest('ion-modal, ion-popover');
     // Of dialogs that have closed meanwhile, nothing is kept.
     const below = dialog

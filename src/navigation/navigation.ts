@@ -341,6 +341,7 @@ export class Navigation {
       if (overlay.backdropDismiss) await overlay.dismiss();
       return true;
     }
+    if (this.isChoiceComing()) return true;
     // A dialog stands over the menu that it was opened from.
     if (!overlay && (await this.closeMenu())) return true;
     for (const stack of (await this.chain()).reverse()) {
@@ -355,6 +356,17 @@ export class Navigation {
     if (!screen) return false;
     await this.replaceRoot(screen);
     return true;
+  }
+
+  /** Until it stands, a choice can't be closed, and what asks for it must not close in its place. */
+  isChoiceComing(): boolean {
+    if (document.querySelector(`${CHOICES}, ion-alert`)) return false;
+    const popovers = [...document.querySelectorAll('ion-popover')];
+    return (
+      this.overlays.isChoiceComing ||
+      popovers.some(({ isOpen }) => isOpen) ||
+      !!document.querySelector('.select-expanded')
+    );
   }
 
   /** How many steps back there are. */

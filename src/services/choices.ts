@@ -44,14 +44,14 @@ export class Choices {
   private readonly messages = inject(Messages);
   private readonly isIos = inject(PLATFORM) === 'ios';
 
-  private isOpening = false;
-
   /** The chosen value, or nothing. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
     // A second tap on the way to the choices means the same ones.
-    if (this.isOpening) return undefined;
-    this.isOpening = true;
-    const { outcome } = await this.open<Value>(choices, header).finally(() => (this.isOpening = false));
+    if (this.overlays.isChoiceComing) return undefined;
+    this.overlays.isChoiceComing = true;
+    const { outcome } = await this.open<Value>(choices, header).finally(
+      () => (this.overlays.isChoiceComing = false),
+    );
     const letClicksPass = swallowSecondClicks();
     const { data } = await outcome;
     letClicksPass();
@@ -69,8 +69,8 @@ export class Choices {
     header: string,
     { current, missing }: { current?: Value; missing?: string } = {},
   ): Promise<Value | undefined> {
-    if (this.isOpening) return undefined;
-    this.isOpening = true;
+    if (this.overlays.isChoiceComing) return undefined;
+    this.overlays.isChoiceComing = true;
     let outcome: Promise<{ role?: string; data?: { values?: Value } }>;
     try {
       const alerts = await this.overlays.alerts();
@@ -90,7 +90,7 @@ export class Choices {
       outcome = alert.onDidDismiss();
       await alert.present();
     } finally {
-      this.isOpening = false;
+      this.overlays.isChoiceComing = false;
     }
     const { role, data } = await outcome;
     if (role !== 'select') return undefined;

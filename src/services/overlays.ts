@@ -30,6 +30,9 @@ export class Overlays {
   private readonly injector = inject(EnvironmentInjector);
   private readonly dialogs = new Map<unknown, EnvironmentInjector>();
 
+  /** Choices were asked for and do not stand yet. */
+  isChoiceComing = false;
+
   constructor() {
     // They stay where they have opened, which is off the screen once a phone is turned.
     addEventListener('orientationchange', () => {

@@ -6,10 +6,12 @@ import { injectErrorText } from './error-text';
 
 const isSelect = (field: HTMLElement): field is HTMLIonSelectElement => field.localName === 'ion-select';
 
-/** The framework's own name for it is English. */
+/** The framework's own name for it is English. Keys empty a field without it: they go on to the next one. */
 async function nameClearButton(field: HTMLIonInputElement, name: string): Promise<void> {
   await field.getInputElement();
-  field.querySelector('.input-clear-icon')?.setAttribute('aria-label', name);
+  const button = field.querySelector('.input-clear-icon');
+  button?.setAttribute('aria-label', name);
+  button?.setAttribute('tabindex', '-1');
 }
 
 /**

@@ -10,7 +10,7 @@ import { PersonRow } from './person-row';
   imports: [PersonRow, JobTitlePipe],
   template: `
     <app-person-row [user]="user()" [button]="button()">
-      <p>{{ user().jobTitle | jobTitle }} {{ place() }}</p>
+      <p>{{ user().jobTitle | jobTitle }}{{ user().jobTitle && place() ? ' - ' : '' }}{{ place() }}</p>
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
     </app-person-row>
   `,

@@ -68,9 +68,6 @@ function showPlace(text: HTMLElement, name: string): void {
       :is([style*='margin-left:-'], [style*='margin-left: -']) {
         margin-left: 0 !important;
       }
-      [style*='text-indent']:not([style*='margin'], [style*='padding']) {
-        text-indent: 0 !important;
-      }
       [style*='height']:not(img, video, td, th, tr) {
         height: auto !important;
         max-height: none !important;

@@ -93,7 +93,6 @@ export class DirectoryUpdatePasswordPage {
     );
     if (signedIn.ok) return this.navigation.close();
     // The password is changed already: the login screen takes it.
-    this.navigation.forgetTrail();
-    await this.navigation.setRoot('Login');
+    await this.auth.logout();
   }
 }

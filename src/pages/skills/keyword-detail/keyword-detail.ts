@@ -29,7 +29,7 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { LocalNumberPipe } from '../../../shared/local-number';
-import { JobTitlePipe } from '../../../shared/people/name-pipes';
+import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { CountedKeywordTO, KeywordContentCountTO, KeywordContentType } from '../records';
@@ -70,6 +70,7 @@ const contents: Readonly<Record<string, { icon: string; type?: KeywordContentTyp
     ListContent,
     LoadStatus,
     LocalNumberPipe,
+    PersonNamePipe,
     PersonRow,
     SegmentHeader,
     TranslatePipe,
