@@ -80,7 +80,10 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
     await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
     await expect(pod).toContainText('1 novidade');
     await expect(page.locator('page-nuvra-detail')).toHaveCount(1);
+    await expect(pod).toBeHidden();
   }
+  await page.goBack();
+  await openMenu(page);
   await page.locator('ion-menu').getByText('Sair').click();
   await expect(page.locator('page-login')).toBeVisible();
   expect(sandbox.live.devices.size).toBe(0);

@@ -15,6 +15,10 @@ const PAGE = 8;
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
+/** From here the browser looks for the next stop of the Tab key itself. */
+const start = document.createElement('span');
+start.addEventListener('blur', () => start.remove());
+
 /**
  * What had the focus may go away, such as a button that did its work. The focus then stays near it, so that
  * keyboards and screen readers don't begin anew at the page's start.
@@ -84,6 +88,7 @@ export class FocusKeeper {
   }
 
   private follow(target: Element): void {
+    if (target === start) return;
     // On the way back the framework focuses the shell of a button or row, which no key can press.
     const button = target.shadowRoot?.querySelector<HTMLElement>('button, a');
     if (button && !target.shadowRoot?.activeElement) {
@@ -115,6 +120,8 @@ export class FocusKeeper {
   restore(): void {
     // A dialog whose heading went away while it opened has the focus on its frame.
     if (!document.activeElement?.matches('body, ion-modal')) return;
+    // An open menu lets the focus go nowhere else, and would take it to its own end.
+    if (document.querySelector('ion-menu.show-menu')) return;
     const near = this.way.find(isDrawn);
     const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
     const target = near?.parentElement?.closest(room) ? near : topmostHeading();
@@ -123,7 +130,7 @@ export class FocusKeeper {
   }
 }
 
-const isDrawn = (element: Element): boolean => element.getBoundingClientRect().height > 0;
+const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
 
 function giveFocus(element: HTMLElement): void {
   if (element.tabIndex < 0) {
@@ -180,9 +187,6 @@ function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
       isDrawn(element) &&
       element.getBoundingClientRect().top >= view.top,
   );
-  // From here the browser looks for the next stop itself.
-  const start = document.createElement('span');
-  start.addEventListener('blur', () => start.remove());
   first?.before(start);
   giveFocus(start);
 }

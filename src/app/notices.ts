@@ -89,11 +89,12 @@ export class Notices {
     const { podTypeForMobile, pushPage, resourceId } = target;
     const { parentId = 0, userId = 0, isManagerView = false, idChat = 0 } = target;
     const params = { id: resourceId, parentId, userId, isManagerView, idChat };
+    // It would keep the focus while it is open.
+    await this.navigation.closeMenu();
     const isOpen = pushPage
       ? await this.navigation.pushOver(podTypeForMobile, params)
       : await this.navigation.setRoot(podTypeForMobile, params);
     if (!isOpen) return;
-    await this.navigation.closeMenu();
     this.readMarks.read(target.entityType, resourceId);
   }
 }

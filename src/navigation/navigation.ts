@@ -225,6 +225,9 @@ export class Navigation {
       const dialog = screen && (await this.createDialog(screen, options));
       if (coming.isRevoked) dialog?.remove();
       if (!dialog || coming.isRevoked) return undefined;
+      // What went well before is no news here, and would lie over the dialog's buttons.
+      for (const toast of document.querySelectorAll<HTMLIonToastElement>('.toast-success'))
+        void toast.dismiss();
       // Asked before it is shown: some are quicker to close it than it is to come.
       const closing = dialog.onDidDismiss<Result>();
       await (coming.standing = dialog.present());
@@ -393,9 +396,11 @@ export class Navigation {
 
   /** Where the user is; nowhere that can be returned to while something lies over the screen. */
   async place(): Promise<Place | undefined> {
-    const top = await this.active();
-    const isCovered = document.querySelector(`ion-modal, ${CHOICES}, ion-menu.show-menu`);
-    return isCovered ? undefined : { root: this.root, top };
+    const { root } = this;
+    let top: ActiveScreen | undefined;
+    // The first screen of a tab has come with the screen that holds the tabs.
+    for (const stack of await this.chain()) if (await stack.canGoBack()) top = await this.screen(stack);
+    return document.querySelector(`ion-modal, ${CHOICES}, ion-menu.show-menu`) ? undefined : { root, top };
   }
 
   /** One step forward again. */
@@ -452,9 +457,10 @@ export class Navigation {
     if (!frame) this.stacks.length = Math.min(this.stacks.length, 1);
   }
 
-  /** Whoever is led elsewhere has left what a screen was asking them. */
-  closeChoices(): void {
+  /** Whoever is led elsewhere has left the menu, and what a screen was asking them. */
+  async closeChoices(): Promise<void> {
     for (const open of document.querySelectorAll<Frame>(CHOICES)) void open.dismiss(undefined, 'replaced');
+    await this.closeMenu();
   }
 
   /** The topmost stack, and those that its screens hold in turn. */

@@ -187,7 +187,7 @@ export class TargetRouter {
     }
     if (target.parent) params[target.parent] = wholeId(options.parentId);
     Object.assign(params, options.params);
-    this.navigation.closeChoices();
+    await this.navigation.closeChoices();
     if (target.root && !options.push)
       return (await this.navigation.leaveDialogs()) && this.navigation.setRoot(target.page, params);
     return options.isFromOutside

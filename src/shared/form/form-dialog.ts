@@ -20,6 +20,7 @@ import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
 import { type Editable, Edition, type FormState, type Saved, showErrors } from './edition';
 import { errorsWhileTyping } from './errors-while-typing';
+import { showMissing } from './wrong-field';
 
 /** How a form's dialog lives: it has something to edit, waits, checks, saves, and does not close over what was typed. */
 @Injectable()
@@ -155,7 +156,7 @@ export class FormDialog {
       return true;
     }
     showErrors(form);
-    setTimeout(() => this.host.querySelector('.ion-invalid')?.scrollIntoView({ block: 'center' }));
+    setTimeout(() => showMissing(this.host, '.ion-invalid'));
     return this.refuse(problem);
   }
 

@@ -68,6 +68,20 @@ class Editor extends Squire {
           <span aria-hidden="true">*</span>
         }
       </legend>
+      <div
+        #text
+        class="text"
+        [attr.data-hint]="value() ? null : (placeholder() | translate)"
+        [attr.aria-placeholder]="placeholder() | translate"
+        role="textbox"
+        tabindex="0"
+        aria-multiline="true"
+        [attr.aria-label]="label() | translate"
+        [attr.aria-invalid]="isWrong()"
+        [attr.aria-required]="required()"
+        (blur)="waiting && read()"
+      ></div>
+      <!-- The Tab key leads from the field before into the text. -->
       <div role="toolbar" [attr.aria-label]="'Formatação' | translate">
         @for (format of formats; track format.tag) {
           <button
@@ -92,19 +106,6 @@ class Editor extends Squire {
           <ion-icon name="link" aria-hidden="true" />
         </button>
       </div>
-      <div
-        #text
-        class="text"
-        [attr.data-hint]="value() ? null : (placeholder() | translate)"
-        [attr.aria-placeholder]="placeholder() | translate"
-        role="textbox"
-        tabindex="0"
-        aria-multiline="true"
-        [attr.aria-label]="label() | translate"
-        [attr.aria-invalid]="isWrong()"
-        [attr.aria-required]="required()"
-        (blur)="waiting && read()"
-      ></div>
     </fieldset>
     @if (problem(); as text) {
       <p role="alert">{{ text }}</p>

@@ -1,8 +1,8 @@
 import { Directive, input } from '@angular/core';
 
-/** Brings the first question without an answer into sight, and the keys to it. */
-export function showMissing(screen: HTMLElement): void {
-  const missing = screen.querySelector<HTMLElement>('.missing');
+/** Brings the first field that is wrong, or without an answer, into sight, and the keys to it. */
+export function showMissing(screen: HTMLElement, mark = '.missing'): void {
+  const missing = screen.querySelector<HTMLElement>(mark);
   // A select also holds an input that nobody sees.
   const field =
     missing?.shadowRoot?.querySelector('button') ??
