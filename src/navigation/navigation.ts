@@ -137,7 +137,10 @@ export class Navigation {
     return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
   }
 
-  /** Closes the dialogs for another root. Answers whether none is left: one in which something was typed stays, and says so. */
+  /**
+   * Closes the dialogs for another root. Answers whether none is left: one in which something was typed stays, and says
+   * so.
+   */
   async leaveDialogs(): Promise<boolean> {
     for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
       if (!(await dialog.dismiss(undefined, 'left'))) return false;

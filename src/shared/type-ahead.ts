@@ -22,8 +22,8 @@ export function typedOption<Option extends Element>(
   // Among several letters, each may still mean the option that the ones before have found.
   const start = options.findIndex((option) => option === current) + (typed.length > 1 ? 0 : 1);
   const all = [...options.slice(Math.max(start, 0)), ...options];
+  const texts = all.map((option) => plain(textOf(option)).trim());
   const find = (text: string) => {
-    const texts = all.map((option) => plain(textOf(option)).trim());
     // "2" means the second, though the 27th would come next.
     const index = texts.indexOf(text);
     return all[index < 0 ? texts.findIndex((other) => other.startsWith(text)) : index];

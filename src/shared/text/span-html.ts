@@ -154,7 +154,7 @@ export class SpanHtml {
     // The browser follows the link; what the text stands in must not open as well.
     event.stopPropagation();
     if (!link.getAttribute('href')?.startsWith('#')) return;
-    // In a window of its own it would only show the app's first screen.
+    // What is in the app already needs no window of its own.
     event.preventDefault();
     if (link.hash.startsWith('#/')) void this.targets.openPageLink(link.hash);
     else showPlace(event.currentTarget as HTMLElement, link.hash.slice(1));
