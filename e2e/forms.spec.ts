@@ -320,6 +320,24 @@ test('once a task is saved, it is on show, and what was wrong is not complained 
   await expect(page.locator('page-task').getByText(ONCE)).toBeVisible();
 });
 
+test('a form that was refused empty closes by Escape, one with a text in it does not', async ({ open }) => {
+  const page = await open('TimeCardAbonoForm', { abono: { type: 'ATRASO' } }, { as: 'dialog' });
+  const form = page.locator('page-time-card-abono-form');
+  const text = form.getByLabel('Justificativa');
+  const leave = async () => {
+    await form.getByRole('button', { name: 'Salvar' }).click();
+    await page.locator('ion-toast').getByRole('button').click();
+    await expect(page.locator('ion-toast')).toHaveCount(0);
+    await page.keyboard.press('Escape');
+  };
+  await text.fill('Ponte fechada');
+  await leave();
+  await expect(page.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
+  await text.fill('');
+  await leave();
+  await expect(form).toHaveCount(0);
+});
+
 test('whoever leaves a form without an answer finds in the list what has arrived', async ({ open }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');

@@ -24,6 +24,22 @@ async function pick(page: Page, item: string, text: string) {
   await expect(page.locator('app-organisation-picker')).toHaveCount(0);
 }
 
+test('who saves their own profile is still at work in their other window', async ({ open, sandbox }) => {
+  const home = await open('DirectoryDetail', { id: ana });
+  const other = await home.context().newPage();
+  await other.goto(`${sandbox.url}/directory`);
+  await other.getByRole('searchbox').fill('Bruno');
+  const form = await edit(home, 'Perfil');
+  await form.getByLabel('Ramal').fill('4321');
+  await home.getByRole('button', { name: 'Salvar' }).click();
+  await expect(form).toHaveCount(0);
+  const asking = other.waitForRequest(/directory\/full/);
+  await other.locator('app-directory-row').first().click();
+  const token = await home.evaluate(() => localStorage.getItem('jwt'));
+  expect((await asking).headers().authorization).toBe(`Bearer ${token}`);
+  await expect(other.getByRole('heading', { name: 'Bruno' }).first()).toBeVisible();
+});
+
 test('what people change of themselves is what everybody sees', async ({ open, sandbox }) => {
   sandbox.of(Posts).add({ authorId: ana, text: 'Alguém viu meu crachá?' });
   const home = await open('DirectoryDetail', { id: ana });

@@ -64,6 +64,7 @@ export const family: Family = {
       return reply.type('text/html').send(`<!doctype html><script type="module">
         // As the app itself keeps a session.
         localStorage.setItem('cacheInDoubt', 'true');
+        localStorage.setItem('signedInAt', Date.now());
         localStorage.setItem('jwt', '${token}');
         const opening = indexedDB.open('myapp', 1);
         opening.onupgradeneeded = () => opening.result.createObjectStore('items');

@@ -35,6 +35,8 @@ export interface LoginCredentials {
 }
 
 const KEY = 'jwt';
+/** Tells one sign-in from the next: whoever changes their own profile is given another token. */
+const SIGNED_IN_AT = 'signedInAt';
 /** The store may refuse to forget. */
 const SIGNED_OUT = 'signedOut';
 const CHECK_TIMEOUT = 500_000;
@@ -54,6 +56,7 @@ export class AuthService {
   private checking = Subscription.EMPTY;
   /** This window's own: whoever signs in in another one must not answer for what is sent from here. */
   private token = quickStore.get(KEY);
+  private signedInAt = quickStore.get(SIGNED_IN_AT);
 
   readonly authUser = new ReplaySubject<AuthState>(1);
   /** The browser's windows share one session: somebody has signed in or out in another one. */
@@ -61,7 +64,7 @@ export class AuthService {
     fromEvent(window, 'storage'),
     // A page that the browser had put to sleep was told nothing.
     fromEvent(window, 'pageshow'),
-  ).pipe(filter(() => quickStore.get(KEY) !== this.token));
+  ).pipe(filter(() => !this.keepsUp()));
 
   /** The server refused a call that was sent with the token. */
   readonly refused = new Subject<void>();
@@ -74,6 +77,13 @@ export class AuthService {
   async setToken(token: string): Promise<void> {
     await this.store.set(KEY, token).catch(console.error);
     this.remember(token);
+  }
+
+  /** Whether this window still has the session that all share; a renewed token is its own from then on. */
+  private keepsUp(): boolean {
+    const token = quickStore.get(KEY);
+    if (token && this.signedInAt && this.signedInAt === quickStore.get(SIGNED_IN_AT)) this.token = token;
+    return token === this.token;
   }
 
   /** Whether the session has ended on the server while the app was open. */
@@ -113,6 +123,7 @@ export class AuthService {
       tap(({ token }) => {
         if (!token) throw new Error('The answer holds no token');
         this.cacheOwner.doubt();
+        this.signedInAt = String(Date.now());
         void this.setToken(token).then(() => this.authUser.next({ value: token, valid: true }));
       }),
       map(() => undefined),
@@ -127,12 +138,14 @@ export class AuthService {
   private async clearToken(): Promise<void> {
     quickStore.set(SIGNED_OUT, 'true');
     await this.store.remove(KEY).catch(console.error);
-    this.token = null;
+    this.token = this.signedInAt = null;
+    quickStore.remove(SIGNED_IN_AT);
     quickStore.remove(KEY);
   }
 
   private remember(token: string): void {
     this.token = token;
+    if (this.signedInAt) quickStore.set(SIGNED_IN_AT, this.signedInAt);
     quickStore.set(KEY, token);
     quickStore.remove(SIGNED_OUT);
   }

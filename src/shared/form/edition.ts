@@ -130,6 +130,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private forgotten?: Value;
   /** Something else has to be decided first: what was written waits until then. */
   private isPutAside = false;
+  private hasFile = false;
   /** Where the draft waits. */
   place = '';
 
@@ -205,6 +206,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Waits with the draft for what only the record's answer tells where to send. */
   keepFile(file: unknown): void {
+    this.hasFile = !!file;
     void this.drafts.keepFile(this.place, file);
   }
 
@@ -222,9 +224,9 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return !!this.of.begin || !!wholeId(this.record?.id());
   }
 
-  /** The record stands in the form as it was: its fields may be marked as wrong, but there is nothing to lose. */
+  /** The form holds what it began with: its fields may be marked as wrong, but there is nothing to lose. */
   get isUntouched(): boolean {
-    return !!this.id && !this.sent() && !this.differsFrom(this.former);
+    return !this.hasFile && !this.sent() && !this.differsFrom(this.former);
   }
 
   /** What stands already, though the form is still open. */
