@@ -136,6 +136,36 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await page.keyboard.press('Tab');
   await expect(page.locator('page-news app-publication-card :focus')).toBeInViewport();
   await expect(latest).not.toBeInViewport();
+  await page.getByRole('button', { name: 'Menu' }).press('PageUp');
+  await expect(latest).toBeInViewport();
+});
+
+test('the keys go round in a dialog without moving the list below, and on from what has gone', async ({
+  page,
+  sandbox,
+}) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/service-desk-root');
+  await page.getByRole('button', { name: 'Solicitar' }).first().click();
+  const form = page.locator('page-service-desk-form');
+  const cancel = form.getByRole('button', { name: 'Cancelar' });
+  const list = page.locator('page-service-desk ion-item').first();
+  const place = () => list.evaluate((row) => row.getBoundingClientRect().top);
+  await form.getByRole('switch', { name: 'Solicitar para mim' }).press('Space');
+  const before = await place();
+  await cancel.focus();
+  await page.keyboard.press('Shift+Tab');
+  await expect(cancel).not.toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(cancel).toBeFocused();
+  expect(await place()).toBe(before);
+
+  await form.getByRole('button', { name: 'Usuário afetado' }).press('Enter');
+  await page.getByRole('searchbox').fill('carla');
+  await page.locator('page-select-user ion-item').first().getByRole('button').press('Enter');
+  await expect(page.locator('page-select-user')).toHaveCount(0);
+  await page.waitForTimeout(300);
+  await page.keyboard.press('Tab');
+  await expect(form.getByRole('button', { name: 'Remover' })).toBeFocused();
 });
 
 test('after a decision by keys, the next request is one step away', async ({ open, sandbox }) => {

@@ -69,6 +69,7 @@ test('two people talk, send files, and have the same messages after the server w
   await expect(bubbles(bruno).last()).toContainText('Olha a <b>foto</b>:');
   await attachFile(home, 'Abrir Galeria', file('photo.jpg'));
   await expect(bubbles(bruno).last().getByRole('button', { name: 'Abrir foto' })).toBeVisible();
+  await expect(bar(home)).toBeFocused();
   await attach(bruno, 'Gravar Áudio');
   const recorder = bruno.locator('app-camera-view');
   await recorder.getByRole('button', { name: 'Gravar Áudio' }).click();

@@ -18,6 +18,8 @@ const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp'
 /** From here the browser looks for the next stop of the Tab key itself. */
 const start = document.createElement('span');
 start.addEventListener('blur', () => start.remove());
+/** What stood before something that has gone, by what has the focus in its place: the Tab key goes on from there. */
+const gaps = new WeakMap<Element, Element | null | undefined>();
 
 /**
  * What had the focus may go away, such as a button that did its work. The focus then stays near it, so that
@@ -27,6 +29,7 @@ start.addEventListener('blur', () => start.remove());
 export class FocusKeeper {
   /** The element that had the focus last on a screen, and all that it stands in; below a dialog, what led to it. */
   private way: Element[] = [];
+  private readonly before = new WeakMap<Element, Element | null>();
   /** Those that are open, the topmost last. */
   private dialogs: Element[] = [];
   /** Tells when the element with the focus is no longer drawn. */
@@ -96,14 +99,13 @@ export class FocusKeeper {
       button.focus();
       return;
     }
-    // The framework would always lead back to the first element that a screen was left from.
-    const page = target.closest('.ion-page');
-    for (const left of page?.querySelectorAll('[ion-last-focus]') ?? [])
-      left.removeAttribute('ion-last-focus');
     this.sizes.disconnect();
     this.sizes.observe(target);
     // Who closes the menu or a question is back where they opened it.
+    const page = target.closest('.ion-page');
     if (!page || target.closest(ASIDES)) return;
+    // The framework would always lead back to the first element that a screen was left from.
+    for (const left of page.querySelectorAll('[ion-last-focus]')) left.removeAttribute('ion-last-focus');
     const dialog = target.closest('ion-modal, ion-popover');
     // Of dialogs that have closed meanwhile, nothing is kept.
     const below = dialog
@@ -112,6 +114,7 @@ export class FocusKeeper {
     this.way = [];
     for (let element: Element | null = target; element; element = element.parentElement) {
       this.way.push(element);
+      this.before.set(element, element.previousElementSibling);
       if (element === dialog) break;
     }
     this.way.push(...below);
@@ -126,6 +129,8 @@ export class FocusKeeper {
     const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
     const target = near?.parentElement?.closest(room) ? near : topmostHeading();
     if (!(target instanceof HTMLElement)) return;
+    const gone = this.way[this.way.indexOf(target) - 1];
+    gaps.set(target, gone && this.before.get(gone));
     giveFocus(target);
   }
 }
@@ -159,11 +164,18 @@ function scrollByKey(event: KeyboardEvent): void {
   const { key } = event;
   if (!SCROLL_KEYS.includes(key) || event.defaultPrevented) return;
   const target = event.target as Element;
-  const heading = target.closest('ion-header :is(h1, ion-title)');
-  const content =
-    heading?.closest('.ion-page')?.querySelector('ion-content') ?? target.closest('ion-content');
+  const header = target.closest('ion-header');
+  const heading = header && target.closest('h1, ion-title');
+  const contents = header?.closest('.ion-page')?.querySelectorAll('ion-content') ?? [];
+  const content = [...contents].find(isDrawn) ?? target.closest('ion-content');
   const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
   if (!scroller) return;
+  if (header && !heading) {
+    // The other keys are those of the header's own fields and buttons.
+    const pages = { PageDown: 0.9, PageUp: -0.9 }[key] ?? 0;
+    scroller.scrollBy({ top: pages * scroller.clientHeight, behavior: 'smooth' });
+    return;
+  }
   // The browser scrolls what has the focus once the key has been told.
   if (heading) giveFocus(scroller);
   if (!['Home', 'End'].includes(key) || event.altKey || target.matches(EDITABLE)) return;
@@ -177,6 +189,12 @@ function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
   const focused = document.activeElement;
   const content = focused?.closest('ion-content');
   if (key !== 'Tab' || shiftKey || !focused || !content) return;
+  const gap = gaps.get(focused);
+  if (gap?.isConnected) {
+    gap.after(start);
+    giveFocus(start);
+    return;
+  }
   const view = content.getBoundingClientRect();
   const { top, bottom } = focused.getBoundingClientRect();
   const holdsOthers = focused.matches('ion-content, [tabindex="-1"]');
@@ -199,18 +217,28 @@ function stopsIn(element: Element): HTMLElement[] {
   const isStop =
     element instanceof HTMLElement &&
     element.tabIndex >= 0 &&
-    !element.matches(':disabled, [aria-hidden="true"]') &&
+    !element.matches(':disabled, [aria-hidden="true"], [role="alertdialog"]') &&
     isDrawn(element) &&
     getComputedStyle(element).visibility === 'visible';
   return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : own)].flatMap(stopsIn)];
 }
 
 /** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */
-function goRound({ key, shiftKey }: KeyboardEvent): void {
+function goRound(event: KeyboardEvent): void {
+  const { key, shiftKey } = event;
   if (key !== 'Tab') return;
   const open = [...document.querySelectorAll(OVERLAYS)].at(-1);
+  let focused = document.activeElement;
   // What fades away holds the keys no longer.
-  if (!open?.contains(document.activeElement)) return;
+  if (!open?.contains(focused)) return;
+  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
+  const stops = stopsIn(open);
+  // On its way out the focus would scroll what lies below.
+  if (focused === stops.at(shiftKey ? 0 : -1)) {
+    event.preventDefault();
+    stops.at(shiftKey ? -1 : 0)?.focus();
+    return;
+  }
   const stay = (event: FocusEvent) => {
     const target = event.target as Element;
     if (open.contains(target) && !target.matches('[aria-hidden="true"]')) return;

@@ -54,7 +54,10 @@ export class MessageBar {
     addIcons({ send });
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const sizes = new ResizeObserver(([{ target }]) => this.keepEnd(host, target));
-    inject(DestroyRef).onDestroy(() => sizes.disconnect());
+    inject(DestroyRef).onDestroy(() => {
+      sizes.disconnect();
+      this.messages.withdraw(this.missing());
+    });
     afterNextRender(() => {
       const content = host.closest('.ion-page')?.querySelector('ion-content');
       void content?.getScrollElement().then((scroller) => sizes.observe(scroller));

@@ -150,7 +150,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   ionViewDidEnter(): void {
     this.isOpen.set(true);
     this.bar()?.focus();
-    this.firstNewId.set(undefined);
     this.thread.refreshed.pipe(take(1)).subscribe(() => this.firstNewId.set(this.thread.unread().at(0)?.id));
     void this.thread.refresh();
   }
@@ -180,6 +179,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       noClip: 'Erro ao gravar o vídeo',
       quality: 70,
     });
+    // What is written next goes with it.
+    if (upload) this.bar()?.focus();
     await this.thread.uploads.add(upload);
   }
 

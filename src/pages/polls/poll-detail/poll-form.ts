@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, input, output, signal } from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
@@ -48,6 +48,10 @@ export class PollForm {
   private readonly isChecked = signal(false);
   protected readonly kindOf = kindOf;
   protected readonly leastOf = leastOf;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.messages.withdraw(INCOMPLETE));
+  }
 
   protected isMissing(question: PollQuestionTO): boolean {
     return this.isChecked() && !isAnswered(question, this.answers());
