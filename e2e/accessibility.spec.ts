@@ -119,6 +119,8 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await expect(page.getByRole('button', { name: 'Todos os Grupos' })).toBeFocused();
   await page.keyboard.press('ArrowDown');
   await expect(page.getByRole('button', { name: 'Meus Grupos' })).toBeFocused();
+  await page.keyboard.press('End');
+  await expect(page.locator('ion-action-sheet').getByRole('button').last()).toBeFocused();
 
   await page.goto(`${sandbox.url}/news`);
   const latest = page.locator('page-news app-publication-card').first();
@@ -136,8 +138,11 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   await page.keyboard.press('Tab');
   await expect(page.locator('page-news app-publication-card :focus')).toBeInViewport();
   await expect(latest).not.toBeInViewport();
-  await page.getByRole('button', { name: 'Menu' }).press('PageUp');
+  const menu = page.getByRole('button', { name: 'Menu' });
+  await menu.press('PageUp');
   await expect(latest).toBeInViewport();
+  await menu.press('End');
+  await expect(latest).not.toBeInViewport();
 });
 
 test('the keys go round in a dialog without moving the list below, and on from what has gone', async ({

@@ -261,6 +261,8 @@ test('one day of the programme may fail without the others', async ({ page, sand
   await page.getByText('Da lavoura à mesa em 48 horas').click();
   await page.getByRole('button', { name: 'Favorito' }).click();
   await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
+  await page.goto(`${sandbox.url}/event-favorite`);
+  await expect(page.getByText('Da lavoura à mesa em 48 horas')).toBeVisible();
 });
 
 test('a guest reaches the hotel before the airport desk knows of them', async ({ page, sandbox }) => {

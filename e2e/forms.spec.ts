@@ -326,7 +326,7 @@ test('a form that was refused empty closes by Escape, one with a text in it does
   const text = form.getByLabel('Justificativa');
   const leave = async () => {
     await form.getByRole('button', { name: 'Salvar' }).click();
-    await page.locator('ion-toast').getByRole('button').click();
+    await page.locator('ion-toast').getByRole('button').last().click();
     await expect(page.locator('ion-toast')).toHaveCount(0);
     await page.keyboard.press('Escape');
   };

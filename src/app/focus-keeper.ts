@@ -9,17 +9,22 @@ const PATIENCE = 100;
 const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
 /** What has the focus for a while only. */
 const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
+const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button';
 /** So many options a page key passes. */
 const PAGE = 8;
 /** What lies over a screen, or over another dialog. */
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
+/** Beyond this end of what is open the Tab key begins anew. */
+const edge = document.createElement('span');
+edge.tabIndex = 0;
+edge.ariaHidden = 'true';
 /** From here the browser looks for the next stop of the Tab key itself. */
 const start = document.createElement('span');
 start.addEventListener('blur', () => start.remove());
-/** What stood before something that has gone, by what has the focus in its place: the Tab key goes on from there. */
-const gaps = new WeakMap<Element, Element | null | undefined>();
+/** By what it stood in, what stood before the way to the last focus: should that go, the Tab key goes on from there. */
+const gaps = new WeakMap<Element, Element | null>();
 
 /**
  * What had the focus may go away, such as a button that did its work. The focus then stays near it, so that
@@ -29,7 +34,6 @@ const gaps = new WeakMap<Element, Element | null | undefined>();
 export class FocusKeeper {
   /** The element that had the focus last on a screen, and all that it stands in; below a dialog, what led to it. */
   private way: Element[] = [];
-  private readonly before = new WeakMap<Element, Element | null>();
   /** Those that are open, the topmost last. */
   private dialogs: Element[] = [];
   /** Tells when the element with the focus is no longer drawn. */
@@ -55,9 +59,13 @@ export class FocusKeeper {
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
-    // What has opened the dialog may have gone before it.
-    document.addEventListener('ionModalDidDismiss', () => setTimeout(() => this.restore(), PATIENCE));
+    // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
+    document.addEventListener('ionViewDidEnter', ({ target }) => comeBack(target as Element), {
+      capture: true,
+    });
     for (const kind of DIALOGS) {
+      const leave = () => queueMicrotask(() => this.restore());
+      document.addEventListener(`ion${kind}DidDismiss`, leave, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
     }
@@ -92,13 +100,6 @@ export class FocusKeeper {
 
   private follow(target: Element): void {
     if (target === start) return;
-    // On the way back the framework focuses the shell of a button or row, which no key can press.
-    const button = target.shadowRoot?.querySelector<HTMLElement>('button, a');
-    if (button && !target.shadowRoot?.activeElement) {
-      target.removeAttribute('tabindex');
-      button.focus();
-      return;
-    }
     this.sizes.disconnect();
     this.sizes.observe(target);
     // Who closes the menu or a question is back where they opened it.
@@ -114,7 +115,7 @@ export class FocusKeeper {
     this.way = [];
     for (let element: Element | null = target; element; element = element.parentElement) {
       this.way.push(element);
-      this.before.set(element, element.previousElementSibling);
+      if (element.parentElement) gaps.set(element.parentElement, element.previousElementSibling);
       if (element === dialog) break;
     }
     this.way.push(...below);
@@ -129,8 +130,6 @@ export class FocusKeeper {
     const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
     const target = near?.parentElement?.closest(room) ? near : topmostHeading();
     if (!(target instanceof HTMLElement)) return;
-    const gone = this.way[this.way.indexOf(target) - 1];
-    gaps.set(target, gone && this.before.get(gone));
     giveFocus(target);
   }
 }
@@ -138,18 +137,27 @@ export class FocusKeeper {
 const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
 
 function giveFocus(element: HTMLElement): void {
-  if (element.tabIndex < 0) {
+  // No key can press the shell of a button or row.
+  const button = element.shadowRoot?.querySelector<HTMLElement>('button, a');
+  if (!button && element.tabIndex < 0) {
     element.tabIndex = -1;
     element.style.outline = 'none';
   }
-  element.focus({ preventScroll: true });
+  (button ?? element).focus({ preventScroll: true });
 }
 
-/** The framework's selects know the arrows only. */
+/** To what had the focus when the screen was left. */
+function comeBack(page: Element): void {
+  const last = page.querySelector<HTMLElement>('[ion-last-focus]');
+  if (last && isDrawn(last) && !page.contains(document.activeElement)) giveFocus(last);
+}
+
+/** The framework's lists of choices know the arrows only. */
 function goToOption(event: KeyboardEvent): void {
-  const option = (event.target as Element).closest<HTMLElement>('ion-select-popover ion-radio');
-  if (!option) return;
-  const options = [...option.closest('ion-radio-group')!.querySelectorAll<HTMLElement>('ion-radio')];
+  const option = (event.target as Element).closest<HTMLElement>(OPTIONS);
+  const list = option?.closest('ion-select-popover, ion-action-sheet');
+  if (!option || !list) return;
+  const options = [...list.querySelectorAll<HTMLElement>(OPTIONS)];
   const far = { Home: -Infinity, End: Infinity, PageUp: -PAGE, PageDown: PAGE }[event.key];
   const index = Math.min(Math.max(options.indexOf(option) + (far ?? 0), 0), options.length - 1);
   const next = far ? options[index] : typedOption(event, options, option);
@@ -171,10 +179,9 @@ function scrollByKey(event: KeyboardEvent): void {
   const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
   if (!scroller) return;
   if (header && !heading) {
-    // The other keys are those of the header's own fields and buttons.
-    const pages = { PageDown: 0.9, PageUp: -0.9 }[key] ?? 0;
+    // A field or button keeps the focus.
+    const pages = { PageDown: 0.9, PageUp: -0.9, ArrowDown: 0.1, ArrowUp: -0.1 }[key] ?? 0;
     scroller.scrollBy({ top: pages * scroller.clientHeight, behavior: 'smooth' });
-    return;
   }
   // The browser scrolls what has the focus once the key has been told.
   if (heading) giveFocus(scroller);
@@ -224,21 +231,14 @@ function stopsIn(element: Element): HTMLElement[] {
 }
 
 /** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */
-function goRound(event: KeyboardEvent): void {
-  const { key, shiftKey } = event;
+function goRound({ key, shiftKey }: KeyboardEvent): void {
   if (key !== 'Tab') return;
   const open = [...document.querySelectorAll(OVERLAYS)].at(-1);
-  let focused = document.activeElement;
   // What fades away holds the keys no longer.
-  if (!open?.contains(focused)) return;
-  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
-  const stops = stopsIn(open);
+  if (!open?.contains(document.activeElement)) return;
   // On its way out the focus would scroll what lies below.
-  if (focused === stops.at(shiftKey ? 0 : -1)) {
-    event.preventDefault();
-    stops.at(shiftKey ? -1 : 0)?.focus();
-    return;
-  }
+  if (shiftKey) open.prepend(edge);
+  else open.append(edge);
   const stay = (event: FocusEvent) => {
     const target = event.target as Element;
     if (open.contains(target) && !target.matches('[aria-hidden="true"]')) return;
@@ -248,7 +248,10 @@ function goRound(event: KeyboardEvent): void {
     next.focus();
   };
   addEventListener('focus', stay, { capture: true, once: true });
-  setTimeout(() => removeEventListener('focus', stay, { capture: true }));
+  setTimeout(() => {
+    removeEventListener('focus', stay, { capture: true });
+    edge.remove();
+  });
 }
 
 const topmostHeading = (): Element | undefined =>

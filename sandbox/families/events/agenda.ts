@@ -45,6 +45,8 @@ export interface Item {
   sponsors?: number[];
   /** The address of their picture. */
   banner?: string;
+  /** The session of the conference that its creator keeps as a favourite. */
+  sessionId?: number;
 }
 
 /** All that people are invited to: the company's events, those of its groups, and meetings between two. */
@@ -94,10 +96,31 @@ export class Agenda extends Contents<Item> {
       .sort((one, other) => one.start - other.start);
   }
 
-  favoritesOf({ id }: Person): Set<number> {
+  favoritesOf({ id }: Pick<Person, 'id'>): Set<number> {
     let ids = this.favorites.get(id);
     if (!ids) this.favorites.set(id, (ids = new Set()));
     return ids;
+  }
+
+  /** What somebody's own agenda has of a session of the conference. */
+  kept = (person: Person, sessionId: number): Item | undefined =>
+    this.all.find((item) => item.sessionId === sessionId && this.isVisible(item, person));
+
+  keep(
+    { id }: Person,
+    session: Pick<Item, 'sessionId' | 'title' | 'description' | 'location' | 'start' | 'end'>,
+  ): void {
+    const item = this.add({
+      ...session,
+      kind: 'meetingConferenceFavorite',
+      dayEvent: false,
+      creatorId: id,
+      audience: [],
+      keywords: [],
+      sendPush: false,
+      participants: new Map(),
+    });
+    this.favoritesOf({ id }).add(item.id);
   }
 
   /** Those who may let people in: managers, and whoever created the event. */
@@ -117,9 +140,10 @@ export class Agenda extends Contents<Item> {
     return added;
   }
 
-  isVisible({ kind, groupId, audience, participants, creatorId }: Item, person: Person): boolean {
+  isVisible(item: Item, person: Person): boolean {
+    const { kind, groupId, audience, participants, creatorId, sessionId } = item;
     if (creatorId === person.id || participants.has(person.id)) return true;
-    if (kind === 'meetingConnect') return false;
+    if (kind === 'meetingConnect' || sessionId) return false;
     if (groupId !== undefined) return this.company.isMember(person, groupId);
     return (
       !audience.length ||

@@ -90,7 +90,6 @@ export class Conference {
   /** What staff have changed, in the words of their apps. */
   readonly audits: string[] = [];
   private readonly company: Company;
-  private readonly favorites = new Set<string>();
 
   constructor({ company }: World) {
     this.company = company;
@@ -222,14 +221,6 @@ export class Conference {
   days(meetingId: number): number[] {
     const starts = this.sessions.filter((one) => one.meetingId === meetingId).map(({ start }) => start);
     return [...new Set(starts.map((start) => dayStart(0, start)))].sort((one, other) => one - other);
-  }
-
-  isFavorite = (person: Person, session: Session) => this.favorites.has(`${person.id} ${session.id}`);
-
-  toggleFavorite(person: Person, session: Session): boolean {
-    const key = `${person.id} ${session.id}`;
-    if (!this.favorites.delete(key)) this.favorites.add(key);
-    return this.favorites.has(key);
   }
 
   userTO(personId: number): UserTO | undefined {

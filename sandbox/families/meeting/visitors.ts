@@ -11,6 +11,7 @@ import type { Api } from '../../family.ts';
 import { ById, Id, Maybe } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
+import { Agenda } from '../events/agenda.ts';
 import { Conference, dayText, hourText, inviteeId, type Session } from './conference.ts';
 
 /** What goes on does not depend on how a device's clock is set; apps tell their time all the same. */
@@ -20,6 +21,7 @@ const Now = Type.Object({ date: Type.String({ pattern: /^\d\d\/\d\d\/\d{4} \d\d:
 export function visitorCalls(api: Api, world: World): void {
   const { company } = world;
   const conference = world.of(Conference);
+  const agenda = world.of(Agenda);
 
   const conferenceTO = ({
     id,
@@ -80,7 +82,7 @@ export function visitorCalls(api: Api, world: World): void {
       });
       return {
         ...conferenceTO(session),
-        favorite: conference.isFavorite(user, session),
+        favorite: !!agenda.kept(user, session.id),
         listMeetingAppointments: session.appointments.map(({ id, personId, isPresent }) => ({
           id,
           status: isPresent ? 'COMPLETED' : 'PENDING',
@@ -93,9 +95,16 @@ export function visitorCalls(api: Api, world: World): void {
       };
     },
   );
-  api.put('/meeting/conference/:id/favorite', { schema: { params: ById } }, ({ user, params }) =>
-    conference.toggleFavorite(user, conference.session(params.id)),
-  );
+  api.put('/meeting/conference/:id/favorite', { schema: { params: ById } }, ({ user, params }) => {
+    const { id: sessionId, talk, start, end } = conference.session(params.id);
+    const kept = agenda.kept(user, sessionId);
+    if (kept) agenda.remove(kept);
+    else {
+      const description = `<p>${talk.about}</p>`;
+      agenda.keep(user, { sessionId, title: talk.title, description, location: talk.room, start, end });
+    }
+    return !kept;
+  });
 
   api.get(
     '/meeting/sponsor/category/list/:id',
