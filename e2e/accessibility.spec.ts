@@ -173,6 +173,18 @@ test('the keys go round in a dialog without moving the list below, and on from w
   await expect(form.getByRole('button', { name: 'Remover' })).toBeFocused();
 });
 
+test('the keys are back at the button that has opened a dialog, wherever it stands', async ({ home }) => {
+  await home.setViewportSize({ width: 1280, height: 800 });
+  for (const name of ['Criar Postagem', 'Pesquisar']) {
+    const opener = home.getByRole('button', { name, exact: true });
+    await opener.press('Enter');
+    await expect(home.locator('ion-modal :focus')).toBeVisible();
+    await home.keyboard.press('Escape');
+    await expect(home.locator('ion-modal')).toHaveCount(0);
+    await expect(opener).toBeFocused();
+  }
+});
+
 test('after a decision by keys, the next request is one step away', async ({ open, sandbox }) => {
   // Long enough for the sign that it is under way.
   sandbox.faults.add({ call: 'PUT /timeCard', delay: 900 });

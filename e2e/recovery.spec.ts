@@ -45,6 +45,8 @@ test.describe('with identity questions', () => {
     await app.getByRole('button', { name: 'Seguir para confirmação de dados' }).click();
 
     await expect(app.locator('page-forgot-modal ion-title')).toBeFocused();
+    await app.keyboard.press('Escape');
+    await app.locator('ion-toast', { hasText: 'Toque em Cancelar' }).getByRole('button').click();
     const step = app.locator('app-identity-step');
     // A step that slides in takes no keys yet.
     await expect(async () => {

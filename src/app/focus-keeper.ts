@@ -9,7 +9,7 @@ const PATIENCE = 100;
 const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
 /** What has the focus for a while only. */
 const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
-const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button';
+const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
 /** So many options a page key passes. */
 const PAGE = 8;
 /** What lies over a screen, or over another dialog. */
@@ -34,6 +34,11 @@ const gaps = new WeakMap<Element, Element | null>();
 export class FocusKeeper {
   /** The element that had the focus last on a screen, and all that it stands in; below a dialog, what led to it. */
   private way: Element[] = [];
+  /** That of each screen, for the return to it. */
+  private readonly ways = new WeakMap<Element, Element[]>();
+  private focused?: Element;
+  /** What had the focus when a dialog opened. */
+  private readonly openers = new WeakMap<Element, Element>();
   /** Those that are open, the topmost last. */
   private dialogs: Element[] = [];
   /** Tells when the element with the focus is no longer drawn. */
@@ -43,6 +48,9 @@ export class FocusKeeper {
 
   constructor() {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
+    // The framework takes the focus away just before a dialog opens.
+    const forget = () => document.activeElement === document.body && (this.focused = undefined);
+    document.addEventListener('focusout', () => queueMicrotask(forget));
     const navigation = inject(Navigation);
     const spareOpener = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && navigation.isChoiceComing()) event.stopPropagation();
@@ -60,11 +68,10 @@ export class FocusKeeper {
     document.addEventListener('keydown', goRound);
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
     // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
-    document.addEventListener('ionViewDidEnter', ({ target }) => comeBack(target as Element), {
-      capture: true,
-    });
+    const comeBack = ({ target }: Event) => this.comeBack(target as Element);
+    document.addEventListener('ionViewDidEnter', comeBack, { capture: true });
     for (const kind of DIALOGS) {
-      const leave = () => queueMicrotask(() => this.restore());
+      const leave = ({ target }: Event) => queueMicrotask(() => this.leave(target as Element));
       document.addEventListener(`ion${kind}DidDismiss`, leave, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
@@ -82,6 +89,7 @@ export class FocusKeeper {
   private pile(dialog?: Element, isOpen = false): void {
     const others = this.dialogs.filter((other) => other !== dialog && other.isConnected);
     this.dialogs = dialog && isOpen ? [...others, dialog] : others;
+    if (dialog && isOpen && this.focused) this.openers.set(dialog, this.focused);
     const top = this.dialogs.at(-1);
     if (dialog) dialog.ariaHidden = null;
     for (const below of [document.querySelector('ion-split-pane'), ...others])
@@ -100,13 +108,12 @@ export class FocusKeeper {
 
   private follow(target: Element): void {
     if (target === start) return;
+    this.focused = target;
     this.sizes.disconnect();
     this.sizes.observe(target);
     // Who closes the menu or a question is back where they opened it.
     const page = target.closest('.ion-page');
     if (!page || target.closest(ASIDES)) return;
-    // The framework would always lead back to the first element that a screen was left from.
-    for (const left of page.querySelectorAll('[ion-last-focus]')) left.removeAttribute('ion-last-focus');
     const dialog = target.closest('ion-modal, ion-popover');
     // Of dialogs that have closed meanwhile, nothing is kept.
     const below = dialog
@@ -115,10 +122,29 @@ export class FocusKeeper {
     this.way = [];
     for (let element: Element | null = target; element; element = element.parentElement) {
       this.way.push(element);
+      if (element.matches('.ion-page')) this.ways.set(element, this.way);
       if (element.parentElement) gaps.set(element.parentElement, element.previousElementSibling);
       if (element === dialog) break;
     }
     this.way.push(...below);
+  }
+
+  /** To what had the focus when the screen was left, or to what is left of it. */
+  private comeBack(page: Element): void {
+    // A quick hand has left it before this began: the framework has marked the place.
+    const way = this.ways.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
+    const { activeElement } = document;
+    if (!way.length || page.contains(activeElement)) return;
+    this.way = way;
+    (activeElement as HTMLElement | null)?.blur();
+    this.restore();
+  }
+
+  /** A dialog has closed. What opened it may have gone before, or is known to the framework only. */
+  private leave(dialog: Element): void {
+    const opener = this.openers.get(dialog) as HTMLElement | undefined;
+    if (opener && isDrawn(opener) && document.activeElement === document.body) giveFocus(opener);
+    else setTimeout(() => this.restore(), PATIENCE);
   }
 
   restore(): void {
@@ -146,18 +172,15 @@ function giveFocus(element: HTMLElement): void {
   (button ?? element).focus({ preventScroll: true });
 }
 
-/** To what had the focus when the screen was left. */
-function comeBack(page: Element): void {
-  const last = page.querySelector<HTMLElement>('[ion-last-focus]');
-  if (last && isDrawn(last) && !page.contains(document.activeElement)) giveFocus(last);
-}
-
 /** The framework's lists of choices know the arrows only. */
 function goToOption(event: KeyboardEvent): void {
-  const option = (event.target as Element).closest<HTMLElement>(OPTIONS);
-  const list = option?.closest('ion-select-popover, ion-action-sheet');
-  if (!option || !list) return;
-  const options = [...list.querySelectorAll<HTMLElement>(OPTIONS)];
+  const target = event.target as Element;
+  const list = target.closest('ion-select-popover, ion-action-sheet, ion-alert');
+  const options = [...(list?.querySelectorAll<HTMLElement>(OPTIONS) ?? [])].filter(isDrawn);
+  // The browser would scroll away from the option that the framework goes to.
+  if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
+  const option = target.closest<HTMLElement>(OPTIONS);
+  if (!option) return;
   const far = { Home: -Infinity, End: Infinity, PageUp: -PAGE, PageDown: PAGE }[event.key];
   const index = Math.min(Math.max(options.indexOf(option) + (far ?? 0), 0), options.length - 1);
   const next = far ? options[index] : typedOption(event, options, option);

@@ -27,8 +27,11 @@ import {
 
 interface ModalOptions {
   cssClass?: string;
-  /** Only the dialog's own controls close it, and it comes along with whatever else the user chooses. */
-  insistent?: boolean;
+  /**
+   * Only the dialog's own controls close it, and it comes along with whatever else the user chooses. A text tells which
+   * control that is.
+   */
+  insistent?: boolean | string;
   /** Whether the dialog beneath closes along with this one, by what this one hands back. */
   closesOpener?: (result: unknown) => boolean;
 }
@@ -45,7 +48,7 @@ interface Coming {
   params: Params;
   /** How many steps back there will be. */
   depth: number;
-  insistent?: boolean;
+  insistent?: boolean | string;
   /** Set once the screen is on its way in and can only be closed again. */
   standing?: Promise<unknown>;
   isRevoked?: true;
@@ -254,9 +257,14 @@ export class Navigation {
       component: ModalStack,
       componentProps: { page: screen.page, params: known(screen) },
       cssClass: options.cssClass,
-      backdropDismiss: !options.insistent,
+      backdropDismiss: options.insistent !== true,
       canDismiss: options.insistent
-        ? (_data, role) => Promise.resolve(['done', 'left', 'replaced'].includes(role ?? ''))
+        ? (_data, role) => {
+            const isMeant = ['done', 'left', 'replaced'].includes(role ?? '');
+            if (!isMeant && typeof options.insistent === 'string')
+              void this.messages.presentToast(options.insistent, 'info');
+            return Promise.resolve(isMeant);
+          }
         : true,
     });
     void modal.onWillDismiss().then(({ data }) => {
@@ -420,7 +428,7 @@ export class Navigation {
     name: unknown,
     params: Params = {},
     open: (coming: Coming) => Promise<Opened>,
-    { depth, insistent }: { depth?: number; insistent?: boolean } = {},
+    { depth, insistent }: { depth?: number; insistent?: boolean | string } = {},
   ): Promise<Opened | undefined> {
     const coming: Coming = { name, params, depth: 0, insistent };
     const others = [...this.coming];

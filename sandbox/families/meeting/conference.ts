@@ -206,7 +206,7 @@ export class Conference {
         start,
         isOver: end <= Date.now(),
       }))
-      .sort((one, other) => Number(one.isOver) - Number(other.isOver))
+      .sort((one, other) => Number(one.isOver) - Number(other.isOver) || one.start - other.start)
       .map(({ isOver: _isOver, ...hour }) => hour);
   }
 

@@ -245,8 +245,9 @@ export class VirtualRows {
     const first = Math.max(0, firstBelow(before, top) - 1);
     const places = new Map(keys.map((key, place) => [key, place]));
     const kept = former.findIndex((key, place) => place >= first && places.has(key));
-    if (kept < 0) return;
-    const shift = this.tops()[places.get(former[kept])!] - before[kept];
+    if (kept < 0 && this.item.rowFromEnd()) return;
+    // A list that begins anew, such as with what its reader has just published, is read from its beginning.
+    const shift = kept < 0 ? -top : this.tops()[places.get(former[kept])!] - before[kept];
     if (!shift) return;
     this.shift += shift;
     this.seen = { top: top + shift, height };

@@ -3,6 +3,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { arrowDown, search } from 'ionicons/icons';
+import { hasKeys } from '../../platform/keys';
 import { EmptyCard } from '../lists/empty-card';
 import { LoadFailed } from '../lists/load-failed';
 import { LoadingSpinner } from '../lists/loading-spinner';
@@ -84,6 +85,11 @@ export class SearchPicker<Row> {
   protected take(text: string): void {
     const { query, rows, searching, foundNone } = this.list();
     if (text !== query() || !(rows().length || searching() || foundNone())) this.list().onInput(text);
+  }
+
+  /** Whoever has keys at hand goes on typing. */
+  focus(): void {
+    if (hasKeys()) void this.field().nativeElement.setFocus();
   }
 
   protected async searchNow(): Promise<void> {

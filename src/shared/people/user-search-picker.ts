@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, inject, input, output, viewChild } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
 import type { UserTO } from '../../records/records';
@@ -54,6 +54,8 @@ export class UserSearchPicker {
   readonly selectUser = output<UserTO>();
   readonly closed = output();
 
+  private readonly picker = viewChild.required(SearchPicker);
+
   protected readonly users = new SearchList((text) =>
     this.api.getList<UserTO>('/directory/list/generic', {
       first: 0,
@@ -68,5 +70,6 @@ export class UserSearchPicker {
   /** Ready for the next person. */
   clear(): void {
     this.users.clear();
+    this.picker().focus();
   }
 }

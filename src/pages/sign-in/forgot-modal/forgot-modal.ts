@@ -86,7 +86,7 @@ export class ForgotModalPage {
     void this.navigation.openModal(
       'ChangePasswordPage',
       { forgotObject: this.record() },
-      { cssClass: 'compact', insistent: true, closesOpener: () => true },
+      { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: () => true },
     );
   }
 }

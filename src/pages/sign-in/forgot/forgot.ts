@@ -98,7 +98,7 @@ export class ForgotPage {
         hasUpdatedMobilePhone: isReady,
         userName: this.username(),
       },
-      { cssClass: 'compact', insistent: true, closesOpener: () => true },
+      { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: () => true },
     );
   }
 

@@ -86,7 +86,7 @@ export class Signup {
     await this.navigation.openModal(
       'SignupDetailPage',
       { newUser },
-      { cssClass: 'compact', insistent: true, closesOpener: Boolean },
+      { cssClass: 'compact', insistent: 'Toque em Cancelar para sair sem salvar', closesOpener: Boolean },
     );
   }
 }
