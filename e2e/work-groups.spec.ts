@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, loseAnswer, test } from './fixtures';
+import { demoUsers, enter, expect, loseAnswer, test } from './fixtures';
 
 const openGroups = async (page: Page) => {
   await page.getByRole('button', { name: 'Grupos de Trabalho' }).first().click();
@@ -25,6 +25,22 @@ test('after a lost answer, too, a refused group says that its name is taken', as
   answer();
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form.getByText('Já existe um grupo com esse nome')).toBeVisible();
+});
+
+test('a new group is in sight, however far down the list its founder was', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.administrator, '/work-group');
+  const list = page.locator('page-work-group');
+  const rows = list.locator('app-virtual-rows > .row');
+  await rows.first().waitFor();
+  await list
+    .locator('ion-content')
+    .evaluate((content: HTMLIonContentElement) => content.scrollByPoint(0, 500, 0));
+  await expect(rows.first()).not.toBeInViewport();
+  await list.getByRole('button', { name: 'Novo Grupo' }).click();
+  await page.getByLabel('Nome').fill('Xadrez no almoço');
+  await page.getByLabel('Descrição').fill('Traga o seu tabuleiro');
+  await page.getByRole('button', { name: 'Publicar' }).click();
+  await expect(list.getByText('Xadrez no almoço')).toBeInViewport();
 });
 
 test('a manager creates a group; somebody else joins, posts and leaves', async ({ home, colleague }) => {

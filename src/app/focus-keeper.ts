@@ -66,6 +66,9 @@ export class FocusKeeper {
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
+    document.addEventListener('ionAlertDidPresent', ({ target }) => {
+      (target as Element).querySelector<HTMLElement>('[role="radio"][aria-checked="true"]')?.focus();
+    });
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
     // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
     const comeBack = ({ target }: Event) => this.comeBack(target as Element);
@@ -179,10 +182,13 @@ function goToOption(event: KeyboardEvent): void {
   const options = [...(list?.querySelectorAll<HTMLElement>(OPTIONS) ?? [])].filter(isDrawn);
   // The browser would scroll away from the option that the framework goes to.
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
-  const option = target.closest<HTMLElement>(OPTIONS);
-  if (!option) return;
+  const option = target.closest<HTMLElement>(OPTIONS) ?? undefined;
+  if (!options.length || (!option && target.matches('button, input'))) return;
   const far = { Home: -Infinity, End: Infinity, PageUp: -PAGE, PageDown: PAGE }[event.key];
-  const index = Math.min(Math.max(options.indexOf(option) + (far ?? 0), 0), options.length - 1);
+  const index = Math.min(
+    Math.max(options.findIndex((other) => other === option) + (far ?? 0), 0),
+    options.length - 1,
+  );
   const next = far ? options[index] : typedOption(event, options, option);
   if (!next) return;
   event.preventDefault();

@@ -6,6 +6,7 @@ import {
 } from '@angular/core';
 import { AngularDelegate, ConfigToken } from '@ionic/angular/common';
 import { initialize, type IonicConfig, setPlatformOptions } from '@ionic/core/components';
+import { hasKeys } from '../platform/keys';
 import { PLATFORM } from '../platform/platform';
 import { slide } from './slide';
 
@@ -19,6 +20,11 @@ function focusOption({ target }: Event): void {
     list?.querySelector<HTMLIonRadioElement>('ion-radio.radio-checked') ??
     list?.querySelector<HTMLIonRadioElement | HTMLIonCheckboxElement>('ion-radio, ion-checkbox');
   void option?.setFocus();
+}
+
+/** Until its choices stand, a popover takes no keys, and those who have them are quick. */
+function hurryChoices({ target }: Event): void {
+  if (hasKeys()) (target as HTMLIonPopoverElement).animated = false;
 }
 
 /** Where the framework looks for the browser's own frames. */
@@ -55,6 +61,7 @@ export function provideFramework(config: IonicConfig): EnvironmentProviders {
       document.documentElement.classList.add('ion-ce');
       // Browsers have a swipe back of their own.
       const isIos = inject(PLATFORM) === 'ios';
+      document.addEventListener('ionPopoverWillPresent', hurryChoices);
       document.addEventListener('ionPopoverDidPresent', focusOption);
       hurry();
       initialize({

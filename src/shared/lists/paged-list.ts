@@ -48,6 +48,8 @@ export class PagedList<Row> {
   readonly nextFailed = signal(false);
   /** Until the server has answered with an empty page. */
   readonly hasMore = signal(true);
+  /** Rises when something new stands first: whoever shows the rows goes there. */
+  readonly beginnings = signal(0);
   /** About which row the reader has touched last; whoever shows the rows tells. */
   reader = 0;
   /** There are no further pages. */
@@ -90,6 +92,12 @@ export class PagedList<Row> {
   /** Asks for the first page again; the rows on show stay until it has come. */
   reload(refresher?: Completable | null): void {
     this.first(this.ask(0), refresher);
+  }
+
+  /** After something new has come from here, which stands first. */
+  showNewest(refresher?: Completable): void {
+    this.reload(refresher);
+    this.beginnings.update((count) => count + 1);
   }
 
   /** After a change elsewhere: asks again for one page, around the row that the reader has left it by. */

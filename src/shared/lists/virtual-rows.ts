@@ -24,7 +24,7 @@ interface Context<R> {
 }
 
 /** A `PagedList`, a `SearchList`, or rows that a screen has put together. */
-type Rows<R> = { rows(): readonly R[]; key?(row: R): unknown } | readonly R[];
+type Rows<R> = { rows(): readonly R[]; key?(row: R): unknown; beginnings?(): number } | readonly R[];
 
 /**
  * A list, however long: its rows exist only near the screen, whatever their heights.
@@ -196,6 +196,10 @@ export class VirtualRows {
       const keys = this.keys();
       untracked(() => this.keepPlace(keys));
     });
+    effect(() => {
+      const list = this.item.rowOf();
+      if ('rows' in list && list.beginnings?.()) this.scroller?.scrollTo({ top: 0, behavior: 'instant' });
+    });
     const drawn = new WeakMap<Element, unknown>();
     const observer = new ResizeObserver((entries) => this.measure(entries, drawn, observer));
     this.destroyRef.onDestroy(() => observer.disconnect());
@@ -245,9 +249,8 @@ export class VirtualRows {
     const first = Math.max(0, firstBelow(before, top) - 1);
     const places = new Map(keys.map((key, place) => [key, place]));
     const kept = former.findIndex((key, place) => place >= first && places.has(key));
-    if (kept < 0 && this.item.rowFromEnd()) return;
-    // A list that begins anew, such as with what its reader has just published, is read from its beginning.
-    const shift = kept < 0 ? -top : this.tops()[places.get(former[kept])!] - before[kept];
+    if (kept < 0) return;
+    const shift = this.tops()[places.get(former[kept])!] - before[kept];
     if (!shift) return;
     this.shift += shift;
     this.seen = { top: top + shift, height };

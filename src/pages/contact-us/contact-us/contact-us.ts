@@ -100,7 +100,7 @@ export class Contactus {
   }
 
   protected async create(): Promise<void> {
-    if (await this.navigation.openModal('ContactUsFormPage')) this.reports.reload();
+    if (await this.navigation.openModal('ContactUsFormPage')) this.reports.showNewest();
   }
 }
 

@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -52,10 +52,6 @@ export class Nuvra {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  private readonly content = viewChild.required<unknown, ElementRef<HTMLIonContentElement>>('content', {
-    read: ElementRef,
-  });
-
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
   protected readonly workGroup = signal<WorkGroupTO | undefined>(undefined);
   /** A group keeps its posts to its members. */
@@ -101,8 +97,6 @@ export class Nuvra {
     const isPosted = await this.navigation.openModal('NuvraFormPage', { workGroupId: this.groupId() ?? 0 });
     if (!isPosted) return;
     this.isPostComing.set(true);
-    this.posts.reload({ complete: () => this.isPostComing.set(false) });
-    // The new post stands first.
-    void this.content().nativeElement.scrollToTop(300);
+    this.posts.showNewest({ complete: () => this.isPostComing.set(false) });
   }
 }

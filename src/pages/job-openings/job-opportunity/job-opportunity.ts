@@ -89,6 +89,6 @@ export class JobOpportunity {
   }
 
   protected async create(): Promise<void> {
-    if (await this.navigation.openModal('JobOpportunityFormPage')) this.openings.reload();
+    if (await this.navigation.openModal('JobOpportunityFormPage')) this.openings.showNewest();
   }
 }

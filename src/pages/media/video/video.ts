@@ -47,6 +47,6 @@ export class Video {
   }
 
   protected async create(): Promise<void> {
-    if (await this.navigation.openModal('VideoFormPage')) this.videos.reload();
+    if (await this.navigation.openModal('VideoFormPage')) this.videos.showNewest();
   }
 }

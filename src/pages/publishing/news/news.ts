@@ -70,7 +70,7 @@ export class News {
 
   protected async create(): Promise<void> {
     const workGroupId = this.groupId() ?? 0;
-    if (await this.navigation.openModal('NewsFormPage', { workGroupId })) this.news.reload();
+    if (await this.navigation.openModal('NewsFormPage', { workGroupId })) this.news.showNewest();
   }
 
   private isMember(groupId: number) {

@@ -77,6 +77,6 @@ export class WorkGroup {
 
   protected async create(): Promise<void> {
     const isSaved = await this.navigation.openModal('WorkGroupForm');
-    if (isSaved) this.groups.reload();
+    if (isSaved) this.groups.showNewest();
   }
 }
