@@ -182,14 +182,12 @@ function goToOption(event: KeyboardEvent): void {
   const options = [...(list?.querySelectorAll<HTMLElement>(OPTIONS) ?? [])].filter(isDrawn);
   // The browser would scroll away from the option that the framework goes to.
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
-  const option = target.closest<HTMLElement>(OPTIONS) ?? undefined;
-  if (!options.length || (!option && target.matches('button, input'))) return;
+  const at = options.findIndex((option) => option.contains(target));
+  if (!options.length || (at < 0 && target.matches('button, input'))) return;
   const far = { Home: -Infinity, End: Infinity, PageUp: -PAGE, PageDown: PAGE }[event.key];
-  const index = Math.min(
-    Math.max(options.findIndex((other) => other === option) + (far ?? 0), 0),
-    options.length - 1,
-  );
-  const next = far ? options[index] : typedOption(event, options, option);
+  const next = far
+    ? options[Math.min(Math.max(at + far, 0), options.length - 1)]
+    : typedOption(event, options, options[at]);
   if (!next) return;
   event.preventDefault();
   event.stopImmediatePropagation();

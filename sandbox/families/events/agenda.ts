@@ -96,7 +96,7 @@ export class Agenda extends Contents<Item> {
       .sort((one, other) => one.start - other.start);
   }
 
-  favoritesOf({ id }: Pick<Person, 'id'>): Set<number> {
+  favoritesOf({ id }: Person): Set<number> {
     let ids = this.favorites.get(id);
     if (!ids) this.favorites.set(id, (ids = new Set()));
     return ids;
@@ -107,20 +107,20 @@ export class Agenda extends Contents<Item> {
     this.all.find((item) => item.sessionId === sessionId && this.isVisible(item, person));
 
   keep(
-    { id }: Person,
+    person: Person,
     session: Pick<Item, 'sessionId' | 'title' | 'description' | 'location' | 'start' | 'end'>,
   ): void {
     const item = this.add({
       ...session,
       kind: 'meetingConferenceFavorite',
       dayEvent: false,
-      creatorId: id,
+      creatorId: person.id,
       audience: [],
       keywords: [],
       sendPush: false,
       participants: new Map(),
     });
-    this.favoritesOf({ id }).add(item.id);
+    this.favoritesOf(person).add(item.id);
   }
 
   /** Those who may let people in: managers, and whoever created the event. */
