@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { Polls } from '../sandbox/families/poll/polls.ts';
 import { expectAccessible } from './accessible';
 import { demoUsers, enter, expect, test } from './fixtures';
@@ -24,8 +25,9 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   const priority = page.getByRole('button', { name: 'Prioridade' });
   await priority.focus();
   await keyboard.press('Enter');
-  await expect(page.getByRole('radio', { name: 'Normal' })).toBeFocused();
+  // A quick hand does not wait for the choices.
   await keyboard.press('ArrowDown');
+  await expect(page.getByRole('radio', { name: 'Alta' })).toBeFocused();
   await keyboard.press('Enter');
   await expect(priority).toBeFocused();
   await expect(priority).toHaveAccessibleName('Prioridade, Alta');
@@ -191,17 +193,20 @@ test('after a decision by keys, the next request is one step away', async ({ ope
   const page = await open('TimeCardManagerRequestsPage', {}, { as: 'root', user: demoUsers.administrator });
   const requests = page.locator('page-time-card-manager-requests ion-item');
   await expect(requests).toHaveCount(3);
-  await requests.first().getByRole('button').focus();
-  await page.keyboard.press('Enter');
-  await page.getByRole('button', { name: 'Aprovar' }).focus();
-  await page.keyboard.press('Enter');
-  await expect(page.getByRole('alertdialog')).toBeFocused();
-  await page.getByRole('button', { name: 'Sim' }).focus();
-  await page.keyboard.press('Enter');
+  const approve = async (request: Locator) => {
+    await request.getByRole('button').press('Enter');
+    await page.getByRole('button', { name: 'Aprovar' }).press('Enter');
+    await expect(page.getByRole('alertdialog')).toBeFocused();
+    await page.getByRole('button', { name: 'Sim' }).press('Enter');
+    await expect(page.locator('page-time-card-manager-requests app-virtual-rows')).toBeFocused();
+    await page.keyboard.press('Tab');
+  };
+  await approve(requests.first());
   await expect(requests).toHaveCount(2);
-  await expect(page.locator('page-time-card-manager-requests app-virtual-rows')).toBeFocused();
-  await page.keyboard.press('Tab');
   await expect(requests.first()).toBeFocused();
+  await approve(requests.last());
+  await expect(requests).toHaveCount(1);
+  await expect(page.locator('page-time-card-manager-requests ion-content :focus')).toHaveCount(0);
 });
 
 test('the focus begins on the first screen, stays near a button that has done its work, and comes back to a row', async ({

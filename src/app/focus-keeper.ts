@@ -14,6 +14,9 @@ const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-aler
 const PAGE = 8;
 /** What lies over a screen, or over another dialog. */
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
+const CHOICES = DIALOGS.slice(1);
+/** They press the button that has the focus, or leave it. */
+const PRESSES = ['Enter', ' ', 'Tab'];
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /** Beyond this end of what is open the Tab key begins anew. */
@@ -22,6 +25,7 @@ edge.tabIndex = 0;
 edge.ariaHidden = 'true';
 /** From here the browser looks for the next stop of the Tab key itself. */
 const start = document.createElement('span');
+start.tabIndex = 0;
 start.addEventListener('blur', () => start.remove());
 /** By what it stood in, what stood before the way to the last focus: should that go, the Tab key goes on from there. */
 const gaps = new WeakMap<Element, Element | null>();
@@ -41,6 +45,9 @@ export class FocusKeeper {
   private readonly openers = new WeakMap<Element, Element>();
   /** Those that are open, the topmost last. */
   private dialogs: Element[] = [];
+  private areChoicesComing = false;
+  /** Keys that were meant for choices on their way. */
+  private readonly early: KeyboardEvent[] = [];
   /** Tells when the element with the focus is no longer drawn. */
   private readonly sizes = new ResizeObserver(([{ target }]) => {
     if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
@@ -52,10 +59,14 @@ export class FocusKeeper {
     const forget = () => document.activeElement === document.body && (this.focused = undefined);
     document.addEventListener('focusout', () => queueMicrotask(forget));
     const navigation = inject(Navigation);
-    const spareOpener = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && navigation.isChoiceComing()) event.stopPropagation();
+    const holdBack = (event: KeyboardEvent) => {
+      const isMeant = this.areChoicesComing || navigation.isChoiceComing();
+      if (!isMeant || PRESSES.includes(event.key)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      this.early.push(event);
     };
-    document.addEventListener('keydown', spareOpener, { capture: true });
+    document.addEventListener('keydown', holdBack, { capture: true });
     // After a text field, browsers show the ring of the focus also to those who only touch.
     const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
     document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
@@ -78,6 +89,10 @@ export class FocusKeeper {
       document.addEventListener(`ion${kind}DidDismiss`, leave, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
+    }
+    for (const kind of CHOICES) {
+      document.addEventListener(`ion${kind}WillPresent`, () => (this.areChoicesComing = true));
+      document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(() => this.pressAgain()));
     }
     // Links and reloads may open one before this begins.
     for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) this.pile(dialog, true);
@@ -137,7 +152,8 @@ export class FocusKeeper {
     // A quick hand has left it before this began: the framework has marked the place.
     const way = this.ways.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
     const { activeElement } = document;
-    if (!way.length || page.contains(activeElement)) return;
+    const top = this.dialogs.at(-1);
+    if (!way.length || page.contains(activeElement) || (top && !top.contains(page))) return;
     this.way = way;
     (activeElement as HTMLElement | null)?.blur();
     this.restore();
@@ -148,6 +164,15 @@ export class FocusKeeper {
     const opener = this.openers.get(dialog) as HTMLElement | undefined;
     if (opener && isDrawn(opener) && document.activeElement === document.body) giveFocus(opener);
     else setTimeout(() => this.restore(), PATIENCE);
+  }
+
+  private pressAgain(): void {
+    this.areChoicesComing = false;
+    for (const event of this.early.splice(0)) {
+      let target = document.activeElement;
+      while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement;
+      target?.dispatchEvent(new KeyboardEvent('keydown', event));
+    }
   }
 
   restore(): void {
@@ -175,7 +200,7 @@ function giveFocus(element: HTMLElement): void {
   (button ?? element).focus({ preventScroll: true });
 }
 
-/** The framework's lists of choices know the arrows only. */
+/** The framework's lists of choices know the arrows only, and its menus of actions no key at all. */
 function goToOption(event: KeyboardEvent): void {
   const target = event.target as Element;
   const list = target.closest('ion-select-popover, ion-action-sheet, ion-alert');
@@ -184,10 +209,18 @@ function goToOption(event: KeyboardEvent): void {
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
   const at = options.findIndex((option) => option.contains(target));
   if (!options.length || (at < 0 && target.matches('button, input'))) return;
-  const far = { Home: -Infinity, End: Infinity, PageUp: -PAGE, PageDown: PAGE }[event.key];
-  const next = far
-    ? options[Math.min(Math.max(at + far, 0), options.length - 1)]
-    : typedOption(event, options, options[at]);
+  const last = options.length - 1;
+  const place = {
+    Home: 0,
+    End: last,
+    PageUp: Math.max(at - PAGE, 0),
+    PageDown: Math.min(at + PAGE, last),
+    ...(list?.matches('ion-action-sheet') && {
+      ArrowUp: at > 0 ? at - 1 : last,
+      ArrowDown: at < last ? at + 1 : 0,
+    }),
+  }[event.key];
+  const next = place === undefined ? typedOption(event, options, options[at]) : options[place];
   if (!next) return;
   event.preventDefault();
   event.stopImmediatePropagation();
@@ -224,22 +257,22 @@ function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
   const content = focused?.closest('ion-content');
   if (key !== 'Tab' || shiftKey || !focused || !content) return;
   const gap = gaps.get(focused);
-  if (gap?.isConnected) {
-    gap.after(start);
-    giveFocus(start);
-    return;
-  }
   const view = content.getBoundingClientRect();
   const { top, bottom } = focused.getBoundingClientRect();
   const holdsOthers = focused.matches('ion-content, [tabindex="-1"]');
-  if (holdsOthers ? top > view.top : bottom > view.top && top < view.bottom) return;
-  const first = [...content.querySelectorAll('*')].find(
-    (element) =>
-      !element.closest('[slot="fixed"]') &&
-      isDrawn(element) &&
-      element.getBoundingClientRect().top >= view.top,
-  );
-  first?.before(start);
+  if (gap?.isConnected) gap.after(start);
+  // From what is no stop itself, the browser would go back to the first one if none is left below.
+  else if (holdsOthers && top > view.top) focused.prepend(start);
+  else if (!holdsOthers && bottom > view.top && top < view.bottom) return;
+  else {
+    const first = [...content.querySelectorAll('*')].find(
+      (element) =>
+        !element.closest('[slot="fixed"]') &&
+        isDrawn(element) &&
+        element.getBoundingClientRect().top >= view.top,
+    );
+    first?.before(start);
+  }
   giveFocus(start);
 }
 

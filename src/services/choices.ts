@@ -26,17 +26,6 @@ function besideButton(): string | undefined {
   return [above, across[0], below, across[1]].join(' ');
 }
 
-/** The arrow keys lead from one choice to the next. */
-function stepByKey(event: KeyboardEvent): void {
-  if (!['ArrowDown', 'ArrowUp'].includes(event.key)) return;
-  event.preventDefault();
-  const sheet = event.currentTarget as HTMLElement;
-  const buttons = [...sheet.querySelectorAll('button')].filter((button) => button.offsetParent);
-  const at = buttons.findIndex((button) => button === document.activeElement);
-  const next = event.key === 'ArrowDown' ? (at + 1) % buttons.length : Math.max(at, 0) - 1;
-  buttons.at(next)?.focus();
-}
-
 /** Choices from the foot of the screen, or at their button. Texts are translated here. */
 @Service()
 export class Choices {
@@ -127,7 +116,6 @@ export class Choices {
       ],
     });
     if (place) sheet.style.setProperty('--place', place);
-    sheet.addEventListener('keydown', stepByKey);
     const outcome = sheet.onDidDismiss<Value>();
     await sheet.present();
     return { outcome };

@@ -153,7 +153,7 @@ export class PagedList<Row> {
         const shown = new Set(this.rows().map((row) => this.key(row)));
         const last = page.map((row) => shown.has(this.key(row))).lastIndexOf(true);
         const added = page.slice(last + 1);
-        if (added.length) this.change((rows) => [...rows, ...added]);
+        this.append(added);
         this.offset += this.pageSize;
       },
       error: () => this.nextFailed.set(true),
@@ -192,6 +192,15 @@ export class PagedList<Row> {
     const place = before.findIndex((row) => this.key(row) === last);
     if (place < 0) return recent;
     return [...recent, ...before.slice(place + 1).filter((row) => !known.has(this.key(row)))];
+  }
+
+  /** The reader is scrolling: the device writes what it keeps of them later. */
+  private append(added: readonly Row[]): void {
+    const isFull = this.rows().length >= RECENT * this.pageSize;
+    if (added.length) this.rows.update((rows) => [...rows, ...added]);
+    if (isFull || !added.length) return;
+    this.isStored = false;
+    this.storing ??= setTimeout(() => this.keep(), STORE_PAUSE);
   }
 
   private ask(offset: number): Observable<Row[]> | undefined {
