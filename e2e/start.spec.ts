@@ -14,18 +14,28 @@ test('a refused password is named once, also after a double click, and what was 
 });
 
 for (const state of ['forbidden', 'full'])
-  test(`people get in where the browser's storage is ${state}`, async ({ page, sandbox }) => {
+  test(`people get in and post where the browser's storage is ${state}`, async ({ page, sandbox }) => {
     await page.addInitScript((state) => {
       const refuse = () => {
         throw new DOMException('', state === 'full' ? 'QuotaExceededError' : 'SecurityError');
       };
       if (state === 'full') Storage.prototype.setItem = refuse;
-      else Object.defineProperty(window, 'localStorage', { get: refuse });
+      else {
+        Object.defineProperty(window, 'localStorage', { get: refuse });
+        for (const use of ['query', 'request'])
+          Object.defineProperty(LockManager.prototype, use, { value: () => Promise.resolve().then(refuse) });
+      }
     }, state);
     await page.goto(sandbox.url);
     await signIn(page);
     await openMenu(page);
     await expect(page.locator('ion-menu').getByText('Ana Souza')).toBeVisible();
+
+    await page.goto(sandbox.url);
+    await page.getByRole('button', { name: 'Criar Postagem' }).click();
+    await page.locator('page-nuvra-form textarea').fill('Sem memória');
+    await page.getByRole('button', { name: 'Compartilhar' }).click();
+    await expect(page.locator('page-nuvra').getByText('Sem memória')).toBeVisible();
   });
 
 test('signing out and in as somebody else shows nothing of the first user', async ({ home }) => {

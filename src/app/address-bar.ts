@@ -99,7 +99,7 @@ export class AddressBar {
     if (this.asked) return;
     let shown = entry()?.step ?? this.base;
     if (step < shown) await this.move(step - shown);
-    const address = document.baseURI + segmentOf(top) + location.search;
+    const address = document.baseURI + segmentOf(top.name) + location.search;
     for (; shown < step; shown++) history.pushState({ step: shown + 1, root }, '', address);
     // It costs time, which the first screen needs.
     if (location.href !== address || entry()?.step !== step || entry()?.root !== root)

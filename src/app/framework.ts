@@ -22,7 +22,7 @@ function focusOption({ target }: Event): void {
   void option?.setFocus();
 }
 
-/** Until its choices stand, a popover takes no keys, and those who have them are quick. */
+/** A popover takes keys only once it stands: for those who have them, that is at once. */
 function hurryChoices({ target }: Event): void {
   if (hasKeys()) (target as HTMLIonPopoverElement).animated = false;
 }

@@ -80,7 +80,7 @@ export class Notices {
     this.notifications
       .readAllNotificationsExceptAbonoRequest()
       .subscribe({ next: () => this.data.renewPods(), error: console.error });
-    this.notifications.notificationsCount.set(0);
+    this.notifications.clearNotificationsCount();
     const target: NotificationTarget | undefined = await this.navigation.openModal('NotificationsPage');
     if (target) await this.openNotification(target);
   }

@@ -12,8 +12,8 @@ import { SocketDispatch } from './socket-dispatch';
 const bruno = { id: 2, name: 'BRUNO LIMA' };
 const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
 
-/** What the user sees and the chat screens hear of one incoming text, while `screen` is on top. */
-async function receive(text: string, screen?: object) {
+/** What the user sees and the chat screens hear of one incoming text, while `screen` is on top, maybe under a photo. */
+async function receive(text: string, screen: object, isUnderPhoto = false) {
   const messages = new Subject<string>();
   const toasts: string[] = [];
   const create = ({ message }: { message: string }) => {
@@ -27,8 +27,8 @@ async function receive(text: string, screen?: object) {
       {
         provide: Navigation,
         useValue: {
-          active: () => Promise.resolve(screen),
-          address: () => Promise.resolve({ top: (screen as { name?: string } | undefined)?.name }),
+          active: () => Promise.resolve(isUnderPhoto ? undefined : screen),
+          address: () => Promise.resolve({ top: screen }),
         },
       },
       { provide: Messages, useValue: { translate: (phrase: string) => phrase } },
@@ -82,6 +82,13 @@ it.each([
     toasts: message ? [message] : [],
     heard: ['receivedChatPost'],
   });
+});
+
+it('tells of a message while a photo is open, but for the chat that it belongs to', async () => {
+  expect((await receive(notice({}), { name: 'Nuvra', params: {} }, true)).toasts).toHaveLength(1);
+  TestBed.resetTestingModule();
+  const chat = { name: 'MessageDetailPage', params: { idChat: 12 } };
+  expect((await receive(notice({}), chat, true)).toasts).toEqual([]);
 });
 
 it.each([

@@ -116,9 +116,11 @@ export class SocketDispatch {
   private async receiveChatPost(post: ChatPostTO): Promise<void> {
     this.events.publish('receivedChatPost', post);
     if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
-    const screen = await this.navigation.active();
+    const { top } = await this.navigation.address();
     // The list of conversations may stand beside an open one.
-    if (!screen || (await this.navigation.address()).top === 'Message') return;
+    if (!top || top.name === 'Message') return;
+    // Some dialogs, such as a photo, are no screens of their own.
+    const screen = (await this.navigation.active()) ?? top;
     if (screen.name === 'MessageDetailPage' && String(screen.params.idChat) === String(post.chatId)) return;
     this.menu.incrementPodCount('message');
     this.menu.incrementFooterPodCount('message');

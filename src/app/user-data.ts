@@ -23,6 +23,7 @@ export class UserData {
 
   /** Asked for ahead, for the first try to start. */
   private configuration?: Promise<ConfigurationTO>;
+  private pods = Subscription.EMPTY;
   private favorites = Subscription.EMPTY;
 
   /** Goes out beside the check of the session, and ends with it if that fails. */
@@ -82,7 +83,8 @@ export class UserData {
 
   /** The pods again, with what has become unread since. */
   renewPods(): void {
-    this.menu
+    this.pods.unsubscribe();
+    this.pods = this.menu
       .getServerLeftMenu()
       .subscribe({ next: (menu) => this.menu.storeLeftMenu(menu), error: console.error });
     this.loadFavoritePods();

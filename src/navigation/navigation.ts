@@ -280,10 +280,10 @@ export class Navigation {
     event?: Event,
   ): Promise<Result | undefined> {
     if (!this.has(name)) return undefined;
-    const open = async () => {
+    const open = async (coming: Coming) => {
       const screen = await this.load(name, params);
-      if (!screen) return undefined;
       const popovers = await this.overlays.popovers();
+      if (!screen || coming.isRevoked) return undefined;
       const popover: HTMLIonPopoverElement = await popovers.create({
         injector: this.within(() => popover),
         component: screen.page,
@@ -401,8 +401,8 @@ export class Navigation {
   }
 
   /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
-  async address(): Promise<{ top?: PageName; root?: ActiveScreen }> {
-    return { top: (await this.screen(this.stacks[0]))?.name, root: this.root };
+  async address(): Promise<{ top?: ActiveScreen; root?: ActiveScreen }> {
+    return { top: await this.screen(this.stacks[0]), root: this.root };
   }
 
   /** Where the user is; nowhere that can be returned to while something lies over the screen. */

@@ -76,5 +76,20 @@ class ToldLocks implements Locks {
   }
 }
 
-/** Keeps the browser's windows from doing the same thing at once. Plain http pages have no `navigator.locks`. */
-export const locks: Locks = 'locks' in navigator ? navigator.locks : new ToldLocks();
+/** Plain http pages have no `navigator.locks`, and with its site data blocked the browser refuses them. */
+async function choose(): Promise<Locks> {
+  try {
+    await navigator.locks.query();
+    return navigator.locks;
+  } catch {
+    return new ToldLocks();
+  }
+}
+
+const chosen = choose();
+
+/** Keeps the browser's windows from doing the same thing at once. */
+export const locks = {
+  request: async (name: string, ...rest: [Work<unknown>]) => (await chosen).request(name, ...rest),
+  query: async () => (await chosen).query(),
+} as Locks;

@@ -20,7 +20,8 @@ export class Kept<Value> {
       if (!known || known === this.initial) throw error;
       return known;
     });
-    this.value.set(value);
+    // What hangs on it would be asked for anew.
+    if (JSON.stringify(value) !== JSON.stringify(known)) this.value.set(value);
     return value;
   }
 

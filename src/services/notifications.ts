@@ -23,6 +23,12 @@ export class Notifications {
     return this.api.getText('/notification/count').pipe(map((text) => Number(text)));
   }
 
+  /** Everything has been read, whatever an earlier count is about to say. */
+  clearNotificationsCount(): void {
+    this.counting.unsubscribe();
+    this.notificationsCount.set(0);
+  }
+
   /** Counts the unread notices again for the bell, whose badge stays as it is until the server answers. */
   refreshNotificationsCount(): void {
     this.counting.unsubscribe();

@@ -46,6 +46,8 @@ export class SocketService {
   }
 
   desconnect(): void {
+    // Who was typing then may have stopped long ago.
+    this.inputStream.length = 0;
     this.subscription?.unsubscribe();
     this.subscription = undefined;
   }

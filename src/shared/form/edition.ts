@@ -365,8 +365,10 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   }
 
   private async send(): Promise<Saved<Answer> | undefined> {
-    const [value, earlier] = [this.value(), this.sent()];
+    const earlier = this.sent();
     const { at = Date.now(), before = await this.before } = earlier ?? {};
+    // Somebody may have gone on typing until then.
+    const value = this.value();
     // The app may be closed before there is an answer, or before what follows it is done.
     const sent = { value, at, before };
     this.sent.set(sent);

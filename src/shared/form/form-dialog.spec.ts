@@ -118,6 +118,19 @@ it('a form that is saved again while the server takes its time goes out once, an
   expect(closed).toEqual([true]);
 });
 
+it('what is typed while the form waits to be sent goes with it', async () => {
+  const list = new Subject<object[]>();
+  const { server, open } = notes({ arrived: () => list });
+  const { dialog, write } = await open();
+  await write('text', 'a');
+  const saving = dialog.save();
+  await write('text', 'ab');
+  list.next([]);
+  await vi.waitFor(() => expect(server.sent).toMatchObject([{ text: 'ab' }]));
+  server.calls[0].next('');
+  expect(await saving).toBe(true);
+});
+
 it('a draft takes over what others have changed since, and asks where both have', async () => {
   const { server, ask, open } = notes({ id: 7 });
   const first = await open();

@@ -1,4 +1,14 @@
-import { afterNextRender, afterRenderEffect, Component, ElementRef, inject, input } from '@angular/core';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
 import { ui } from '../ui';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
@@ -31,9 +41,13 @@ export class InfiniteScrollLoader {
   private shownRows = 0;
 
   constructor() {
+    const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
       const content = this.host.closest('ion-content');
-      content?.addEventListener('click', (event) => this.follow(content, event), { capture: true });
+      if (!content) return;
+      fromEvent<MouseEvent>(content, 'click', { capture: true })
+        .pipe(takeUntilDestroyed(destroyRef))
+        .subscribe((event) => this.follow(content, event));
     });
     afterRenderEffect(() => {
       const list = this.list();

@@ -1,12 +1,13 @@
 import { inject, type OutputEmitterRef } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, merge } from 'rxjs';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { merge, skip } from 'rxjs';
+import { Network } from '../../platform/network';
 import { AppEvents } from '../../services/app-events';
 
 /** What could not be loaded is asked for again when the network, or the user, is back. */
 export function retryWhenBack(retry: OutputEmitterRef<void>): void {
-  const events = inject(AppEvents);
-  merge(events.on('hasInternetConnection').pipe(filter(Boolean)), events.on('doRefresh'))
+  const returns = toObservable(inject(Network).returns).pipe(skip(1));
+  merge(returns, inject(AppEvents).on('doRefresh'))
     .pipe(takeUntilDestroyed())
     .subscribe(() => retry.emit());
 }

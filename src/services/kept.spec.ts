@@ -1,0 +1,18 @@
+import { effect } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { expect, it } from 'vitest';
+import { NativeStore } from '../platform/store';
+import { MemoryStore } from '../testing/memory-store';
+import { Account } from './account';
+
+it('the user read once more from the device is no news to what hangs on them', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: NativeStore, useClass: MemoryStore }] });
+  const account = TestBed.inject(Account);
+  account.storeLoggedUserMobile({ id: 1, name: 'Ana' });
+  const seen: unknown[] = [];
+  TestBed.runInInjectionContext(() => effect(() => void seen.push(account.loggedUser()?.name)));
+  TestBed.tick();
+  await account.getCachedLoggedUserMobile();
+  TestBed.tick();
+  expect(seen).toEqual(['Ana']);
+});
