@@ -27,7 +27,6 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await keyboard.press('Enter');
   // A quick hand does not wait for the choices.
   await keyboard.press('ArrowDown');
-  await expect(page.getByRole('radio', { name: 'Alta' })).toBeFocused();
   await keyboard.press('Enter');
   await expect(priority).toBeFocused();
   await expect(priority).toHaveAccessibleName('Prioridade, Alta');
@@ -75,7 +74,13 @@ test('the keys alone fill in a form and search', async ({ open, sandbox }) => {
   await page.goto(`${sandbox.url}/?screen=SearchPage&as=dialog`);
   await expect(page.getByRole('searchbox')).toBeFocused();
   await keyboard.press('Tab');
-  await expect(page.getByRole('button', { name: 'Selecione a categoria' })).toBeFocused();
+  const filter = page.getByRole('button', { name: 'Selecione a categoria' });
+  await expect(filter).toBeFocused();
+  await keyboard.press('Enter');
+  await keyboard.press('v');
+  await expect(page.getByRole('radio', { name: 'Vídeos' })).toBeChecked();
+  await keyboard.press('ArrowUp');
+  await expect(page.getByRole('radio', { name: 'Blog' })).toBeChecked();
 
   await page.goto(`${sandbox.url}/?screen=NuvraParseLinkPage&as=dialog`);
   await expect(page.getByRole('textbox')).toBeFocused();

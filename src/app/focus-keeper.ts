@@ -15,8 +15,7 @@ const PAGE = 8;
 /** What lies over a screen, or over another dialog. */
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 const CHOICES = DIALOGS.slice(1);
-/** They press the button that has the focus, or leave it. */
-const PRESSES = ['Enter', ' ', 'Tab'];
+const PRESSES = ['Enter', ' '];
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /** Beyond this end of what is open the Tab key begins anew. */
@@ -60,11 +59,13 @@ export class FocusKeeper {
     document.addEventListener('focusout', () => queueMicrotask(forget));
     const navigation = inject(Navigation);
     const holdBack = (event: KeyboardEvent) => {
-      const isMeant = this.areChoicesComing || navigation.isChoiceComing();
-      if (!isMeant || PRESSES.includes(event.key)) return;
+      // All in their order: none overtakes those that wait.
+      const isReady = !this.early.length && this.dialogs.at(-1)?.querySelector(':focus');
+      if (!navigation.isChoiceComing() && (isReady || !this.areChoicesComing)) return;
       event.preventDefault();
       event.stopPropagation();
-      this.early.push(event);
+      // A second press on the way to the choices means the same ones.
+      if (this.early.length || !PRESSES.includes(event.key)) this.early.push(event);
     };
     document.addEventListener('keydown', holdBack, { capture: true });
     // After a text field, browsers show the ring of the focus also to those who only touch.
@@ -77,8 +78,10 @@ export class FocusKeeper {
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
+    // The framework gives the focus to the dialog's frame once it has told.
     document.addEventListener('ionAlertDidPresent', ({ target }) => {
-      (target as Element).querySelector<HTMLElement>('[role="radio"][aria-checked="true"]')?.focus();
+      const chosen = (target as Element).querySelector<HTMLElement>('[role="radio"][aria-checked="true"]');
+      setTimeout(() => chosen?.focus());
     });
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
     // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
@@ -166,12 +169,17 @@ export class FocusKeeper {
     else setTimeout(() => this.restore(), PATIENCE);
   }
 
+  /** For a page's own keys, a browser does nothing by itself. */
   private pressAgain(): void {
     this.areChoicesComing = false;
     for (const event of this.early.splice(0)) {
-      let target = document.activeElement;
-      while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement;
-      target?.dispatchEvent(new KeyboardEvent('keydown', event));
+      let target = document.activeElement as HTMLElement | null;
+      while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement as HTMLElement;
+      const stops = event.key === 'Tab' ? stopsIn(this.dialogs[this.dialogs.length - 1]) : [];
+      const step = event.shiftKey ? -1 : 1;
+      if (stops.length) stops.at((stops.indexOf(target!) + step) % stops.length)?.focus();
+      else if (PRESSES.includes(event.key)) target?.click();
+      else target?.dispatchEvent(new KeyboardEvent('keydown', event));
     }
   }
 
@@ -215,7 +223,7 @@ function goToOption(event: KeyboardEvent): void {
     End: last,
     PageUp: Math.max(at - PAGE, 0),
     PageDown: Math.min(at + PAGE, last),
-    ...(list?.matches('ion-action-sheet') && {
+    ...(list?.matches('ion-action-sheet, ion-alert') && {
       ArrowUp: at > 0 ? at - 1 : last,
       ArrowDown: at < last ? at + 1 : 0,
     }),
@@ -225,6 +233,8 @@ function goToOption(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopImmediatePropagation();
   next.focus();
+  // Beside buttons that confirm it, an option is chosen at once.
+  if (next.matches('ion-alert *')) next.click();
 }
 
 /** A screen opens with the focus on its heading, above what the keys are to scroll. */

@@ -231,9 +231,7 @@ export class Navigation {
       const dialog = screen && (await this.createDialog(screen, options));
       if (coming.isRevoked) dialog?.remove();
       if (!dialog || coming.isRevoked) return undefined;
-      // What went well before is no news here, and would lie over the dialog's buttons.
-      for (const toast of document.querySelectorAll<HTMLIonToastElement>('.toast-success'))
-        void toast.dismiss();
+      this.messages.endSuccess();
       // Asked before it is shown: some are quicker to close it than it is to come.
       const closing = dialog.onDidDismiss<Result>();
       await (coming.standing = dialog.present());

@@ -15,14 +15,19 @@ interface Choice<Value> {
 
 addIcons({ close, trash });
 
+/** Room for one of them, in pixels. */
+const ROW = 56;
+
 /** In a window choices open at the button that was pressed. Answers where, as a value of `inset`. */
-function besideButton(): string | undefined {
+function besideButton(rows: number): string | undefined {
   const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
   if (!button || !isDesk()) return undefined;
   const { top, bottom, right, left } = button.getBoundingClientRect();
   const across = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
   const [above, below] =
-    bottom < innerHeight / 2 ? [`${bottom + 4}px`, 'auto'] : ['auto', `${innerHeight - top + 4}px`];
+    bottom + Math.min(rows * ROW, innerHeight / 2) < innerHeight
+      ? [`${bottom + 4}px`, 'auto']
+      : ['auto', `${innerHeight - top + 4}px`];
   return [above, across[0], below, across[1]].join(' ');
 }
 
@@ -92,7 +97,7 @@ export class Choices {
     choices: Choice<Value>[],
     header?: string,
   ): Promise<{ outcome: Promise<{ data?: Value }> }> {
-    const place = besideButton();
+    const place = besideButton(choices.length + (header ? 1 : 0));
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const actionSheets = await this.overlays.actionSheets();
     const sheet = await actionSheets.create({

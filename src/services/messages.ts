@@ -83,6 +83,7 @@ export class Messages {
     };
     try {
       if (kind === 'success') await dialogMayClose();
+      this.endSuccess();
       const toasts = await this.overlays.toasts();
       told.toast = await toasts.create({
         message,
@@ -105,6 +106,12 @@ export class Messages {
     // While it slides in, the button that has led to it can be pressed again.
     void told.toast.present();
     last(told);
+  }
+
+  /** What went well before is no news beside something newer, and would be seen around it. */
+  endSuccess(): void {
+    for (const toast of document.querySelectorAll<HTMLIonToastElement>('.toast-success'))
+      void toast.dismiss();
   }
 
   /** What was said is out of date, such as after another try that has worked. */

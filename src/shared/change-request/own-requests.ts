@@ -73,8 +73,13 @@ export class OwnRequests {
     whileOnShow(() => this.requests.catchUp());
   }
 
-  /** Something was asked for, taken back or moved on. */
+  /** Something was taken back or moved on. */
   reload(): void {
     this.requests.reload();
+  }
+
+  /** Something was asked for. */
+  showNewest(): void {
+    this.requests.showNewest();
   }
 }

@@ -33,7 +33,9 @@ export class FieldLook {
     if (isSelect(host)) host.interface = 'popover';
     // Host bindings reach only what the element itself declares.
     effect(() => {
-      host.errorText = errorText(field.state().errors());
+      const state = field.state();
+      // Before it is shown, it would take some room already.
+      host.errorText = state.dirty() ? errorText(state.errors()) : '';
       host.label = messages.translate(this.label());
       host.placeholder = messages.translate(this.placeholder());
       if (isSelect(host)) host.cancelText = messages.translate('Cancelar');

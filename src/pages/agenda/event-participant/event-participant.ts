@@ -59,7 +59,7 @@ export class EventParticipant {
   protected readonly shown = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(undefined);
   protected readonly photo = computed(() => webAddress(this.shown()?.badge.photoS3 ?? undefined));
   protected readonly mycount = signal(0);
-  protected readonly isScanning = signal(false);
+  private isScanning = false;
   protected readonly texts = { confirmed: CONFIRMED, failed: FAILED };
 
   constructor() {
@@ -77,15 +77,15 @@ export class EventParticipant {
 
   protected async scan(): Promise<void> {
     const eventId = this.selectedEvent();
-    if (eventId === undefined || this.isScanning()) return;
-    this.isScanning.set(true);
+    if (eventId === undefined || this.isScanning) return;
+    this.isScanning = true;
     try {
       await this.scanner.scan((text) => this.take(eventId, text));
     } catch (error) {
       this.shown.set(undefined);
       this.warn(error instanceof MediaFailure ? error.message : undefined);
     } finally {
-      this.isScanning.set(false);
+      this.isScanning = false;
     }
   }
 

@@ -47,7 +47,7 @@ interface Ride {
             [isWrong]="submitted() && !line()"
             [label]="'Linha' | translate"
             [placeholder]="'Selecione a linha' | translate"
-            [errorText]="'Selecione uma linha.' | translate"
+            [errorText]="(submitted() ? 'Selecione uma linha.' : '') | translate"
             [value]="line()"
             (ionChange)="line.set($event.detail.value)"
           >

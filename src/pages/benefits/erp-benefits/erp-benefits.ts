@@ -46,7 +46,7 @@ export class ErpBenefits {
   private readonly requests = viewChild.required(OwnRequests);
 
   protected async show({ tipoString, id }: ErpRequestItemTO): Promise<void> {
-    this.renewIf(await this.navigation.openModal('ErpRequestsDetail', { tipoString, id }));
+    if (await this.navigation.openModal('ErpRequestsDetail', { tipoString, id })) this.requests().reload();
   }
 
   protected async choose(): Promise<void> {
@@ -81,17 +81,17 @@ export class ErpBenefits {
     await ask?.();
   }
 
-  private renewIf(isChanged: unknown): void {
-    if (isChanged) this.requests().reload();
+  private showIf(isSent: unknown): void {
+    if (isSent) this.requests().showNewest();
   }
 
   private async fillIn(requestType: string): Promise<void> {
-    this.renewIf(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
+    this.showIf(await this.navigation.openModal('ErpRequestsFormPage', { requestType }));
   }
 
   private async askForVoucher(): Promise<void> {
     const loggedUser = this.account.loggedUser();
-    this.renewIf(await this.navigation.openModal('ErpBenefitsValeTransportePage', { loggedUser }));
+    this.showIf(await this.navigation.openModal('ErpBenefitsValeTransportePage', { loggedUser }));
   }
 
   private async askForPlan(kind: keyof typeof plans): Promise<void> {
@@ -106,11 +106,11 @@ export class ErpBenefits {
     if (isForDependent === undefined) return;
     const refusal =
       'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação deste tipo em tramitação.';
-    this.renewIf(await this.application.send({ ...plans[kind], kind, refusal }));
+    this.showIf(await this.application.send({ ...plans[kind], kind, refusal }));
   }
 
   private async askForPension(): Promise<void> {
-    this.renewIf(
+    this.showIf(
       await this.application.send({
         header: 'Solicitação de Previdência Privada',
         question: 'Você deseja seguir com a solicitação da Previdência Privada?',

@@ -105,7 +105,7 @@ export class ErpRequests {
       refusal:
         'Não foi possível realizar esta Solicitação. Verifique se você já possui uma solicitação de crachá em tramitação.',
     });
-    if (isSent) this.requests().reload();
+    if (isSent) this.requests().showNewest();
   }
 
   /** Shows a declaration: at a desk on its way to the printer, on phones ready to be shared. */

@@ -41,6 +41,12 @@ it.each<[string, ThreadPost[], ChatPostTO[], number[]]>([
     [1],
   ],
   [
+    'a copy in which the server names the mentioned',
+    thread(sent(-1, '@carla.mendes viu?')),
+    [mine(1, '<span class="directory-mention 3">Carla Mendes</span> viu?')],
+    [1],
+  ],
+  [
     'an old message with the same words',
     thread(theirs(7), sent(-1, 'Bom dia')),
     [mine(3, 'Bom dia')],

@@ -1,5 +1,5 @@
 import type { ChatPostTO } from '../../../records/records';
-import { plainText } from '../plain-text';
+import { lettersOf } from '../../../shared/text/safe-html';
 
 /** A message in the thread. Its key stays when the server's copy takes the place of what was sent. */
 export interface ThreadPost extends ChatPostTO {
@@ -20,7 +20,7 @@ export const isCopy = (post: ChatPostTO, sent: ThreadPost): boolean =>
   post.myPost &&
   (!sent.after || isNewer(post, sent.after)) &&
   (post.attachment?.id ?? 0) === (sent.attachment?.id ?? 0) &&
-  plainText(post.content) === plainText(sent.content);
+  lettersOf(post.content ?? '') === lettersOf(sent.content ?? '');
 
 /**
  * Brings messages from the server into a thread, whichever way they came: a page, a newer page, the websocket.

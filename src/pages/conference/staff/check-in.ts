@@ -1,4 +1,4 @@
-import { inject, linkedSignal, signal } from '@angular/core';
+import { inject, linkedSignal } from '@angular/core';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
 import { type QrBadgePayload, readBadge } from '../../../records/badge';
 import { Busy } from '../../../services/busy';
@@ -32,7 +32,7 @@ export class CheckIn {
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
-  readonly isScanning = signal(false);
+  private isScanning = false;
   /** The latest badge there, and what came of it. */
   readonly latest = linkedSignal<unknown, Outcome | undefined>({
     source: () => this.at?.()?.id,
@@ -68,8 +68,8 @@ export class CheckIn {
 
   /** Until the camera is closed. */
   async scan(take: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
-    if (this.isScanning()) return;
-    this.isScanning.set(true);
+    if (this.isScanning) return;
+    this.isScanning = true;
     this.latest.set(undefined);
     // What can't be taken back is done once, however often the badge is shown.
     const done = new Map<string, Outcome>();
@@ -86,7 +86,7 @@ export class CheckIn {
       const reason = error instanceof MediaFailure ? error.message : UNREADABLE;
       void this.messages.presentToast(reason, 'danger');
     } finally {
-      this.isScanning.set(false);
+      this.isScanning = false;
     }
   }
 

@@ -28,12 +28,7 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
             }
           </div>
         }
-        <ion-button
-          expand="block"
-          size="large"
-          [disabled]="disabled() || of().isScanning()"
-          (click)="scan.emit()"
-        >
+        <ion-button expand="block" size="large" [disabled]="disabled()" (click)="scan.emit()">
           <ion-icon slot="start" name="qr-code-outline" />
           {{ 'Scan' | translate }}
         </ion-button>

@@ -48,15 +48,12 @@ export class ErpUserProfileRequests {
       'Solicitações',
     );
     if (page === 'ErpUserProfileDependentsForm') await this.navigation.push('ErpUserProfileDependents');
-    else if (page) await this.open(page);
+    else if (page && (await this.navigation.openModal(page))) this.requests().showNewest();
   }
 
   protected async show({ id, tipoString, statusString }: ErpRequestItemTO): Promise<void> {
     const form = forms.find(({ type }) => type === tipoString);
-    if (form) await this.open(form.page, { id, dependentId: id, statusString });
-  }
-
-  private async open(page: (typeof forms)[number]['page'], request = {}): Promise<void> {
-    if (await this.navigation.openModal(page, request)) this.requests().reload();
+    const request = { id, dependentId: id, statusString };
+    if (form && (await this.navigation.openModal(form.page, request))) this.requests().reload();
   }
 }

@@ -53,7 +53,7 @@ export class PhotoBook {
   protected async create(): Promise<void> {
     const album: PhotoBookTO | undefined = await this.navigation.openModal('PhotoBookFormPage');
     if (!album) return;
+    this.albums.showNewest();
     await this.navigation.push('PhotoBookDetail', { id: album.id });
-    this.albums.reload();
   }
 }

@@ -72,6 +72,6 @@ export class BlogDetail {
   protected async create(blogId: number): Promise<void> {
     if (!(await this.navigation.openModal('BlogPostForm', { blogId }))) return;
     this.detail.renew();
-    this.posts.reload();
+    this.posts.showNewest();
   }
 }

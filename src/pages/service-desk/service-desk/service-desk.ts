@@ -75,7 +75,7 @@ export class ServiceDeskHome {
   protected async create(): Promise<void> {
     if (!(await this.navigation.openModal('ServiceDeskFormPage'))) return;
     this.search.set('');
-    this.tickets.reload();
+    this.tickets.showNewest();
   }
 
   protected async open(selectedService: Ticket): Promise<void> {

@@ -53,6 +53,11 @@ export class VacationsFormPage {
 
   protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
   protected readonly firstDay = computed(() => dayOf(this.vacation()?.minRequestDate) || undefined);
+  /** No vacation may begin just before days off. */
+  protected readonly firstMonday = computed(() => {
+    const first = dayjs(this.firstDay());
+    return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
+  });
   protected readonly lastDay = computed(() => dayOf(this.vacation()?.fimPeriodogozo) || '2099-12-31');
   private readonly frame = computed((): PeriodFrame => ({
     first: dayOf(this.vacation()?.inicioPeriodogozo),
@@ -132,6 +137,15 @@ export class VacationsFormPage {
       opening.destroy();
       if (!this.vacation()) void untracked(() => this.dialog.close());
     });
+  }
+
+  /** Where the wheels begin: all the days that are left are taken. */
+  protected endFor(start: string): string | undefined {
+    return start
+      ? dayjs(start)
+          .add(this.daysLeft() - 1, 'day')
+          .format('YYYY-MM-DD')
+      : this.firstDay();
   }
 
   protected heading(number: number): string {
