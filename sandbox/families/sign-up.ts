@@ -2,7 +2,8 @@ import Type from 'typebox';
 import { isEmail, isName, isPassword } from '../../src/records/account-rules.ts';
 import { nextId } from '../contents.ts';
 import { type Family, Refusal } from '../family.ts';
-import { plain } from '../seed/people.ts';
+import { type Person, plain } from '../seed/people.ts';
+import { beginProfile } from './directory/profiles.ts';
 
 const Address = Type.Object({ email: Type.String() });
 const Account = Type.Object({
@@ -28,7 +29,7 @@ export const family: Family = {
       if (!company.isFreeEmail(email)) throw new Refusal(409, 'O usuário já está em uso');
       const id = nextId(company.people);
       const name = `${firstName} ${lastName}`.toUpperCase();
-      company.people.push({
+      const person: Person = {
         id,
         username: `${plain(`${firstName}.${lastName}`).replaceAll(' ', '.')}.${id}`,
         password,
@@ -52,7 +53,10 @@ export const family: Family = {
         active: true,
         administrator: false,
         operations: [],
-      });
+        photo: '',
+      };
+      company.people.push(person);
+      beginProfile(person);
       return {};
     });
   },

@@ -48,7 +48,10 @@ export class Live {
 
   /** No push tells a desk that there is something new. */
   private watchNotices(): void {
-    merge(interval(NOTICE_CHECK), fromEvent(window, 'focus'))
+    const returns = fromEvent(window, 'focus');
+    // Whoever has been away may have read on their phone.
+    returns.subscribe(() => this.data.renewPods());
+    merge(interval(NOTICE_CHECK), returns)
       .pipe(
         filter(() => !document.hidden),
         exhaustMap(() => this.notifications.countNotification().pipe(catchError(() => EMPTY))),

@@ -455,6 +455,8 @@ export class Navigation {
   private async replaceRoot(screen: Loaded & ActiveScreen): Promise<void> {
     this.root = screen;
     await this.closeOverlays();
+    // What stood over it may have led here.
+    if (document.querySelector('ion-menu.show-menu')) void this.closeMenu();
     await this.stacks[0]?.setRoot(screen.page, known(screen));
   }
 

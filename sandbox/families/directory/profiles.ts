@@ -25,6 +25,10 @@ export function profileOf(person: Person): Profile {
   return profile;
 }
 
+/** Who has just signed up has told nothing yet. */
+export const beginProfile = (person: Person) =>
+  profiles.set(person, { keywords: [], country: 'Brasil', countryCode: 'BR' });
+
 function seedProfile(person: Person): Profile {
   const { id, lastName, motherFirstName } = person;
   const { number, pick } = random(id * 31);

@@ -192,7 +192,8 @@ export class CommentThread {
     );
     if (outcome.ok) {
       this.messages.withdraw(NOT_SENT);
-      return this.events.publish('reloadPage');
+      this.events.publish('reloadPage');
+      return this.catchUp();
     }
     this.drafts.giveBack(place, outcome.rest);
     void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
@@ -227,11 +228,16 @@ export class CommentThread {
     });
   }
 
-  /** Those that are not on show yet come before the others. */
+  /** Those that are not on show yet, in the server's order; what is on its way comes before them. */
   private add(page: readonly CommentTO[]): void {
-    const known = new Set(this.comments().map((comment) => comment.id));
-    const added = page.filter((comment) => !known.has(comment.id));
-    if (added.length) this.written.update((comments) => [...added, ...comments]);
+    const stored = new Set(this.stored.rows().map((comment) => comment.id));
+    const arrived = page.filter((comment) => !stored.has(comment.id));
+    this.written.update((comments) => {
+      const [sent, others] = [true, false].map((isSent) =>
+        comments.filter((comment) => (comment.id === undefined) === isSent),
+      );
+      return uniqueById([...sent, ...arrived, ...others]);
+    });
   }
 
   protected isRemovable(comment: CommentTO): boolean {

@@ -21,6 +21,7 @@ import {
 } from 'rxjs';
 import { wholeId } from '../../records/whole-id';
 import { Account } from '../../services/account';
+import { AppEvents } from '../../services/app-events';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -109,6 +110,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private readonly account = inject(Account);
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
+  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly destroyRef = inject(DestroyRef);
   private readonly screen = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName;
@@ -409,11 +411,14 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       return record.read(answer.value);
     }
     if (answer.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
-    else if (!isOpening && isMissing(answer.error))
+    else if (!isOpening && isMissing(answer.error)) {
+      // The screens behind the form still show it.
+      this.events.publish('doRefresh');
       await this.messages.presentSimpleAlert(
         'Atenção',
         'Outra pessoa excluiu este texto enquanto você escrevia. Copie o que quiser guardar.',
       );
+    }
     return undefined;
   }
 

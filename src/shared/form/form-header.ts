@@ -32,18 +32,6 @@ import { FormDialog } from './form-dialog';
       opacity: 0.5;
       transition: opacity 200ms 300ms;
     }
-    app-form-header ~ * ion-label.required::after,
-    app-form-header ~ * .required .label-text::after,
-    app-form-header ~ * .required::part(label)::after {
-      content: '*';
-      /* A field's name goes without it: that it is required is said beside. */
-      content: '*' / '';
-      /* A field's outline leaves room for its label, but not for this. */
-      background: var(--ion-background-color);
-      margin-inline-start: 4px;
-      padding-inline-end: 5px;
-      color: var(--ion-color-danger);
-    }
   `,
 })
 export class FormHeader {

@@ -123,6 +123,8 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   private editor?: Squire;
   /** What the editor holds, as it was told to the form. */
   private written?: string;
+  /** A text that came, and how the editor writes it. */
+  private came = { value: '', html: '' };
   /** There are changes that the form does not know yet. */
   protected waiting?: ReturnType<typeof setTimeout>;
 
@@ -182,6 +184,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     if (value === this.written) return;
     this.written = value;
     this.editor.setHTML(safeHtml(markupOf(value)));
+    this.came = { value, html: this.editor.getHTML() };
   }
 
   private start(root: HTMLElement): Squire {
@@ -215,7 +218,9 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     this.waiting = undefined;
     const root = this.text().nativeElement;
     const isEmpty = !root.textContent.trim() && !root.querySelector(PICTURED);
-    this.written = isEmpty ? '' : safeHtml(this.editor?.getHTML());
+    const html = this.editor?.getHTML();
+    const isAsItCame = html === this.came.html;
+    this.written = isAsItCame ? this.came.value : isEmpty ? '' : safeHtml(html);
     this.value.set(this.written);
   }
 }

@@ -14,9 +14,7 @@ import { ui } from '../ui';
         <!-- Some pods are also reached from others' screens. -->
         <ion-buttons slot="start"><ion-back-button /><ion-menu-button /></ion-buttons>
         <ion-title>
-          <span [class.visually-hidden]="isTitleHidden()">{{
-            fixedTitle() ?? (heading() || title() | translate)
-          }}</span>
+          <span>{{ fixedTitle() ?? (heading() || title() | translate) }}</span>
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
@@ -33,9 +31,6 @@ export class PodHeader {
   readonly heading = input<string>();
   /** One that reads the same in every language. */
   readonly fixedTitle = input<string>();
-
-  /** It is only read out, where the screen stands below a title already. */
-  readonly isTitleHidden = input(false);
 
   protected readonly title = computed(() => this.menu.getPod(this.page())?.title ?? ' ');
 }

@@ -172,8 +172,9 @@ export class RequestDetail<Request extends { id: number }> {
       isMissing(error) ? '' : reasonOr('Não foi possível carregar')(error),
     );
     if (!ok) return;
-    if (shown() === before) await step();
-    else void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
+    if (shown() === before) return void (await step());
+    this.events.publish('updateCount');
+    void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
   }
 
   private async take(

@@ -57,6 +57,7 @@ addIcons({ cubeOutline, downloadOutline });
           <ion-list-header>{{ 'Dependente beneficiado' | translate }}</ion-list-header>
           <section class="card fields">
             <ion-select
+              class="required"
               [formField]="form.dependent"
               label="Dependente"
               placeholder="Dependente que recebera o benefício..."

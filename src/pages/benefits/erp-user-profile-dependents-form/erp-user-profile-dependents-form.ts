@@ -81,6 +81,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
           [formField]="form.dataCasamento"
           label="Data de Casamento"
           placeholder="Selecione a Data de Casamento..."
+          [lastDay]="today"
         />
       }
       <app-choice-field
@@ -93,6 +94,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
         [formField]="form.dataNascimento"
         label="Data de Nascimento"
         placeholder="Selecione a Data de Nascimento..."
+        [lastDay]="today"
         clearText="Limpar"
       />
       @if (!form.nomeMae().hidden()) {
@@ -148,6 +150,7 @@ export class ErpUserProfileDependentsForm {
   protected readonly listSexo = listSexo;
   protected readonly estadosCivis = estadosCivis;
   protected readonly listGrauParentesco = listGrauParentesco;
+  protected readonly today = today();
   protected readonly form = inject(ChangeRequest).edit(this, {
     path: '/erp/users/dependentes',
     one: () => this.dependentId(),
