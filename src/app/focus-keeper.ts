@@ -12,6 +12,8 @@ const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
 /** So many options a page key passes. */
 const PAGE = 8;
+/** So long the keys wait for choices. */
+const LONGEST_WAIT = 3_000;
 /** What lies over a screen, or over another dialog. */
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 const CHOICES = DIALOGS.slice(1);
@@ -44,9 +46,11 @@ export class FocusKeeper {
   private readonly openers = new WeakMap<Element, Element>();
   /** Those that are open, the topmost last. */
   private dialogs: Element[] = [];
-  private areChoicesComing = false;
-  /** Keys that were meant for choices on their way. */
-  private readonly early: KeyboardEvent[] = [];
+  /** Choices that do not stand yet. */
+  private coming?: Element;
+  /** Keys that were meant for them, and when the first one was pressed. */
+  private early: KeyboardEvent[] = [];
+  private earlySince = Infinity;
   /** Tells when the element with the focus is no longer drawn. */
   private readonly sizes = new ResizeObserver(([{ target }]) => {
     if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
@@ -59,9 +63,15 @@ export class FocusKeeper {
     document.addEventListener('focusout', () => queueMicrotask(forget));
     const navigation = inject(Navigation);
     const holdBack = (event: KeyboardEvent) => {
+      // Choices whose code got lost never come.
+      const isVain = event.timeStamp - this.earlySince > LONGEST_WAIT;
+      if (isVain) this.early = [];
+      const isPresenting = this.coming?.isConnected && !this.coming.querySelector(':focus');
       // All in their order: none overtakes those that wait.
-      const isReady = !this.early.length && this.dialogs.at(-1)?.querySelector(':focus');
-      if (!navigation.isChoiceComing() && (isReady || !this.areChoicesComing)) return;
+      const isComing = this.early.length || isPresenting || navigation.isChoiceComing();
+      if (!isComing) this.forgetEarly();
+      if (!isComing || isVain) return;
+      this.earlySince = Math.min(this.earlySince, event.timeStamp);
       event.preventDefault();
       event.stopPropagation();
       // A second press on the way to the choices means the same ones.
@@ -94,8 +104,12 @@ export class FocusKeeper {
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
     }
     for (const kind of CHOICES) {
-      document.addEventListener(`ion${kind}WillPresent`, () => (this.areChoicesComing = true));
+      document.addEventListener(`ion${kind}WillPresent`, ({ target }) => (this.coming = target as Element));
       document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(() => this.pressAgain()));
+      // Closed on its way in, it never stands.
+      document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
+        if (target === this.coming) this.forgetEarly();
+      });
     }
     // Links and reloads may open one before this begins.
     for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) this.pile(dialog, true);
@@ -169,10 +183,17 @@ export class FocusKeeper {
     else setTimeout(() => this.restore(), PATIENCE);
   }
 
+  private forgetEarly(): void {
+    this.coming = undefined;
+    this.early = [];
+    this.earlySince = Infinity;
+  }
+
   /** For a page's own keys, a browser does nothing by itself. */
   private pressAgain(): void {
-    this.areChoicesComing = false;
-    for (const event of this.early.splice(0)) {
+    const { early } = this;
+    this.forgetEarly();
+    for (const event of early) {
       let target = document.activeElement as HTMLElement | null;
       while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement as HTMLElement;
       const stops = event.key === 'Tab' ? stopsIn(this.dialogs[this.dialogs.length - 1]) : [];

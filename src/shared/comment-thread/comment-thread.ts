@@ -230,6 +230,8 @@ export class CommentThread {
 
   /** Those that are not on show yet, in the server's order; what is on its way comes before them. */
   private add(page: readonly CommentTO[]): void {
+    const known = new Set(this.comments().map((comment) => comment.id));
+    if (page.every((comment) => known.has(comment.id))) return;
     const stored = new Set(this.stored.rows().map((comment) => comment.id));
     const arrived = page.filter((comment) => !stored.has(comment.id));
     this.written.update((comments) => {
