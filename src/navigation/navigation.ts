@@ -372,7 +372,9 @@ export class Navigation {
 
   /** Until it stands, a choice can't be closed, and what asks for it must not close in its place. */
   isChoiceComing(): boolean {
-    if (document.querySelector(`${CHOICES}, ion-alert`)) return false;
+    // On its way, it is there and hidden.
+    if (document.querySelector(':is(ion-popover, ion-action-sheet, ion-alert):not(.overlay-hidden)'))
+      return false;
     const popovers = [...document.querySelectorAll('ion-popover')];
     return (
       this.overlays.isChoiceComing ||
