@@ -2,22 +2,18 @@ import { inject, Service } from '@angular/core';
 import { Navigation } from '../navigation/navigation';
 import { EDITABLE } from '../platform/keys';
 import { typedOption } from '../shared/type-ahead';
+import { catchEarlyKeys } from './early-keys';
+import { isDrawn, stopsIn, topmost } from './tab-stops';
 
 /** What closes hands the focus back by itself. */
 const PATIENCE = 100;
-/** What keeps the focus while it is open. */
-const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
 /** What has the focus for a while only. */
 const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
 const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
 /** So many options a page key passes. */
 const PAGE = 8;
-/** So long the keys wait for choices. */
-const LONGEST_WAIT = 3_000;
 /** What lies over a screen, or over another dialog. */
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
-const CHOICES = DIALOGS.slice(1);
-const PRESSES = ['Enter', ' '];
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /** Beyond this end of what is open the Tab key begins anew. */
@@ -46,11 +42,6 @@ export class FocusKeeper {
   private readonly openers = new WeakMap<Element, Element>();
   /** Those that are open, the topmost last. */
   private dialogs: Element[] = [];
-  /** Choices that do not stand yet. */
-  private coming?: Element;
-  /** Keys that were meant for them, and when the first one was pressed. */
-  private early: KeyboardEvent[] = [];
-  private earlySince = Infinity;
   /** Tells when the element with the focus is no longer drawn. */
   private readonly sizes = new ResizeObserver(([{ target }]) => {
     if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
@@ -62,22 +53,7 @@ export class FocusKeeper {
     const forget = () => document.activeElement === document.body && (this.focused = undefined);
     document.addEventListener('focusout', () => queueMicrotask(forget));
     const navigation = inject(Navigation);
-    const holdBack = (event: KeyboardEvent) => {
-      // Choices whose code got lost never come.
-      const isVain = event.timeStamp - this.earlySince > LONGEST_WAIT;
-      if (isVain) this.early = [];
-      const isPresenting = this.coming?.isConnected && !this.coming.querySelector(':focus');
-      // All in their order: none overtakes those that wait.
-      const isComing = this.early.length || isPresenting || navigation.isChoiceComing();
-      if (!isComing) this.forgetEarly();
-      if (!isComing || isVain) return;
-      this.earlySince = Math.min(this.earlySince, event.timeStamp);
-      event.preventDefault();
-      event.stopPropagation();
-      // A second press on the way to the choices means the same ones.
-      if (this.early.length || !PRESSES.includes(event.key)) this.early.push(event);
-    };
-    document.addEventListener('keydown', holdBack, { capture: true });
+    catchEarlyKeys(() => navigation.isChoiceComing());
     // After a text field, browsers show the ring of the focus also to those who only touch.
     const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
     document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
@@ -102,14 +78,6 @@ export class FocusKeeper {
       document.addEventListener(`ion${kind}DidDismiss`, leave, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
-    }
-    for (const kind of CHOICES) {
-      document.addEventListener(`ion${kind}WillPresent`, ({ target }) => (this.coming = target as Element));
-      document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(() => this.pressAgain()));
-      // Closed on its way in, it never stands.
-      document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
-        if (target === this.coming) this.forgetEarly();
-      });
     }
     // Links and reloads may open one before this begins.
     for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) this.pile(dialog, true);
@@ -183,27 +151,6 @@ export class FocusKeeper {
     else setTimeout(() => this.restore(), PATIENCE);
   }
 
-  private forgetEarly(): void {
-    this.coming = undefined;
-    this.early = [];
-    this.earlySince = Infinity;
-  }
-
-  /** For a page's own keys, a browser does nothing by itself. */
-  private pressAgain(): void {
-    const { early } = this;
-    this.forgetEarly();
-    for (const event of early) {
-      let target = document.activeElement as HTMLElement | null;
-      while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement as HTMLElement;
-      const stops = event.key === 'Tab' ? stopsIn(this.dialogs[this.dialogs.length - 1]) : [];
-      const step = event.shiftKey ? -1 : 1;
-      if (stops.length) stops.at((stops.indexOf(target!) + step) % stops.length)?.focus();
-      else if (PRESSES.includes(event.key)) target?.click();
-      else target?.dispatchEvent(new KeyboardEvent('keydown', event));
-    }
-  }
-
   restore(): void {
     // A dialog whose heading went away while it opened has the focus on its frame.
     if (!document.activeElement?.matches('body, ion-modal')) return;
@@ -216,8 +163,6 @@ export class FocusKeeper {
     giveFocus(target);
   }
 }
-
-const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
 
 function giveFocus(element: HTMLElement): void {
   // No key can press the shell of a button or row.
@@ -307,24 +252,10 @@ function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
   giveFocus(start);
 }
 
-/** What the Tab key stops at, in its order, also inside the framework's elements. */
-function stopsIn(element: Element): HTMLElement[] {
-  const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
-  // The framework's elements leave out of `children` what they have made themselves.
-  const own = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
-  const isStop =
-    element instanceof HTMLElement &&
-    element.tabIndex >= 0 &&
-    !element.matches(':disabled, [aria-hidden="true"], [role="alertdialog"]') &&
-    isDrawn(element) &&
-    getComputedStyle(element).visibility === 'visible';
-  return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : own)].flatMap(stopsIn)];
-}
-
 /** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */
 function goRound({ key, shiftKey }: KeyboardEvent): void {
   if (key !== 'Tab') return;
-  const open = [...document.querySelectorAll(OVERLAYS)].at(-1);
+  const open = topmost();
   // What fades away holds the keys no longer.
   if (!open?.contains(document.activeElement)) return;
   // On its way out the focus would scroll what lies below.

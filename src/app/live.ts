@@ -1,5 +1,5 @@
 import { inject, injectAsync, Service } from '@angular/core';
-import { catchError, EMPTY, exhaustMap, filter, fromEvent, interval, merge } from 'rxjs';
+import { catchError, debounceTime, EMPTY, exhaustMap, filter, fromEvent, interval, merge } from 'rxjs';
 import { Navigation } from '../navigation/navigation';
 import { TargetRouter } from '../navigation/target-router';
 import { PLATFORM } from '../platform/platform';
@@ -49,8 +49,8 @@ export class Live {
   /** No push tells a desk that there is something new. */
   private watchNotices(): void {
     const returns = fromEvent(window, 'focus');
-    // Whoever has been away may have read on their phone.
-    returns.subscribe(() => this.data.renewPods());
+    // Whoever has been away may have read on their phone. What they see now is told to the server first.
+    returns.pipe(debounceTime(2_000)).subscribe(() => this.data.renewPods());
     merge(interval(NOTICE_CHECK), returns)
       .pipe(
         filter(() => !document.hidden),

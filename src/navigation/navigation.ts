@@ -123,9 +123,12 @@ export class Navigation {
   /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     if (!this.has(name)) return false;
+    // A dialog that leads elsewhere may have been opened from it.
+    const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
     const open = async (coming: Coming) => {
       const screen = await this.load(name, params);
       if (!screen || coming.isRevoked) return false;
+      if (isMenuOpen) void this.closeMenu();
       this.trail = this.trailTo(screen);
       await (coming.standing = this.replaceRoot(screen));
       return true;
@@ -457,8 +460,6 @@ export class Navigation {
   private async replaceRoot(screen: Loaded & ActiveScreen): Promise<void> {
     this.root = screen;
     await this.closeOverlays();
-    // What stood over it may have led here.
-    if (document.querySelector('ion-menu.show-menu')) void this.closeMenu();
     await this.stacks[0]?.setRoot(screen.page, known(screen));
   }
 

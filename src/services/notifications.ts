@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { map, type Observable, Subscription } from 'rxjs';
+import { map, type Observable, Subject, Subscription, takeUntil } from 'rxjs';
 import { Api } from './api';
 import { untilAnswered } from './until-reached';
 
@@ -9,6 +9,7 @@ export class Notifications {
   private readonly api = inject(Api);
 
   readonly notificationsCount = signal(0);
+  private readonly cleared = new Subject<void>();
   private counting = Subscription.EMPTY;
 
   readNotification(entityType: string, resourceId: number): Observable<string> {
@@ -20,12 +21,15 @@ export class Notifications {
   }
 
   countNotification(): Observable<number> {
-    return this.api.getText('/notification/count').pipe(map((text) => Number(text)));
+    return this.api.getText('/notification/count').pipe(
+      map((text) => Number(text)),
+      takeUntil(this.cleared),
+    );
   }
 
-  /** Everything has been read, whatever an earlier count is about to say. */
+  /** Everything has been read, whatever a count on its way is about to say. */
   clearNotificationsCount(): void {
-    this.counting.unsubscribe();
+    this.cleared.next();
     this.notificationsCount.set(0);
   }
 

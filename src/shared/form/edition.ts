@@ -371,6 +371,10 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const { at = Date.now(), before = await this.before } = earlier ?? {};
     // Somebody may have gone on typing until then.
     const value = this.value();
+    if (this.form().invalid()) {
+      showErrors(this.form);
+      return undefined;
+    }
     // The app may be closed before there is an answer, or before what follows it is done.
     const sent = { value, at, before };
     this.sent.set(sent);

@@ -196,9 +196,10 @@ export class PagedList<Row> {
 
   /** The reader is scrolling: the device writes what it keeps of them later. */
   private append(added: readonly Row[]): void {
+    if (!added.length) return;
     const isFull = this.rows().length >= RECENT * this.pageSize;
-    if (added.length) this.rows.update((rows) => [...rows, ...added]);
-    if (isFull || !added.length) return;
+    this.rows.update((rows) => [...rows, ...added]);
+    if (isFull) return;
     this.isStored = false;
     this.storing ??= setTimeout(() => this.keep(), STORE_PAUSE);
   }

@@ -7,11 +7,17 @@ import type { ChatTO } from '../../../records/records';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { striptags } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { kindNames } from '../attachment-kinds';
-import { plainText } from '../plain-text';
 
 addIcons({ ellipsisHorizontal, exitOutline, people, trash });
+
+/** The words of a message in one line. */
+const plainText = (content: string | undefined): string =>
+  striptags((content ?? '').replace(/<br\s*\/?>|\n/g, ' '))
+    .replace(/\s+/g, ' ')
+    .trim();
 
 /** A conversation in the list: with whom, what was said last, and how much of it is new. */
 @Component({

@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { createOutline, newspaperOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { Network } from '../../../platform/network';
 import type { WorkGroupTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
@@ -88,9 +89,9 @@ export class Nuvra {
     events.follow('reloadPage', () => this.posts.renew());
     // The app may have slept since yesterday.
     events.follow('doRefresh', () => this.posts.catchUp());
-    events.follow('hasInternetConnection', (isBack) => {
-      if (isBack && this.headlines.error()) this.headlines.reload();
-    });
+    inject(Network)
+      .back.pipe(takeUntilDestroyed())
+      .subscribe(() => this.headlines.error() && this.headlines.reload());
   }
 
   protected async create(): Promise<void> {

@@ -116,7 +116,7 @@ export class ServiceDeskDetailPage {
     });
   }
 
-  protected reload(refresher?: HTMLIonRefresherElement): void {
+  protected reload(refresher: HTMLIonRefresherElement): void {
     this.renew();
     this.comments.reload(refresher);
     this.attachments.reload();
@@ -170,8 +170,10 @@ export class ServiceDeskDetailPage {
       send: (text: string) => this.gateway.comment(ticket, text),
     };
     if (!(await this.draft.send(text, sending, failure))) return;
-    // Somebody may have answered or decided meanwhile.
-    this.reload();
+    this.comments.reload();
+    // Somebody may have decided meanwhile.
+    this.renew();
+    this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
 

@@ -139,13 +139,11 @@ export class VacationsFormPage {
     });
   }
 
-  /** Where the wheels begin: all the days that are left are taken. */
+  /** Where the wheels begin: undivided, a vacation takes all its days. */
   protected endFor(start: string): string | undefined {
-    return start
-      ? dayjs(start)
-          .add(this.daysLeft() - 1, 'day')
-          .format('YYYY-MM-DD')
-      : this.firstDay();
+    if (!start || this.choice().dividir) return start || this.firstDay();
+    const days = daysToTake(this.choice()) - 1;
+    return dayjs(start).add(days, 'day').format('YYYY-MM-DD');
   }
 
   protected heading(number: number): string {

@@ -1,0 +1,68 @@
+import { stopsIn, topmost } from './tab-stops';
+
+const CHOICES = ['Popover', 'Alert', 'ActionSheet'];
+const PRESSES = ['Enter', ' '];
+/** How often those on their way are looked for, and how long: if their code got lost, they never come. */
+const LOOK = 50;
+const LONGEST_WAIT = 3_000;
+
+/** Choices take keys only once they stand. What a quick hand presses before waits until then, all in its order. */
+export function catchEarlyKeys(isAskedFor: () => boolean): void {
+  let coming: Element | undefined;
+  let waiting: KeyboardEvent[] = [];
+  let since = 0;
+  let isVain = false;
+  const isOnTheWay = () => !!coming?.isConnected || isAskedFor();
+
+  const deliver = () => {
+    const keys = waiting;
+    [waiting, coming] = [[], undefined];
+    for (const key of keys) press(key);
+  };
+  const look = () => {
+    if (!waiting.length) return;
+    isVain = performance.now() - since > LONGEST_WAIT;
+    if (isVain || !isOnTheWay()) deliver();
+    else setTimeout(look, LOOK);
+  };
+  const catchKey = (event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey) return;
+    const isReady = !waiting.length && !!coming?.querySelector(':focus');
+    if (!isOnTheWay()) isVain = false;
+    if (isReady || isVain || !(waiting.length || isOnTheWay())) return;
+    event.preventDefault();
+    event.stopPropagation();
+    // A second press on the way to the choices means the same ones.
+    if (!waiting.length && PRESSES.includes(event.key)) return;
+    if (waiting.push(event) > 1) return;
+    since = performance.now();
+    setTimeout(look, LOOK);
+  };
+
+  document.addEventListener('keydown', catchKey, { capture: true });
+  for (const kind of CHOICES) {
+    document.addEventListener(`ion${kind}WillPresent`, ({ target }) => (coming = target as Element));
+    document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(deliver));
+    // Closed on its way in, it never stands.
+    document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
+      if (target === coming) coming = undefined;
+    });
+  }
+}
+
+/** Does what the browser would have done: a page's own keys move and write nothing. */
+function press(event: KeyboardEvent): void {
+  const { key, shiftKey } = event;
+  let target = document.activeElement as HTMLElement | null;
+  while (target?.shadowRoot?.activeElement) target = target.shadowRoot.activeElement as HTMLElement;
+  if (!target) return;
+  if (key === 'Tab') {
+    const stops = stopsIn(topmost() ?? document.body);
+    const at = stops.indexOf(target);
+    stops.at(shiftKey ? Math.max(at, 0) - 1 : (at + 1) % stops.length)?.focus();
+  } else if (key.length === 1 && target instanceof HTMLInputElement) {
+    target.value += key;
+    target.dispatchEvent(new Event('input', { bubbles: true }));
+  } else if (PRESSES.includes(key) && !(target instanceof HTMLInputElement)) target.click();
+  else target.dispatchEvent(new KeyboardEvent('keydown', event));
+}

@@ -1,0 +1,20 @@
+/** What keeps the focus while it is open. */
+const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
+
+export const topmost = (): Element | undefined => [...document.querySelectorAll(OVERLAYS)].at(-1);
+
+export const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
+
+/** What the Tab key stops at, in its order, also inside the framework's elements. */
+export function stopsIn(element: Element): HTMLElement[] {
+  const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
+  // The framework's elements leave out of `children` what they have made themselves.
+  const own = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
+  const isStop =
+    element instanceof HTMLElement &&
+    element.tabIndex >= 0 &&
+    !element.matches(':disabled, [aria-hidden="true"], [role="alertdialog"]') &&
+    isDrawn(element) &&
+    getComputedStyle(element).visibility === 'visible';
+  return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : own)].flatMap(stopsIn)];
+}
