@@ -200,7 +200,7 @@ function goToOption(event: KeyboardEvent): void {
   event.stopImmediatePropagation();
   next.focus();
   // Beside buttons that confirm it, an option is chosen at once.
-  if (next.matches('ion-alert *')) next.click();
+  if (next.matches('ion-alert [aria-checked="false"]')) next.click();
 }
 
 /** A screen opens with the focus on its heading, above what the keys are to scroll. */

@@ -31,7 +31,7 @@ async function receive(text: string, screen: object, isUnderPhoto = false) {
           address: () => Promise.resolve({ top: screen }),
         },
       },
-      { provide: Messages, useValue: { translate: (phrase: string) => phrase } },
+      { provide: Messages, useValue: { translate: (phrase: string) => phrase, endNews: () => undefined } },
       { provide: ToastController, useValue: { create } },
     ],
   });

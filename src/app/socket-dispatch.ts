@@ -124,6 +124,7 @@ export class SocketDispatch {
     if (screen.name === 'MessageDetailPage' && String(screen.params.idChat) === String(post.chatId)) return;
     this.menu.incrementPodCount('message');
     this.menu.incrementFooterPodCount('message');
+    this.messages.endNews();
     const toast = await this.toasts.create({
       message: summary(post),
       position: 'top',

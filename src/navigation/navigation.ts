@@ -190,6 +190,12 @@ export class Navigation {
         this.events.publish('doRefresh');
         return true;
       }
+      // It may stand under what one of its own tabs has opened.
+      const below = await this.screen(stack);
+      if (below && isSame(below, { name: screen.name, params: known(screen) })) {
+        await (await this.chain()).at(-1)?.popToRoot();
+        return true;
+      }
       await (coming.standing = stack?.push(screen.page, known(screen)));
       return true;
     };
@@ -234,7 +240,7 @@ export class Navigation {
       const dialog = screen && (await this.createDialog(screen, options));
       if (coming.isRevoked) dialog?.remove();
       if (!dialog || coming.isRevoked) return undefined;
-      this.messages.endSuccess();
+      this.messages.endNews();
       // Asked before it is shown: some are quicker to close it than it is to come.
       const closing = dialog.onDidDismiss<Result>();
       await (coming.standing = dialog.present());

@@ -83,7 +83,7 @@ export class Messages {
     };
     try {
       if (kind === 'success') await dialogMayClose();
-      this.endSuccess();
+      this.endNews('.toast-success, ion-toast.avatar');
       const toasts = await this.overlays.toasts();
       told.toast = await toasts.create({
         message,
@@ -98,6 +98,12 @@ export class Messages {
       throw error;
     }
     if (told.isOutOfDate) return told.toast.remove();
+    // Below a header that is gone, it would lie over another one.
+    if (kind === 'success')
+      void headerOnShow()
+        ?.closest('ion-modal')
+        ?.onWillDismiss()
+        .then(() => told.toast?.dismiss());
     // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
     Object.assign(told.toast, { backdropDismiss: true });
     void told.toast.onDidDismiss().then(forget);
@@ -109,9 +115,8 @@ export class Messages {
   }
 
   /** What went well before is no news beside something newer, and would be seen around it. */
-  endSuccess(): void {
-    for (const toast of document.querySelectorAll<HTMLIonToastElement>('.toast-success'))
-      void toast.dismiss();
+  endNews(kinds = '.toast-success'): void {
+    for (const toast of document.querySelectorAll<HTMLIonToastElement>(kinds)) void toast.dismiss();
   }
 
   /** What was said is out of date, such as after another try that has worked. */

@@ -170,7 +170,10 @@ export class DateField extends FieldControl implements FormValueControl<string> 
         const slider = wheel.shadowRoot?.querySelector('[role=slider]');
         if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
       });
-      wheel.addEventListener('keydown', (event) => turn(wheel, event));
+      wheel.addEventListener('keydown', (event) => {
+        if (event.key === 'Enter') void this.confirm(picker);
+        else turn(wheel, event);
+      });
       wheel.addEventListener('wheel', (event) => roll(wheel, event));
       // Still rolling, it would fall back from what is tapped.
       wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());

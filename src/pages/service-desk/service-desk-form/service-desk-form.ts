@@ -178,10 +178,11 @@ export class ServiceDeskFormPage {
       .levels()
       .findIndex(({ chosen }) => alert.inputs?.some(({ checked, value }) => checked && value === chosen));
     if (level < 0 || level >= CATEGORIES) return;
-    let chosen: unknown = this.path.levels()[level].chosen;
+    const { chosen } = this.path.levels()[level];
+    let isMarked = true;
     const handler = (tapped: AlertInput) => {
-      tapped.checked = tapped.value !== chosen;
-      chosen = tapped.checked ? tapped.value : undefined;
+      isMarked = tapped.value === chosen && !isMarked;
+      if (tapped.value === chosen) tapped.checked = isMarked;
     };
     alert.inputs = alert.inputs.map((input) => ({ ...input, handler }));
   }
