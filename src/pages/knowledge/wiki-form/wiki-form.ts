@@ -7,6 +7,7 @@ import { switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
+import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -36,6 +37,7 @@ export class WikiFormPage {
 
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
+  private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
   /** Only managers decide where the wiki begins and who edits it. */
@@ -95,6 +97,9 @@ export class WikiFormPage {
   });
 
   protected readonly save = async (): Promise<void> => {
-    if (await this.dialog.save()) await this.navigation.setRoot('WikiListPage');
+    if (!(await this.dialog.save())) return;
+    await this.navigation.setRoot('WikiListPage');
+    // Among the others it may stand far down.
+    void this.messages.presentToast('Publicada', 'success');
   };
 }
