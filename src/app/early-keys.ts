@@ -1,3 +1,4 @@
+import { typeInto } from '../navigation/early-typing';
 import { stopsIn, topmost } from './tab-stops';
 
 const CHOICES = ['Popover', 'Alert', 'ActionSheet'];
@@ -28,8 +29,10 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
   const catchKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
     const isReady = !waiting.length && !!coming?.querySelector(':focus');
-    if (!isOnTheWay()) isVain = false;
-    if (isReady || isVain || !(waiting.length || isOnTheWay())) return;
+    // Looked up once: each letter of a long text comes by here.
+    const isComing = isOnTheWay();
+    isVain &&= isComing;
+    if (isReady || isVain || !(waiting.length || isComing)) return;
     event.preventDefault();
     event.stopPropagation();
     // A second press on the way to the choices means the same ones.
@@ -60,9 +63,7 @@ function press(event: KeyboardEvent): void {
     const stops = stopsIn(topmost() ?? document.body);
     const at = stops.indexOf(target);
     stops.at(shiftKey ? Math.max(at, 0) - 1 : (at + 1) % stops.length)?.focus();
-  } else if (key.length === 1 && target instanceof HTMLInputElement) {
-    target.value += key;
-    target.dispatchEvent(new Event('input', { bubbles: true }));
-  } else if (PRESSES.includes(key) && !(target instanceof HTMLInputElement)) target.click();
+  } else if (key.length === 1 && target instanceof HTMLInputElement) typeInto(target, key);
+  else if (PRESSES.includes(key) && !(target instanceof HTMLInputElement)) target.click();
   else target.dispatchEvent(new KeyboardEvent('keydown', event));
 }

@@ -1,5 +1,11 @@
 import { EDITABLE } from '../platform/keys';
 
+/** As if it were typed at the end of the field. */
+export function typeInto(field: HTMLInputElement, text: string): void {
+  field.value += text;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
 /** Catches what somebody types while the field is still to come that it is meant for. */
 export function catchTyping() {
   let text = '';
@@ -17,9 +23,7 @@ export function catchTyping() {
     end: () => document.removeEventListener('keydown', take, { capture: true }),
     goOnIn: (field: HTMLInputElement | null) => {
       field?.focus();
-      if (!field || !text) return;
-      field.value += text;
-      field.dispatchEvent(new Event('input', { bubbles: true }));
+      if (field && text) typeInto(field, text);
     },
   };
 }

@@ -184,15 +184,15 @@ export class Navigation {
       const screen = await this.load(name, params);
       if (!screen || coming.isRevoked) return false;
       const stack = opener?.isConnected ? opener : await topmost();
+      const isWanted = (shown?: ActiveScreen) =>
+        !!shown && isSame(shown, { name: screen.name, params: known(screen) });
       // A menu beside the screens can be tapped again, and a notice tells of what is on show.
-      const shown = await this.active();
-      if (shown && isSame(shown, { name: screen.name, params: known(screen) })) {
+      if (isWanted(await this.active())) {
         this.events.publish('doRefresh');
         return true;
       }
       // It may stand under what one of its own tabs has opened.
-      const below = await this.screen(stack);
-      if (below && isSame(below, { name: screen.name, params: known(screen) })) {
+      if (isWanted(await this.screen(stack))) {
         await (await this.chain()).at(-1)?.popToRoot();
         return true;
       }

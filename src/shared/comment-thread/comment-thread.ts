@@ -234,12 +234,11 @@ export class CommentThread {
     if (page.every((comment) => known.has(comment.id))) return;
     const stored = new Set(this.stored.rows().map((comment) => comment.id));
     const arrived = page.filter((comment) => !stored.has(comment.id));
-    this.written.update((comments) => {
-      const [sent, others] = [true, false].map((isSent) =>
-        comments.filter((comment) => (comment.id === undefined) === isSent),
-      );
-      return uniqueById([...sent, ...arrived, ...others]);
-    });
+    const isOnItsWay = ({ id }: CommentTO) => id === undefined;
+    this.written.update((comments) => [
+      ...comments.filter(isOnItsWay),
+      ...uniqueById([...arrived, ...comments.filter((comment) => !isOnItsWay(comment))]),
+    ]);
   }
 
   protected isRemovable(comment: CommentTO): boolean {

@@ -42,7 +42,7 @@ export interface Tab {
           <ion-toolbar class="heading">
             <ion-buttons slot="start"><ion-back-button (click)="back($event)" /></ion-buttons>
             <ion-title>
-              <span>{{ heading }}</span>
+              <span class="given">{{ heading }}</span>
             </ion-title>
           </ion-toolbar>
         }
@@ -99,14 +99,6 @@ export interface Tab {
     .heading {
       --min-height: 44px;
       --border-width: 0;
-
-      span {
-        display: -webkit-box;
-        padding-bottom: 0;
-        overflow: hidden;
-        -webkit-box-orient: vertical;
-        -webkit-line-clamp: 2;
-      }
     }
     [role='tablist'] {
       display: flex;
