@@ -8,7 +8,7 @@ import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
 /** How long a phone of the lower middle takes for the yardstick, in milliseconds: four times a developer's machine. */
-const PHONE = 425;
+const PHONE = 320;
 const POSTS = 1000;
 /** Pixels a frame: a brisk swipe, two to three screens a second. */
 const SCROLL_STEP = 40;
@@ -42,8 +42,9 @@ function yardstick(): number {
 async function slowDown(page: Page, devtools: CDPSession): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   const times: number[] = [];
-  for (let i = 0; i < 3; i++) times.push(await page.evaluate(yardstick));
-  const own = times.sort((a, b) => a - b)[1];
+  // The first rounds are slower, by chance: the browser is still compiling them.
+  for (let i = 0; i < 12; i++) times.push(await page.evaluate(yardstick));
+  const own = Math.min(...times);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / own) });
 }
 
@@ -147,6 +148,8 @@ async function scroll(sandbox: Sandbox): Promise<number[]> {
   // No network answers within the frame that asks.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDown(page, devtools);
+  // The yardstick's thousands of elements would be cleared up amid the scrolling.
+  await devtools.send('HeapProfiler.collectGarbage');
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
   });
