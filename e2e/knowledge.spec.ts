@@ -245,6 +245,13 @@ test('the language that is on show can be asked for again', async ({ open }) => 
   const pages = page.waitForRequest(/wiki\/list/);
   await page.getByRole('button', { name: 'Selecionar', exact: true }).click();
   await pages;
+
+  // A key pressed before the choices stand goes on from there, too.
+  await page.getByRole('button', { name: 'Opções' }).click();
+  await page.getByRole('button', { name: 'Selecionar Idioma' }).press('Enter');
+  await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
+  await page.keyboard.press('ArrowDown');
+  await expect(page.getByRole('radio').nth(1)).toBeChecked();
 });
 
 for (const [screen, choose] of [

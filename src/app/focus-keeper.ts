@@ -52,6 +52,11 @@ export class FocusKeeper {
     // The framework takes the focus away just before a dialog opens.
     const forget = () => document.activeElement === document.body && (this.focused = undefined);
     document.addEventListener('focusout', () => queueMicrotask(forget));
+    // The framework gives the focus to the question's frame once it has told. Early keys go on from here.
+    document.addEventListener('ionAlertDidPresent', ({ target }) => {
+      const first = (target as Element).querySelector<HTMLElement>('input, [aria-checked="true"]');
+      setTimeout(() => first?.focus());
+    });
     const navigation = inject(Navigation);
     catchEarlyKeys(() => navigation.isChoiceComing());
     // After a text field, browsers show the ring of the focus also to those who only touch.
@@ -64,11 +69,6 @@ export class FocusKeeper {
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
-    // The framework gives the focus to the dialog's frame once it has told.
-    document.addEventListener('ionAlertDidPresent', ({ target }) => {
-      const chosen = (target as Element).querySelector<HTMLElement>('[role="radio"][aria-checked="true"]');
-      setTimeout(() => chosen?.focus());
-    });
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
     // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
     const comeBack = ({ target }: Event) => this.comeBack(target as Element);

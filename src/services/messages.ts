@@ -46,7 +46,6 @@ export interface Prompt {
   /** The most characters that the field takes. */
   longest?: number;
   yes: string;
-  no?: string;
   /** Said when the field is empty; without it, an empty text is an answer too. */
   missing?: string;
 }
@@ -175,7 +174,6 @@ export class Messages {
     value,
     longest,
     yes,
-    no = 'Cancelar',
     missing,
   }: Prompt): Promise<string | undefined> {
     const take = ({ text }: { text: string }) => {
@@ -196,7 +194,7 @@ export class Messages {
         },
       ],
       buttons: [
-        { text: this.translate(no), role: 'cancel' },
+        { text: this.translate('Cancelar'), role: 'cancel' },
         { text: this.translate(yes), role: 'yes', handler: take },
       ],
       // Escape or a tap beside the dialog would lose what was typed.
@@ -205,10 +203,6 @@ export class Messages {
     alert.addEventListener('input', ({ target }) => {
       alert.backdropDismiss = !(target as HTMLInputElement).value;
     });
-    // The framework gives the focus to the dialog's frame once it has told.
-    alert.addEventListener('ionAlertDidPresent', () =>
-      setTimeout(() => alert.querySelector('input')?.focus()),
-    );
     alert.addEventListener('keydown', ({ key, target, isComposing }) => {
       if (key === 'Escape' && !alert.backdropDismiss)
         void this.presentToast('Toque em Cancelar para sair sem salvar', 'info');

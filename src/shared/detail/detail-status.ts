@@ -4,14 +4,15 @@ import { fileTrayOutline } from 'ionicons/icons';
 import { EmptyCard } from '../lists/empty-card';
 import { LoadFailed } from '../lists/load-failed';
 import { LoadingShape } from '../lists/loading-shape';
+import { RetryNote } from '../lists/retry-note';
 import type { Detail } from './detail';
 
 addIcons({ fileTrayOutline });
 
-/** Stands in place of a detail's record: still loading, failed, or gone. */
+/** Stands in place of a detail's record: still loading, failed, or gone. Beside it: that it could not be renewed. */
 @Component({
   selector: 'app-detail-status',
-  imports: [EmptyCard, LoadFailed, LoadingShape],
+  imports: [EmptyCard, LoadFailed, LoadingShape, RetryNote],
   template: `
     @if (of().isGone()) {
       <app-empty-card [icon]="icon()" [heading]="gone()" />
@@ -21,8 +22,11 @@ addIcons({ fileTrayOutline });
       } @else if (of().error()) {
         <app-load-failed [heading]="failure()" (retry)="of().reload()" />
       }
+    } @else if (of().error()) {
+      <app-retry-note phrase="Não foi possível atualizar" (retry)="of().reload()" />
     }
   `,
+  host: { '[class.noted]': '!!of().record() && !!of().error()' },
 })
 export class DetailStatus {
   readonly of =

@@ -121,7 +121,7 @@ export class Detail<Content extends { id: number }> {
           if (this.shown() !== before || this.isLoading()) return;
           if (!content) return this.reload();
           this.askedAt.set(askedAt);
-          if (JSON.stringify(content) !== JSON.stringify(before)) this.shown.set(content);
+          if (this.error() || JSON.stringify(content) !== JSON.stringify(before)) this.answer.set(content);
         },
         error: (error) => isMissing(error) && this.reload(),
       });
@@ -131,7 +131,7 @@ export class Detail<Content extends { id: number }> {
   latest(): Observable<Content | null> {
     return defer(() => this.load(this.id() ?? 0)).pipe(
       tap({
-        next: (content) => (content ? this.shown.set(content) : this.reload()),
+        next: (content) => (content ? this.answer.set(content) : this.reload()),
         error: (error) => isMissing(error) && this.reload(),
       }),
     );
@@ -163,7 +163,7 @@ export class Detail<Content extends { id: number }> {
       .getBasicOperation(manager)
       .pipe(
         finalize(() => this.isRightSettled.set(true)),
-        untilAnswered(),
+        untilAnswered(false),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe({ next: (isManager) => this.right.set(isManager), error: console.error });

@@ -32,17 +32,6 @@ export const notLoaded = () => 'Não foi possível carregar';
       }
     }
   `,
-  // In sight wherever the reader is, and wherever in the list this stands.
-  styles: `
-    :host(.noted) {
-      --shadow: 0 0 0 1px var(--ion-border-color), var(--shadow-high);
-
-      display: flow-root;
-      position: sticky;
-      inset-block: 0;
-      z-index: 5;
-    }
-  `,
   host: {
     role: 'status',
     '[class.noted]': "list().rows().length > 0 && list().state() === 'failed'",

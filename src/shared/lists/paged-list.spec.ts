@@ -196,9 +196,17 @@ it('catches up with the first pages of a long list and keeps what follows them',
   answer(7, ['new', ...[0, 1, 2, 3].flatMap(page), '4a']);
   expect(rows.rows()).toEqual(['new', ...[0, 1, 2, 3, 4, 5, 6].flatMap(page)]);
 
+  // Two are gone: the next page must not begin behind rows that nobody has seen.
+  rows.catchUp();
+  answer(8, ['0b', ...[1, 2, 3, 4].flatMap(page), '5a']);
+  rows.next();
+  expect(load).toHaveBeenLastCalledWith(12, 2);
+  answer(9, ['6b', '7a']);
+  expect(rows.rows()).toEqual(['0b', ...[1, 2, 3, 4, 5, 6].flatMap(page), '7a']);
+
   rows.catchUp();
   const others = Array.from({ length: 10 }, (_, i) => `other ${i}`);
-  answer(8, others);
+  answer(10, others);
   expect(rows.rows()).toEqual(others);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(10, 2);

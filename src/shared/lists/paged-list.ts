@@ -128,7 +128,9 @@ export class PagedList<Row> {
         // What has happened here meanwhile may be missing in it.
         if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
         this.change(() => rows);
-        if (rows === recent) this.offset = length;
+        // Those that others have taken away are missing before the next page, too.
+        this.offset =
+          rows === recent ? length : Math.min(this.offset, this.offset + rows.length - before.length);
         // A full answer: there may be more rows behind it than before.
         if (recent.length >= length) this.hasMore.set(true);
       },

@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutline } from 'ionicons/icons';
-import { catchError, map, startWith } from 'rxjs';
+import { catchError, map, NEVER, startWith } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
@@ -80,12 +80,11 @@ export class WikiListPage {
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {
     const [locale, text] = [this.selectedLocale(), this.searchQuery()];
-    return (
-      locale &&
-      this.api
-        .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) })
-        .pipe(map((pages) => pages.map(withPlainDescription)))
-    );
+    // The list shows that it is loading until the languages have come.
+    if (!locale) return NEVER;
+    return this.api
+      .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) })
+      .pipe(map((pages) => pages.map(withPlainDescription)));
   });
 
   protected open(selectedWiki: WikiTO): void {
@@ -100,8 +99,13 @@ export class WikiListPage {
       icon: 'home-outline',
       run: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki }),
     };
+    const byLanguage: Action = {
+      text: 'Selecionar Idioma',
+      icon: 'globe-outline',
+      run: (menu) => this.selectLanguage(menu),
+    };
     return [
-      { text: 'Selecionar Idioma', icon: 'globe-outline', run: (menu) => this.selectLanguage(menu) },
+      ...(this.listLocales() ? [byLanguage] : []),
       ...(hasHome ? [toHome] : []),
       { text: 'Criar Wiki', icon: 'create-outline', run: () => this.navigation.openModal('WikiFormPage') },
     ];

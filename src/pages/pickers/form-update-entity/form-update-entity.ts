@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { search } from 'ionicons/icons';
@@ -40,7 +40,9 @@ export class FormUpdateEntityPage {
   );
   private readonly ticked = computed(() => this.entries().filter(({ checked }) => checked));
 
+  protected readonly foundNone = signal(false);
   protected readonly requests = new SearchRequests<TargetAudienceTO[]>((found) => {
+    this.foundNone.set(!found.length);
     const shown = new Set(this.entries().map(({ audience }) => key(audience)));
     const added = found.filter((audience) => !shown.has(key(audience)));
     this.entries.update((entries) => [
@@ -51,6 +53,7 @@ export class FormUpdateEntityPage {
 
   /** What was not ticked makes room for what is found now. */
   protected onInput(text: string): void {
+    this.foundNone.set(false);
     if (!text.trim()) {
       this.requests.cancel();
       return;
