@@ -4,7 +4,7 @@ import { Travels } from '../sandbox/families/logistic/index.ts';
 import { Conference } from '../sandbox/families/meeting/conference.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { badge, BadgeCamera } from './badges';
-import { demoUsers, enter, expect, stepsBack, test } from './fixtures';
+import { demoUsers, enter, expect, loseNetwork, stepsBack, test } from './fixtures';
 
 /** How many come to both doors together. */
 const QUEUE = 6;
@@ -177,6 +177,19 @@ test('an extra guest comes in for the session that staff have chosen', async ({ 
   expect(extras).not.toContain(8);
 });
 
+test('an extra guest comes in once their list has followed behind the camera', async ({ page, sandbox }) => {
+  const [guestId] = sandbox.of(Conference).freePersonIds;
+  cameras[0].show([badgeOf(sandbox, guestId)]);
+  sandbox.faults.add({ call: 'GET /meeting/host/invitee/list', status: 503 });
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const view = page.locator('app-qr-view');
+  await expect(view).toContainText('Erro ao carregar lista de convidados livres');
+  sandbox.faults.clear();
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await expect(view).toContainText('Confirmação Check-In:');
+});
+
 test('sponsors take visits only at their hours, and count each one once', async ({ page, sandbox }) => {
   const conference = sandbox.of(Conference);
   const [sponsor] = conference.sponsors;
@@ -259,7 +272,12 @@ test('one day of the programme may fail without the others', async ({ page, sand
   sandbox.faults.clear();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await page.getByText('Da lavoura à mesa em 48 horas').click();
-  await page.getByRole('button', { name: 'Favorito' }).click();
+  const favorite = page.getByRole('button', { name: 'Favorito' });
+  const reconnect = await loseNetwork(page, '/meeting/conference/*/favorite');
+  await favorite.click();
+  await expect(page.getByText('Erro! Tente novamente.')).toBeVisible();
+  await reconnect();
+  await favorite.click();
   await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
   await page.goto(`${sandbox.url}/event-favorite`);
   await expect(page.getByText('Da lavoura à mesa em 48 horas')).toBeVisible();

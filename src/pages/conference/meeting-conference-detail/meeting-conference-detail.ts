@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { star, starOutline } from 'ionicons/icons';
+import { of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { dayOf } from '../../../records/day';
 import type { UserTO } from '../../../records/records';
@@ -77,10 +78,14 @@ export class MeetingConferenceDetailPage {
   });
 
   protected async addToFavourite(): Promise<void> {
-    const answer = await this.busy.run(
-      this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`),
-      'Erro ! Tente novamente.',
+    const favorite = !this.detail.record()?.favorite;
+    const toggle = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
+    const request = toggle.pipe(
+      // The call turns it over, whatever it was: an earlier one may have worked without an answer.
+      switchMap((now) => (now === !favorite ? toggle : of(now))),
+      this.detail.orShown((session) => !!session.favorite === favorite),
     );
-    if (answer.ok) this.detail.change((session) => ({ ...session, favorite: answer.value === true }));
+    const { ok } = await this.busy.run(request, 'Erro ! Tente novamente.');
+    if (ok) this.detail.change((session) => ({ ...session, favorite }));
   }
 }

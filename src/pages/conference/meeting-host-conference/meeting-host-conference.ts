@@ -116,18 +116,18 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
-    const [scheduled, extras] = [this.scheduled.rows(), this.extras.rows()];
     // Who comes in while the camera is open is not sent out again by showing the badge twice.
-    const leaving = new Set(scheduled.filter(({ status }) => status === 'COMPLETED').map(({ id }) => id));
+    const present = this.scheduled.rows().filter(({ status }) => status === 'COMPLETED');
+    const leaving = new Set(present.map(({ id }) => id));
     return this.checkIn.scan(async (badge) => {
       const isTheirs = belongsTo(badge);
-      const appointment = scheduled.find(({ meetingInvitee }) => isTheirs(meetingInvitee?.user));
+      const appointment = this.scheduled.rows().find(({ meetingInvitee }) => isTheirs(meetingInvitee?.user));
       if (appointment && presenceOf(appointment)) {
         const told = await this.mark(appointment, !leaving.has(appointment.id));
         if (told.kind === 'info') leaving.delete(appointment.id);
         return told;
       }
-      const invitee = !appointment && extras.find(({ user }) => isTheirs(user));
+      const invitee = !appointment && this.extras.rows().find(({ user }) => isTheirs(user));
       if (invitee) return this.add(invitee);
       const isKnown = this.extras.state() === 'loaded';
       const reason = isKnown ? 'O usuário não faz parte da lista de convidados' : this.failures.extras();
