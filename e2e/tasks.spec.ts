@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Tasks } from '../sandbox/families/task/tasks.ts';
-import { choose, demoUsers, expect, file, test } from './fixtures';
+import { choose, demoUsers, expect, file, loseAnswer, test } from './fixtures';
 
 const step = (page: Page, name: string) =>
   page.locator('page-task-detail').getByRole('button', { name, exact: true });
@@ -116,6 +116,9 @@ test('a file joins the task only when the server has both', async ({ open, sandb
   await choose(page, () => step(page, 'Adicionar').click(), file('photo.jpg'));
   await expect(page.getByText('Erro.')).toBeVisible();
   expect(task.files).toHaveLength(0);
-  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await loseAnswer(page, '/task/addFile/*');
+  const retry = page.getByRole('button', { name: 'Tentar novamente' });
+  await retry.click();
   await expect.poll(() => task.files.length).toBe(1);
+  await expect(retry).toHaveCount(0);
 });

@@ -152,9 +152,12 @@ export class TaskDetailPage {
     const stored = await upload.send({ path: '/storage/uploadFile', failure: 'Error' });
     if (!task || !stored.ok) return false;
     const { value: file } = stored;
+    const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
-      await firstValueFrom(this.api.send('PUT', path`/task/addFile/${task.id}`, null, query));
+      const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
+      // An earlier try may have worked without an answer.
+      if (!isAttached(task)) await firstValueFrom(request.pipe(this.detail.orShown(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');
       return false;
