@@ -37,6 +37,23 @@ test('somebody fills an album over a bad connection and misses no picture', asyn
   expect(album.pictures).toHaveLength(8);
 });
 
+test('a photo given up while the album is out of reach never joins it', async ({ page, sandbox }) => {
+  const album = sandbox.of(Albums).find(3);
+  await enter(page, sandbox, demoUsers.manager, '/photo-book');
+  await card(page, album.title).click();
+  const asked = page.waitForResponse('**/photoBook/picture/');
+  sandbox.faults.add({ call: 'POST /photoBook/picture/', status: 503 });
+  await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
+  const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
+  await choose(page, gallery, Array<string>(2).fill(file('photo.jpg')));
+  await asked;
+  await page.getByRole('button', { name: 'Cancelar envio' }).first().click();
+  sandbox.faults.clear();
+  // The other one joins after it.
+  await expect(page.getByText('Progresso do Upload')).toHaveCount(0);
+  expect(album.pictures).toHaveLength(1);
+});
+
 for (const shown of ['where they are stored', 'under addresses of their own'])
   test(`pictures shown ${shown} go on after the app was closed, and none joins the album twice`, async ({
     page,
@@ -100,6 +117,14 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   await expect.poll(() => album.pictures[0].comments.length).toBe(1);
   await page.goBack();
   await expect(slider.getByRole('button', { name: '1 Comentário' })).toBeVisible();
+
+  // Somebody else deletes it.
+  album.pictures[0].comments = [];
+  await slider.getByRole('button', { name: 'Comentar' }).click();
+  await expect(comments.getByText('Não há comentários')).toBeVisible();
+  await comments.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(comments).toHaveCount(0);
+  await expect(slider.getByRole('button', { name: '1 Comentário' })).toHaveCount(0);
 
   // The album goes on at the photo that was looked at last.
   await page.keyboard.press('End');

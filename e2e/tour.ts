@@ -137,7 +137,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     PhotoBookAuditPage: next({ selectedPhotoBook: { id: 1 } }),
     PhotoBookDetail: next({ id: 1 }),
     PhotoBookFormPage: dialog({ photobookId: 1 }),
-    PhotoBookPictureCommentsPage: dialog({ pictureId: 1, commentCount: 1 }),
+    PhotoBookPictureCommentsPage: dialog({ pictureId: 1 }),
     PhotoBookPictureDetail: dialog({ selectedPhotoBookPictures: [{ id: 1, title: 'Foto' }] }),
     Podcast: first(),
     PodcastDetail: next({ id: 1 }),

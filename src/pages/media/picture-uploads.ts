@@ -1,6 +1,17 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { defer, firstValueFrom, from, map, type Observable, of, switchMap, throwError } from 'rxjs';
+import {
+  defer,
+  firstValueFrom,
+  from,
+  map,
+  type Observable,
+  of,
+  Subject,
+  switchMap,
+  takeUntil,
+  throwError,
+} from 'rxjs';
 import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
@@ -44,6 +55,7 @@ interface Entry {
   picture: WaitingPicture;
   /** The server was asked to put it into the album, and may have done so. */
   isAsked: boolean;
+  readonly removed: Subject<void>;
 }
 
 /** The same file may come under an address that is signed anew each time. */
@@ -111,7 +123,7 @@ class AlbumUploads extends UploadList {
 
   async addPicture(place: string, picture: WaitingPicture): Promise<void> {
     const upload = this.services.uploader.prepare(picture.file, picture.stored);
-    this.entries.set(upload, { place, picture, isAsked: !!picture.stored });
+    this.entries.set(upload, { place, picture, isAsked: !!picture.stored, removed: new Subject() });
     await this.services.work.during(this.add(upload));
   }
 
@@ -122,6 +134,7 @@ class AlbumUploads extends UploadList {
   /** It is in the album, or the user has given it up. */
   override remove(upload: Upload): void {
     super.remove(upload);
+    this.entries.get(upload)?.removed.next();
     this.forget(upload);
     this.entries.delete(upload);
   }
@@ -161,7 +174,9 @@ class AlbumUploads extends UploadList {
     const entry = this.entries.get(upload);
     if (!file || !entry) return false;
     try {
-      const picture = await firstValueFrom(this.register(entry, file).pipe(untilReached()));
+      const joining = this.register(entry, file).pipe(untilReached(), takeUntil(entry.removed));
+      const picture = await firstValueFrom(joining, { defaultValue: undefined });
+      if (!picture) return false;
       this.keepsAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
       this.additions.update((additions) => [...additions, { picture, addedAt: performance.now() }]);
       this.arrived.update((count) => count + 1);

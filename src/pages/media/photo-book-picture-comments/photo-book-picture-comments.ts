@@ -9,7 +9,8 @@ import { ui } from '../../../shared/ui';
 
 /** What the dialog hands back. */
 export interface CommentedPicture {
-  commentCount: number;
+  /** Missing where there are none, or they have not come yet. */
+  commentCount?: number;
   pictureId: number;
   /** Somebody has deleted the picture. */
   isGone: boolean;
@@ -28,13 +29,7 @@ const comments: CommentSource = {
   template: `
     <app-dialog-header heading="Comentários" (cancelled)="dismiss()" />
     <ion-content>
-      <app-comment-thread
-        heading=""
-        [source]="comments"
-        [id]="pictureId()"
-        [count]="commentCount() ?? 0"
-        [manager]="!!manager()"
-      />
+      <app-comment-thread heading="" [source]="comments" [id]="pictureId()" [manager]="!!manager()" />
     </ion-content>
     <app-comment-bar [thread]="thread()" [attr.autofocus]="isCommenting() || null" />
   `,
@@ -42,7 +37,6 @@ const comments: CommentSource = {
 })
 export class PhotoBookPictureCommentsPage {
   readonly pictureId = input.required<number>();
-  readonly commentCount = input<number>();
   /** Opened by somebody who wants to write. */
   readonly isCommenting = input(false);
 
@@ -60,7 +54,7 @@ export class PhotoBookPictureCommentsPage {
 
   protected dismiss(): void {
     const result: CommentedPicture = {
-      commentCount: this.thread()?.total() ?? this.commentCount() ?? 0,
+      commentCount: this.thread()?.total() || undefined,
       pictureId: this.pictureId(),
       isGone: !!this.thread()?.isGone(),
     };

@@ -62,13 +62,13 @@ export class PhotoBookPictureDetail {
     const { id: pictureId, commentCount } = picture;
     const result: CommentedPicture | undefined = await this.navigation.openModal(
       'PhotoBookPictureCommentsPage',
-      { pictureId, commentCount, isCommenting },
+      { pictureId, isCommenting },
     );
     if (result?.isGone) {
       void this.messages.presentToast('Esta foto não existe mais', 'danger');
       return this.navigation.close(true);
     }
-    // The way back of a phone brings no result.
+    // The way back of a phone brings none.
     const count = result?.commentCount ?? (await this.countComments(pictureId)) ?? commentCount;
     picture.commentCount = count;
     if (this.picture() === picture) this.commentCount.set(count ?? 0);

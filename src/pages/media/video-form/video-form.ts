@@ -4,6 +4,7 @@ import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
+import { orGone } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { UploadRow } from '../../../shared/files/upload-row';
 import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
@@ -125,6 +126,6 @@ export class VideoFormPage {
   }
 
   private withdraw() {
-    return this.api.send('DELETE', path`/video/${this.file.waitingId() ?? 0}`);
+    return this.api.send('DELETE', path`/video/${this.file.waitingId() ?? 0}`).pipe(orGone);
   }
 }
