@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { demoUsers, enter, expect, loseAnswer, test } from './fixtures';
+import { demoUsers, drafts, enter, expect, loseAnswer, test } from './fixtures';
 
 const openGroups = async (page: Page) => {
   await page.getByRole('button', { name: 'Grupos de Trabalho' }).first().click();
@@ -41,6 +41,18 @@ test('a new group is in sight, however far down the list its founder was', async
   await page.getByLabel('Descrição').fill('Traga o seu tabuleiro');
   await page.getByRole('button', { name: 'Publicar' }).click();
   await expect(list.getByText('Xadrez no almoço')).toBeInViewport();
+});
+
+test('who makes a group for others stays out of it after a reload', async ({ open }) => {
+  const page = await open('WorkGroupForm', {}, { as: 'dialog', user: demoUsers.manager });
+  const name = page.getByLabel('Nome');
+  const remove = page.getByRole('button', { name: 'Remover' });
+  await name.fill('Coral');
+  await remove.click();
+  await expect.poll(() => drafts(page)).toMatch(/users\W+\[]/);
+  await page.reload();
+  await expect(name).toHaveValue('Coral');
+  await expect(remove).toHaveCount(0);
 });
 
 test('a manager creates a group; somebody else joins, posts and leaves', async ({ home, colleague }) => {

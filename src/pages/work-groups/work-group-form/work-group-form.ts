@@ -18,6 +18,15 @@ import { ui } from '../../../shared/ui';
 
 const NAME_PAUSE = 600;
 
+const empty = {
+  name: '',
+  description: '',
+  groupActive: true,
+  locked: false,
+  users: [] as UserTO[],
+  keywords: [],
+};
+
 /** Creates a work group with its first members. */
 @Component({
   selector: 'page-work-group-form',
@@ -35,13 +44,10 @@ export class WorkGroupForm {
   /** The server has refused a group of this name. */
   private readonly refused = signal('');
   protected readonly form = this.dialog.edit({
-    value: {
-      name: '',
-      description: '',
-      groupActive: true,
-      locked: false,
-      users: [] as UserTO[],
-      keywords: [],
+    value: empty,
+    begin: async () => {
+      const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
+      return user && { ...empty, users: [user] };
     },
     rules: (fields) => {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
@@ -76,7 +82,6 @@ export class WorkGroupForm {
   private readonly refusals = new Subject<void>();
 
   constructor() {
-    void this.addLoggedUser();
     merge(
       toObservable(computed(() => this.group().name)).pipe(
         skip(1),
@@ -99,17 +104,8 @@ export class WorkGroupForm {
   protected async openUserSearch(): Promise<void> {
     const picked: UserTO | true | undefined = await this.navigation.openModal('WorkGroupAddUserPage');
     if (typeof picked !== 'object') return;
-    this.addUser(picked);
+    this.changeUsers((users) => (users.some(({ id }) => id === picked.id) ? users : [...users, picked]));
     this.form.users().markAsDirty();
-  }
-
-  private async addLoggedUser(): Promise<void> {
-    const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
-    if (user) this.addUser(user);
-  }
-
-  private addUser(user: UserTO): void {
-    this.changeUsers((users) => (users.some(({ id }) => id === user.id) ? users : [...users, user]));
   }
 
   private changeUsers(change: (users: UserTO[]) => UserTO[]): void {
