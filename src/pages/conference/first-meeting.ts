@@ -6,8 +6,8 @@ import type { MeetingTO } from './records';
 export const firstMeeting = (api: Api): Observable<MeetingTO | undefined> =>
   api.getList<{ id: number }>('/meeting/master/list').pipe(
     switchMap((masters) => {
-      const master = masters?.at(0);
+      const master = masters.at(0);
       return master ? api.getList<MeetingTO>(path`/meeting/${master.id}/list`) : of([]);
     }),
-    map((meetings) => meetings?.at(0)),
+    map((meetings) => meetings.at(0)),
   );

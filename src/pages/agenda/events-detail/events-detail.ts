@@ -205,7 +205,7 @@ export class EventsDetailPage {
           .getList<EventParticipantTO>(path`/events/${id}/participants`)
           .pipe(
             map((participants) =>
-              participants?.length === 2 ? { ...event, participants, isMeetingConnection: true } : event,
+              participants.length === 2 ? { ...event, participants, isMeetingConnection: true } : event,
             ),
           );
       }),

@@ -1,18 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline } from 'ionicons/icons';
-import { combineLatest, map, type Observable, of, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import type { WorkGroupTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Rights } from '../../../services/rights';
-import { untilAnswered } from '../../../services/until-reached';
 import { Clock } from '../../../shared/dates/clock';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -49,22 +45,13 @@ export class Events {
   private readonly api = inject(Api);
   private readonly clock = inject(Clock);
   private readonly navigation = inject(Navigation);
-  private readonly rights = inject(Rights);
   protected readonly menu = inject(Menu);
 
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
   protected readonly range = signal<'today' | 'next'>('today');
-  /** Managers write everywhere, members in their group. */
-  protected readonly mayCreate = toSignal(
-    toObservable(this.groupId).pipe(
-      switchMap((id) => {
-        const rights = [this.rights.getBasicOperation('MANAGER_EVENTS'), this.isMember(id)];
-        return combineLatest(rights.map((right) => right.pipe(untilAnswered(false), startWith(false))));
-      }),
-      map((rights) => rights.includes(true)),
-    ),
-    { initialValue: false },
-  );
+  private readonly manager = inject(Rights).has('MANAGER_EVENTS');
+  /** Managers write everywhere, members in their group, whose agenda opens for nobody else. */
+  protected readonly mayCreate = computed(() => !!this.groupId() || this.manager());
 
   private readonly today = new PagedList<EventTO>(
     ALL,
@@ -122,12 +109,5 @@ export class Events {
   protected async create(): Promise<void> {
     if (await this.navigation.openModal('EventsFormPage', { workGroupId: this.groupId() ?? 0 }))
       this.doRefresh();
-  }
-
-  private isMember(groupId?: number): Observable<boolean> {
-    if (!groupId) return of(false);
-    return this.api
-      .get<WorkGroupTO>(path`/group/workGroup/${groupId}`)
-      .pipe(map(({ member }) => member === true));
   }
 }

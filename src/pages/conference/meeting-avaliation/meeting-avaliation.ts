@@ -111,7 +111,7 @@ export class MeetingAvaliation {
     () =>
       this.api.getList<MeetingTO>('/meeting/user/list').pipe(
         switchMap((meetings) => {
-          const meeting = meetings?.at(0);
+          const meeting = meetings.at(0);
           if (!meeting) return of([]);
           return this.api
             .getList<MeetingAvaliationTO>(path`/meeting/listMeetingAvaliation/${meeting.id}/all`)
