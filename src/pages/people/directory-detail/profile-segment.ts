@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output, type Resource } from '@angu
 import { DomSanitizer } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { add, personCircleOutline, ribbonOutline } from 'ionicons/icons';
+import { personCircleOutline, ribbonOutline } from 'ionicons/icons';
 import { Account } from '../../../services/account';
 import { Tenant } from '../../../services/tenant';
 import { KeywordBadge } from '../../../shared/keyword-badge';
@@ -13,7 +13,7 @@ import { FieldList } from './field-list';
 import { emergencySection, hrSections, personalSection, workFields } from './profile-fields';
 import { QrBadge } from './qr-badge';
 
-addIcons({ add, personCircleOutline, ribbonOutline });
+addIcons({ personCircleOutline, ribbonOutline });
 
 /** What a person's profile tells; private parts only to those who may read them. */
 @Component({

@@ -3,9 +3,8 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, megaphoneOutline } from 'ionicons/icons';
-import { map, switchMap } from 'rxjs';
+import { of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import type { WorkGroupTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -37,13 +36,12 @@ export class News {
   private readonly rights = inject(Rights);
 
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
-  /** Managers write the company's news, and members those of their group. */
+  /** Managers write the company's news; a group's open to its members only, and these all write. */
   protected readonly mayWrite = toSignal(
     toObservable(this.groupId).pipe(
-      switchMap((id) => {
-        const right = id ? this.isMember(id) : this.rights.getBasicOperation('MANAGER_NEWS');
-        return right.pipe(untilAnswered(false));
-      }),
+      switchMap((id) =>
+        id ? of(true) : this.rights.getBasicOperation('MANAGER_NEWS').pipe(untilAnswered(false)),
+      ),
     ),
     { initialValue: false },
   );
@@ -71,11 +69,5 @@ export class News {
   protected async create(): Promise<void> {
     const workGroupId = this.groupId() ?? 0;
     if (await this.navigation.openModal('NewsFormPage', { workGroupId })) this.news.showNewest();
-  }
-
-  private isMember(groupId: number) {
-    return this.api
-      .get<WorkGroupTO>(path`/group/workGroup/${groupId}`)
-      .pipe(map(({ member }) => member === true));
   }
 }
