@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
-import { of, Subject } from 'rxjs';
+import { NEVER, type Observable, of, Subject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { GeneralStore } from '../../platform/store';
 import type { CommentTO } from '../../records/records';
@@ -23,7 +23,7 @@ HTMLElement.prototype.scrollIntoView = () => undefined;
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-async function thread(stored: CommentTO[]) {
+async function thread(stored: CommentTO[], first: Observable<CommentTO[]> = of([...stored])) {
   const answers: Subject<CommentTO>[] = [];
   const [toast, withdraw] = [vi.fn(), vi.fn()];
   const list = () => of([...stored]);
@@ -31,7 +31,7 @@ async function thread(stored: CommentTO[]) {
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
-      { provide: Api, useValue: { get: list, getList: list, post } },
+      { provide: Api, useValue: { get: () => first, getList: list, post } },
       { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
@@ -126,4 +126,12 @@ it('the same comment three times without an answer stands there as often as it w
   void comments.doComment('ok');
   await settle();
   expect(answers).toHaveLength(4);
+});
+
+it('takes no older comment with the same words for one that was written before the list had come', async () => {
+  const { comments, answers } = await thread([{ id: 1, comment: 'Parabéns!', user: { id: 1 } }], NEVER);
+  void comments.doComment('Parabéns!');
+  answers[0].error(new HttpErrorResponse({ status: 504 }));
+  await settle();
+  expect(comments.draft()).toBe('Parabéns!');
 });

@@ -168,7 +168,7 @@ export class CommentThread {
     const id = this.id();
     if (!text || id === undefined) return;
     const place = this.place();
-    const known = this.ownOf(this.comments());
+    const known = this.stored.state() === 'loaded' ? this.ownOf(this.comments()) : undefined;
     this.drafts.write(place, '');
     const user = this.account.loggedUser();
     const placeholder: CommentTO = { user, comment: escapeHtml(text), createdOn: Date.now() };

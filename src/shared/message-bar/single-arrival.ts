@@ -14,8 +14,8 @@ export interface Written {
 }
 
 export interface Sending<Answer> {
-  /** What stands there already, as far as it is known. */
-  known: readonly Written[];
+  /** What stands there already; while that is not known, nothing there can be told to be new. */
+  known?: readonly Written[];
   /** Asks what stands there now. */
   list: () => Observable<readonly Written[]>;
   send: (text: string) => Observable<Answer>;
@@ -25,7 +25,7 @@ export interface Sending<Answer> {
 interface Sent {
   id: number;
   text: string;
-  before: readonly unknown[];
+  before?: readonly unknown[];
   /** Its bar has it again: who has taken it out there does not want it back. */
   isBack?: boolean;
 }
@@ -50,7 +50,7 @@ export class SingleArrival {
     { known, list, send }: Sending<Answer>,
   ): Promise<Outcome<Answer>> {
     const earlier = this.lostIn(place, text);
-    const sent: Sent = { id: Math.random(), text, before: known.map(({ id }) => id) };
+    const sent: Sent = { id: Math.random(), text, before: known?.map(({ id }) => id) };
     const become = (now?: Partial<Sent>) =>
       this.change(place, (one) => (one.id !== sent.id ? one : now && { ...one, ...now }));
     this.underWay.add(sent.id);
@@ -110,7 +110,7 @@ export class SingleArrival {
     return ids.flatMap((sentId) => {
       const sent = this.read(place).find(({ id }) => id === sentId);
       const arrival =
-        sent && rows.find(({ id, text }) => !sent.before.includes(id) && isOfTyped(text, sent.text));
+        sent?.before && rows.find(({ id, text }) => !sent.before?.includes(id) && isOfTyped(text, sent.text));
       if (!arrival) return [];
       this.change(place, (one) => (one.id === sentId ? undefined : one));
       this.claim(place, arrival.id);
@@ -120,7 +120,7 @@ export class SingleArrival {
 
   /** Each row is the arrival of one only. */
   private claim(place: string, rowId: unknown): void {
-    this.change(place, (one) => ({ ...one, before: [...one.before, rowId] }));
+    this.change(place, (one) => ({ ...one, before: one.before?.concat([rowId]) }));
   }
 
   /** Those without an answer that the text consists of. */
