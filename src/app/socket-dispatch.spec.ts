@@ -12,8 +12,8 @@ import { SocketDispatch } from './socket-dispatch';
 const bruno = { id: 2, name: 'BRUNO LIMA' };
 const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
 
-/** What the user sees and the chat screens hear of one incoming text, while `screen` is on top, maybe under a photo. */
-async function receive(text: string, screen: object, isUnderPhoto = false) {
+/** What the user sees and the chat screens hear of one incoming text, while `screen` is on top, maybe under a dialog. */
+async function receive(text: string, screen: object, { active }: { active?: object } = { active: screen }) {
   const messages = new Subject<string>();
   const toasts: string[] = [];
   const create = ({ message }: { message: string }) => {
@@ -27,7 +27,7 @@ async function receive(text: string, screen: object, isUnderPhoto = false) {
       {
         provide: Navigation,
         useValue: {
-          active: () => Promise.resolve(isUnderPhoto ? undefined : screen),
+          active: () => Promise.resolve(active),
           address: () => Promise.resolve({ top: screen }),
         },
       },
@@ -84,11 +84,14 @@ it.each([
   });
 });
 
-it('tells of a message while a photo is open, but for the chat that it belongs to', async () => {
-  expect((await receive(notice({}), { name: 'Nuvra', params: {} }, true)).toasts).toHaveLength(1);
+it.each([
+  ['a photo', {}],
+  ['a video', { active: { name: 'MessageVideoPlayPage', params: {} } }],
+])('tells of a message while %s is open, but for the chat that it belongs to', async (_, dialog) => {
+  expect((await receive(notice({}), { name: 'Nuvra', params: {} }, dialog)).toasts).toHaveLength(1);
   TestBed.resetTestingModule();
   const chat = { name: 'MessageDetailPage', params: { idChat: 12 } };
-  expect((await receive(notice({}), chat, true)).toasts).toEqual([]);
+  expect((await receive(notice({}), chat, dialog)).toasts).toEqual([]);
 });
 
 it.each([

@@ -119,9 +119,10 @@ export class SocketDispatch {
     const { top } = await this.navigation.address();
     // The list of conversations may stand beside an open one.
     if (!top || top.name === 'Message') return;
-    // Some dialogs, such as a photo, are no screens of their own.
-    const screen = (await this.navigation.active()) ?? top;
-    if (screen.name === 'MessageDetailPage' && String(screen.params.idChat) === String(post.chatId)) return;
+    // Under a photo or another dialog, a conversation is still read.
+    const screens = [top, await this.navigation.active()];
+    const chats = screens.filter((screen) => screen?.name === 'MessageDetailPage');
+    if (chats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
     this.menu.incrementPodCount('message');
     this.menu.incrementFooterPodCount('message');
     this.messages.endNews();

@@ -10,6 +10,7 @@ const mine = (id: number, content: string, fields: Partial<ChatPostTO> = {}) =>
 const sent = (key: number, content: string, fields: Partial<ChatPostTO> = {}): ThreadPost => ({
   ...mine(0, content, { createdOn: 1, ...fields }),
   key,
+  after: { id: 0, createdOn: 0 },
 });
 const thread = (...posts: (ChatPostTO | ThreadPost)[]): ThreadPost[] =>
   posts.map((post) => ({ key: post.id, ...post }));
@@ -48,7 +49,7 @@ it.each<[string, ThreadPost[], ChatPostTO[], number[]]>([
   ],
   [
     'an old message with the same words',
-    thread(theirs(7), sent(-1, 'Bom dia')),
+    thread(theirs(7), { ...sent(-1, 'Bom dia'), after: theirs(7) }),
     [mine(3, 'Bom dia')],
     [3, 7, -1],
   ],

@@ -14,14 +14,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular/common';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import {
-  attach,
-  chatbubbleOutline,
-  chevronDown,
-  cloudOfflineOutline,
-  exitOutline,
-  people,
-} from 'ionicons/icons';
+import { attach, chatbubbleOutline, chevronDown, exitOutline, people } from 'ionicons/icons';
 import { catchError, EMPTY, filter, fromEvent, map, merge, startWith, switchMap, take } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { TypingTO } from '../../../records/records';
@@ -49,7 +42,7 @@ import { rowsOf } from './rows';
 import type { Thread } from './thread';
 import { Threads } from './threads';
 
-addIcons({ attach, chatbubbleOutline, chevronDown, cloudOfflineOutline, exitOutline, people });
+addIcons({ attach, chatbubbleOutline, chevronDown, exitOutline, people });
 
 /** A conversation with its messages, and the bar in which one writes more. */
 @Component({
@@ -96,7 +89,11 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     ),
   );
   private readonly firstNewId = signal<number | undefined>(undefined);
-  protected readonly rows = computed(() => rowsOf(this.thread.posts(), this.firstNewId()));
+  protected readonly rows = computed(() => {
+    // Until its turn comes, a file stands among the uploads alone, where it can be given up.
+    const posts = this.thread.posts().filter(({ id, content, after }) => id || content || after);
+    return rowsOf(posts, this.firstNewId());
+  });
 
   protected readonly typingObject = signal<TypingTO | undefined>(undefined);
   private readonly isOnline = signal(false);
@@ -166,7 +163,6 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   protected sendMsg(text: string): void {
-    if (!text.trim()) return;
     this.write('');
     void this.thread.send(text);
   }

@@ -4,7 +4,10 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GeneralStore, NativeStore } from '../../../platform/store';
 import { readChatPost } from '../../../records/chat-records';
+import type { PodTO } from '../../../records/records';
+import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
+import { Uploader } from '../../../services/uploader';
 import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
 import { Threads } from './threads';
@@ -55,6 +58,16 @@ async function answer(first: number, posts: object[]) {
   await settle();
 }
 
+/** A conversation whose newest page has come. */
+async function enter(posts: object[] = []) {
+  const thread = open();
+  void thread.refresh();
+  await answer(0, posts);
+  return thread;
+}
+
+const posted = () => server.match((call) => call.url.endsWith('/chat/post'));
+
 it('fills the gap that a lost connection has left, and drops an old copy that does not reach the new page', async () => {
   await store.set('chat:7', { id: 7, posts: range(1, 20) });
   const thread = open();
@@ -92,7 +105,7 @@ it.each([
   ['refuses', { status: 500, statusText: 'No' }],
   ['is lost', { status: 0, statusText: '' }],
 ])('gives a text back when the server %s, unless it got through after all', async (_case, failure) => {
-  const thread = open();
+  const thread = await enter();
   const sending = thread.send('Oi');
   expect(thread.posts()).toHaveLength(1);
   await settle();
@@ -109,12 +122,11 @@ it.each([
 });
 
 it('two messages leave in their order, and one whose copy was lost ends with the next page', async () => {
-  const thread = open();
+  const thread = await enter();
   const sending = [thread.send('a'), thread.send('b')];
   await settle();
-  const calls = () => server.match((call) => call.url.endsWith('/chat/post'));
   for (const content of ['a', 'b']) {
-    const [call, ...others] = calls();
+    const [call, ...others] = posted();
     expect(others).toHaveLength(0);
     expect(call.request.body).toEqual({ chatId: 7, content, attachment: {} });
     call.flush('');
@@ -129,7 +141,7 @@ it('two messages leave in their order, and one whose copy was lost ends with the
 });
 
 it('gives all refused texts back in their order, before what was typed since', async () => {
-  const thread = open();
+  const thread = await enter();
   const sending = [thread.send('a'), thread.send('b')];
   thread.write('c');
   for (const content of ['a', 'b']) {
@@ -149,10 +161,11 @@ it.each([false, true])(
   async (isThere) => {
     const threads = TestBed.inject(Threads);
     const before = threads.open(7);
+    void before.refresh();
+    await answer(0, []);
     const sending = before.send('Oi');
     await settle();
-    const posts = () => server.match((call) => call.url.endsWith('/chat/post'));
-    posts()[0].error(new ProgressEvent('error'));
+    posted()[0].error(new ProgressEvent('error'));
     await sending;
     // The reader looks at another conversation meanwhile.
     threads.leave(7, before);
@@ -161,9 +174,9 @@ it.each([false, true])(
     thread.write('');
     void thread.send('Oi');
     await settle();
-    expect(posts()).toHaveLength(0);
+    expect(posted()).toHaveLength(0);
     await answer(0, isThere ? [post(1, { content: 'Oi', myPost: true })] : []);
-    expect(posts()).toHaveLength(isThere ? 0 : 1);
+    expect(posted()).toHaveLength(isThere ? 0 : 1);
     expect(thread.posts()).toHaveLength(1);
   },
 );
@@ -191,31 +204,27 @@ it('messages stay unread until the server has heard that they were read', async 
 });
 
 it('a message without an answer is given back in time and lets the next one go, unless its copy has come', async () => {
+  const thread = await enter();
   vi.useFakeTimers();
-  const thread = open();
   const sending = ['a', 'b', 'c'].map((text) => thread.send(text));
-  const posted = () =>
-    server
-      .match((call) => call.url.endsWith('/chat/post'))
-      .map(({ request }) => (request.body as { content: string }).content);
+  const texts = () => posted().map(({ request }) => (request.body as { content: string }).content);
   await vi.advanceTimersByTimeAsync(10);
-  expect(posted()).toEqual(['a']);
+  expect(texts()).toEqual(['a']);
   thread.receive(post(1, { content: 'a', myPost: true }), true);
   await vi.advanceTimersByTimeAsync(10);
-  expect(posted()).toEqual(['b']);
+  expect(texts()).toEqual(['b']);
   await vi.advanceTimersByTimeAsync(30_000);
   expect(thread.draft()).toBe('b');
-  expect(posted()).toEqual(['c']);
+  expect(texts()).toEqual(['c']);
   expect(await Promise.all(sending.slice(0, 2))).toEqual([true, false]);
 });
 
 it('after a reload, what waited goes out before all else, but not what has arrived', async () => {
   await store.set('chat:7', { id: 7, posts: range(1, 2) });
-  const before = open();
-  await before.restore();
+  const before = await enter(range(1, 2));
   for (const text of ['a', 'b', 'c']) void before.send(text);
   await settle();
-  server.match((call) => call.url.endsWith('/chat/post'));
+  posted();
 
   begin();
   const thread = TestBed.inject(Threads).open(7);
@@ -255,12 +264,11 @@ it('shows what the device has kept also when the server has failed first', async
 });
 
 it('of equal texts that came back without an answer, only those go out again that have not arrived', async () => {
-  const thread = open();
-  const posts = () => server.match((call) => call.url.endsWith('/chat/post'));
+  const thread = await enter();
   const sending = [1, 2, 3].map(() => thread.send('ok'));
   for (let i = 0; i < 3; i++) {
     await settle();
-    posts()[0].error(new ProgressEvent('error'));
+    posted()[0].error(new ProgressEvent('error'));
   }
   await Promise.all(sending);
   expect(thread.draft()).toBe('ok\nok\nok');
@@ -271,7 +279,7 @@ it('of equal texts that came back without an answer, only those go out again tha
     0,
     [1, 2].map((id) => post(id, { content: 'ok', myPost: true })),
   );
-  expect(posts().map(({ request }): unknown => request.body)).toEqual([
+  expect(posted().map(({ request }): unknown => request.body)).toEqual([
     { chatId: 7, content: 'ok', attachment: {} },
   ]);
 });
@@ -285,4 +293,51 @@ it('older messages come also when they were asked for before the newest ones', a
   await answer(0, range(21, 40));
   await answer(20, range(1, 20));
   expect(ids(thread)).toHaveLength(40);
+});
+
+it('an older message with the same words is no copy of a new one, however late it comes', async () => {
+  // Written at the desk since this phone was last here.
+  const page = [...range(1, 2), post(5, { content: 'Ok', myPost: true })];
+  const thread = open();
+  const sending = thread.send('Ok');
+  await settle();
+  for (const call of server.match(() => true)) call.error(new ProgressEvent('error'));
+  expect(await sending).toBe(false);
+  void thread.refresh();
+  await answer(0, page);
+  expect(thread.draft()).toBe('Ok');
+
+  thread.write('');
+  void thread.refresh();
+  const again = thread.send('Ok');
+  await answer(0, page);
+  posted()[0].error(new ProgressEvent('error'));
+  expect(await again).toBe(false);
+  expect(thread.draft()).toBe('Ok');
+});
+
+it('a file that is given up before its turn comes is not sent', async () => {
+  const thread = await enter();
+  void thread.send('Oi');
+  await settle();
+  const [text] = posted();
+  const upload = TestBed.inject(Uploader).prepare(new File(['x'], 'x.pdf', { type: 'application/pdf' }));
+  void thread.uploads.add(upload);
+  await settle();
+  server.expectOne((call) => call.url.endsWith('/storage/uploadChatAttachment')).flush({ id: 5 });
+  await settle();
+  thread.uploads.remove(upload);
+  text.flush('');
+  await settle();
+  expect(posted()).toHaveLength(0);
+});
+
+it('a message to a conversation that stands twice in the stack leaves the counter as it is', async () => {
+  const thread = await enter();
+  const menu = TestBed.inject(Menu);
+  menu.leftMenu.set([{ title: '', podTOs: [{ podType: 'message', unread: 2 } as PodTO] }]);
+  thread.receive(post(9), false);
+  thread.receive(post(9), true);
+  thread.markViewed();
+  expect(menu.pods()[0].unread).toBe(2);
 });

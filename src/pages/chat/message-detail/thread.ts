@@ -6,10 +6,9 @@ import {
   from,
   merge,
   type Observable,
-  of,
   Subject,
-  switchMap,
   throwError,
+  throwIfEmpty,
   timeout,
 } from 'rxjs';
 import { Sounds } from '../../../platform/sounds';
@@ -54,12 +53,12 @@ export interface Unsent {
 
 type Left = [place: string, unsent: Unsent];
 
-const unreached = () => throwError(() => new HttpErrorResponse({ status: 0 }));
+const unreached = () => new HttpErrorResponse({ status: 0 });
 
 const inTime = <Value>() =>
   timeout<Value, Observable<never>>({
     first: LIMIT,
-    with: unreached,
+    with: () => throwError(unreached),
   });
 
 /** The messages of one conversation, as far back as they were asked for, and what is done with them. */
@@ -90,12 +89,15 @@ export class Thread {
   readonly draft = computed(() => this.drafts.read(this.storeKey()));
 
   /** Each file is stored first, and then sent as a message of its own. */
-  readonly uploads = new UploadList(async (upload) => {
+  readonly uploads: UploadList = new UploadList(async (upload) => {
     const stored = await upload.send({ path: '/storage/uploadChatAttachment', failure: 'Error' });
     if (!stored.ok) return false;
     const { value: file } = stored;
     // An earlier try may have got through after all.
-    return this.stored().some(({ attachment }) => attachment?.id === file.id) || this.send('', file);
+    return (
+      this.stored().some(({ attachment }) => attachment?.id === file.id) ||
+      this.send('', file, () => this.uploads.all().includes(upload))
+    );
   });
 
   /** The newest request: what older ones answer is dropped. */
@@ -245,9 +247,9 @@ export class Thread {
     const isKnown = this.posts().some(({ id }) => id === post.id);
     this.accept([post]);
     this.keep();
-    if (isKnown || this.isMine(post)) return;
-    this.sounds.play('notify');
+    // The conversation may stand twice in the stack: what the lower screen has brought is known to the upper one.
     if (isOpen) this.uncounted.add(post.id);
+    if (!isKnown && !this.isMine(post)) this.sounds.play('notify');
   }
 
   /** The user has seen the messages on show. */
@@ -283,15 +285,15 @@ export class Thread {
     this.drafts.write(this.storeKey(), text);
   }
 
-  /** Answers whether the server has taken the message. It stands in the thread meanwhile. */
-  send(text: string, attachment: FileTO = {}): Promise<boolean> {
+  /** Answers whether the server has taken the message, or it was given up before its turn came. */
+  send(text: string, attachment: FileTO = {}, isWanted = () => true): Promise<boolean> {
     const post = this.createDummy(text, attachment);
     this.sounds.play('bongo');
     this.posts.update((posts) => [...posts, post]);
     this.said.next();
     const place = this.unfinished.place(UNSENT);
     void this.unfinished.keep(place, { text, post });
-    const sending = this.deliver(place, { text, post }, this.sending, this.lostIn(text));
+    const sending = this.deliver(place, { text, post }, this.sending, this.lostIn(text), isWanted);
     this.sending = sending;
     return sending;
   }
@@ -312,16 +314,22 @@ export class Thread {
     { text, post }: Unsent,
     before: Promise<unknown>,
     again: readonly Left[] = [],
+    isWanted = () => true,
   ): Promise<boolean> {
-    let isChecked = !again.length;
+    let isPosted = false;
     try {
       await before;
-      if (!isChecked) {
-        text = await this.restOf(text, again);
-        isChecked = true;
-        this.say(post.key, text);
-      }
-      if (text || post.attachment?.id) await this.post(text, post);
+      await this.reachEnd(again.length > 0);
+      text = this.restOf(text, again);
+      const isDue = text || (post.attachment?.id && isWanted());
+      post = { ...post, content: escapeHtml(text), after: this.stored().at(-1) ?? { id: 0, createdOn: 0 } };
+      this.posts.update((posts) =>
+        posts
+          .map((other) => (other.key === post.key && isPending(other) ? post : other))
+          .filter((other) => other !== post || isDue),
+      );
+      isPosted = true;
+      if (isDue) await this.post(place, { text, post });
       this.accepted.add(post.key);
       void this.unfinished.forget(place);
       setTimeout(() => this.hasUnseenCopies() && void this.refresh(), PATIENCE);
@@ -329,7 +337,7 @@ export class Thread {
     } catch (error) {
       this.posts.update((posts) => posts.filter(({ id, key }) => id || key !== post.key));
       for (const lost of again) this.again.delete(lost);
-      if (text && isChecked && isUnreachable(error)) {
+      if (text && isPosted && isUnreachable(error)) {
         this.lost = [...this.lost, [place, { text, post }]];
         void this.unfinished.keep(place, { text, post, isLost: true });
       } else void this.unfinished.forget(place);
@@ -341,22 +349,24 @@ export class Thread {
   }
 
   /** Ends with the server's answer, or as soon as the message has come back from it. */
-  private async post(text: string, { key, attachment = {} }: ThreadPost): Promise<void> {
+  private async post(place: string, unsent: Unsent): Promise<void> {
+    const { key, attachment = {} } = unsent.post;
     const isThere = () => this.posts().some((post) => post.key === key && !isPending(post));
     if (isThere()) return;
-    const body: ChatPostCreateTO = { chatId: this.chatId(), content: text, attachment };
+    void this.unfinished.keep(place, unsent);
+    const body: ChatPostCreateTO = { chatId: this.chatId(), content: unsent.text, attachment };
     const answer = firstValueFrom(this.api.send('POST', '/chat/post', body).pipe(inTime()));
     await firstValueFrom(merge(from(answer), this.arrived.pipe(filter(isThere))));
   }
 
+  /** Only who knows what was said before can tell the copy of a message from an older one with the same words. */
+  private async reachEnd(isAnew: boolean): Promise<void> {
+    const refreshing = isAnew ? this.refresh() : this.refreshing.then((isKnown) => isKnown || this.refresh());
+    await firstValueFrom(from(refreshing).pipe(filter(Boolean), throwIfEmpty(unreached), inTime()));
+  }
+
   /** What is left of a text without those of its parts that got through although nobody heard of it. */
-  private async restOf(text: string, again: readonly Left[]): Promise<string> {
-    await firstValueFrom(
-      from(this.refresh()).pipe(
-        switchMap((isKnown) => (isKnown ? of(true) : unreached())),
-        inTime(),
-      ),
-    );
+  private restOf(text: string, again: readonly Left[]): string {
     const missing = again.filter((lost) => this.lost.includes(lost));
     // From now on they are part of this one.
     this.lost = this.lost.filter((lost) => !missing.includes(lost));
@@ -364,15 +374,6 @@ export class Thread {
     return again
       .filter((lost) => !missing.includes(lost))
       .reduce((rest, [, arrived]) => withoutLines(rest, arrived.text), text);
-  }
-
-  /** Changes what a message on its way says; one without words is none. */
-  private say(key: number, text: string): void {
-    this.posts.update((posts) =>
-      posts
-        .map((post) => (post.key === key && isPending(post) ? { ...post, content: escapeHtml(text) } : post))
-        .filter((post) => post.key !== key || !isPending(post) || text),
-    );
   }
 
   /** Something is still on its way, or came back from it. */
@@ -397,7 +398,6 @@ export class Thread {
       myPost: true,
       readed: true,
       attachment,
-      after: this.stored().at(-1),
     };
   }
 
