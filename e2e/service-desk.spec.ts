@@ -136,6 +136,37 @@ test('the list shows what has become of a status, also when the user or others w
   await expect(detail.locator('app-status-badge')).toHaveText('Fechado');
 });
 
+test('a comment that the desk refused with its status waits in the bar, and one that it took is sent once', async ({
+  home,
+  sandbox,
+}) => {
+  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  const asked = tickets.find(({ status }) => status === 'AEUR')!;
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  await open(home.locator('page-service-desk'), String(asked.id));
+  const inform = async (text: string, meanwhile: () => unknown) => {
+    await home.getByRole('button', { name: 'Alterar Status' }).click();
+    await home.getByRole('button', { name: 'Informar ao Analista' }).click();
+    await home.locator('ion-alert input').fill(text);
+    await meanwhile();
+    await home.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+  };
+  await inform('Pode ser às nove?', () => (asked.status = 'RE'));
+  await expect(home.getByText('O status do chamado já tinha mudado.')).toBeVisible();
+  const bar = home.getByRole('textbox', { name: 'Digite seu comentário...' });
+  await expect(bar).toHaveValue('Pode ser às nove?');
+  await expect(home.locator('page-service-desk-detail app-status-badge')).toHaveText('Resolvido');
+
+  asked.status = 'AEUR';
+  await home.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(home.locator('page-service-desk-detail app-status-badge')).toHaveText(
+    'Aguardando resposta Cliente',
+  );
+  await inform('Combinado!', () => loseAnswer(home, '/system/jsonParse**json=**'));
+  await expect(home.getByText('Status alterado com sucesso.')).toBeVisible();
+  expect(asked.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
+});
+
 test('of very many tickets only those near the screen are drawn', async ({ home, sandbox }) => {
   const tickets = sandbox.of(Desk);
   const person = sandbox.company.named(demoUsers.ordinary);
@@ -199,6 +230,10 @@ test('a half-written ticket comes back with its category; the file that a ticket
   const page = await open('ServiceDeskFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-service-desk-form');
   const text = form.getByRole('textbox', { name: 'Descrição do chamado' });
+  const isForMe = form.getByText('Solicitar para mim');
+  await isForMe.click();
+  await expect.poll(() => drafts(page)).toContain('isForMe');
+  await isForMe.click();
   await choose(page, 'Serviço', 'Tecnologia');
   await choose(page, 'Serviço/opção', 'Acessos');
   await choose(page, 'Categoria 1', 'Senha bloqueada');

@@ -15,6 +15,7 @@ import { Api } from '../../services/api';
 import { isTooLong } from '../../services/busy';
 import { orArrived } from '../../services/until-reached';
 import { settings } from '../../settings/settings';
+import { isOfTyped } from '../../shared/text/safe-html';
 import type {
   DeskId,
   NewTicket,
@@ -219,7 +220,7 @@ export class ServiceDeskGateway {
   }
 
   /** What is below a node of the catalogue; 0 stands for its groups. Without a way to the desk none is offered. */
-  categories(parentId: number): Observable<ServiceDeskCategoryTO[] | null> {
+  categories(parentId: number): Observable<ServiceDeskCategoryTO[]> {
     return this.address('SERVICE_DESK_INSERT_REQUEST').pipe(
       switchMap(() =>
         this.api.getList<ServiceDeskCategoryTO>('/serviceDesk/listCategories', { id: parentId }),
@@ -258,9 +259,19 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** Answers whether it was still to be changed: others may have been faster. */
-  changeStatus(ticket: Ticket, code: string, comment: string): Observable<boolean> {
+  /**
+   * Answers whether it was still to be changed: others may have been faster, and the comment has not arrived then.
+   * `known` are those before it.
+   */
+  changeStatus(
+    ticket: Ticket,
+    code: string,
+    comment: string,
+    known: readonly TicketComment[],
+  ): Observable<boolean> {
     const { id, approvalId } = ticket;
+    const count = (comments: readonly TicketComment[]) =>
+      comments.filter(({ text }) => isOfTyped(text, comment)).length;
     const isApproval = approvalId !== undefined;
     return this.externalCode().pipe(
       switchMap((user) =>
@@ -271,8 +282,14 @@ export class ServiceDeskGateway {
           descricao: comment,
         }),
       ),
-      // With a comment there is more to arrive than the status.
-      orArrived(this.find(ticket), (now) => !comment && isNow(code, now)),
+      // With a comment there is more to arrive than the status, and a second try is refused.
+      comment
+        ? orArrived(
+            this.comments(ticket),
+            (now) => count(now) > count(known),
+            () => true,
+          )
+        : orArrived(this.find(ticket), (now) => isNow(code, now)),
       this.unlessDone(ticket, (now) => now?.status !== ticket.status),
     );
   }

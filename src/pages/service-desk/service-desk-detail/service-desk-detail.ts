@@ -143,7 +143,9 @@ export class ServiceDeskDetailPage {
     );
     if (!action) return;
     const ticket = this.ticket();
-    const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, comment);
+    let typed = '';
+    const send = (comment: string) =>
+      this.gateway.changeStatus(ticket, action.code, (typed = comment), this.comments.rows());
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment
       ? await this.reasons.ask({
@@ -156,7 +158,12 @@ export class ServiceDeskDetailPage {
         })
       : await this.busy.run(send(''), failure);
     if (!changed?.ok) return;
-    await this.dialog.close();
+    if (changed.value || !typed) await this.dialog.close();
+    else {
+      // It can still be sent without the status.
+      this.draft.write(`${typed}\n${this.draft.text()}`.trim());
+      this.renew();
+    }
     if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');
     else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
   }

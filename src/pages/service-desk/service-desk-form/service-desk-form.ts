@@ -210,7 +210,7 @@ export class ServiceDeskFormPage {
 
   protected async chooseUser(): Promise<void> {
     const user: UserTO | undefined = await this.navigation.openModal('SelectUserPage');
-    if (user) this.form.user().value.set(user);
+    if (user) this.form.user().controlValue.set(user);
   }
 
   protected remove(removed: NewTicketFile): void {
