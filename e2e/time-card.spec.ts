@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { PunchDays } from '../sandbox/families/time-card/days.ts';
 import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
-import { demoUsers, enter, expect, loseNetwork, openMenu, pick, test } from './fixtures';
+import { demoUsers, drafts, enter, expect, loseNetwork, openMenu, pick, test } from './fixtures';
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
 /** Whatever else happened on the day. */
@@ -214,6 +214,17 @@ test('what another window has asked for the same day is not taken for what was n
   await save.click();
   await expect(failure).toBeVisible();
   await expect(form).toBeVisible();
+});
+
+test('a schedule that was chosen before a reload is still on show', async ({ open }) => {
+  const user = { id: 1, name: 'Ana Souza', companyId: 1 };
+  const page = await open('TimeCardGradeHorarioAtualDetailPage', { user }, { as: 'dialog' });
+  await page.getByRole('button', { name: 'Solicitar outra grade de horário' }).click();
+  const schedule = page.locator('page-time-card-grade-horario-atual-detail ion-select');
+  await pick(schedule);
+  await expect.poll(() => drafts(page)).toContain('gradeHorarioId');
+  await page.reload();
+  await expect(schedule).toHaveClass(/has-value/);
 });
 
 test('a closed month takes no requests, and says so', async ({ home, sandbox }) => {

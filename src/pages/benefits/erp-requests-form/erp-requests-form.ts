@@ -44,7 +44,7 @@ addIcons({ cubeOutline, downloadOutline });
             <ion-icon slot="start" name="download-outline" aria-hidden="true" />
             {{ 'Documento' | translate }}
           </ion-button>
-          <ion-button color="secondary" (click)="deposit()">
+          <ion-button color="secondary" (click)="dialog.press(deposit)">
             <ion-icon slot="start" name="cube-outline" aria-hidden="true" />
             {{ 'Depositei na urna' | translate }}
           </ion-button>
@@ -192,7 +192,7 @@ export class ErpRequestsFormPage {
     );
   }
 
-  protected async deposit(): Promise<void> {
+  protected readonly deposit = async (): Promise<void> => {
     const isMeant = await this.messages.presentQuestion(
       'Seguro de Vida',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar início a sua solicitação ?',
@@ -200,7 +200,7 @@ export class ErpRequestsFormPage {
       'Cancelar',
     );
     if (isMeant) await this.dialog.save();
-  }
+  };
 
   private async loadDependents(): Promise<void> {
     const answer = await this.busy.run(

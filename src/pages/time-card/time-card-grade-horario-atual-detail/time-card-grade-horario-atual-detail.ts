@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -41,7 +41,8 @@ export class TimeCardGradeHorarioAtualDetailPage {
   private readonly messages = inject(Messages);
   private readonly requests = inject(NewestRequests);
 
-  protected readonly wantToRequest = signal(false);
+  /** What was chosen before a reload is in sight again. */
+  protected readonly wantToRequest = linkedSignal(() => !!this.form.gradeHorarioId().value());
   protected readonly current = rxResource({
     params: () => this.user()?.id,
     stream: ({ params: id }) =>
