@@ -11,7 +11,7 @@ import {
 } from 'mediabunny';
 import { Reports } from '../sandbox/families/contact-us/reports.ts';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
-import { choose as chooseFiles, demoUsers, expect, pick, signIn, test } from './fixtures';
+import { choose as chooseFiles, demoUsers, expect, loseAnswer, pick, signIn, test } from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';
 
@@ -82,6 +82,25 @@ test('a question that arrived without an answer is not called unsent', async ({ 
   await expect(detail.getByText('Seu texto não foi enviado')).toHaveCount(0);
 });
 
+test('a report that failed to load comes at the next try; a reply that arrived without an answer is not called unsent', async ({
+  open,
+  sandbox,
+}) => {
+  const [{ id, subject }] = sandbox.of(Reports).inStatus('OPEN');
+  sandbox.faults.add({ call: `GET /contactUs/${id}`, status: 500, times: 1 });
+  const desk = await open(
+    'ContactUsDetail',
+    { selectedContactUs: { id, subject } },
+    { user: demoUsers.manager },
+  );
+  await desk.getByRole('button', { name: 'Tentar novamente' }).click();
+  await desk.getByRole('textbox', { name: 'Resposta da Análise' }).fill('Começamos hoje.');
+  await loseAnswer(desk, '/contactUs/insert/isRead/**');
+  await desk.getByRole('button', { name: 'Analisar' }).click();
+  await expect(desk.getByText('Sendo Analisada')).toBeVisible();
+  await expect(desk.getByText('Começamos hoje.')).toHaveCount(1);
+});
+
 test('an anonymous report that could not leave the phone is sent later without a doubt', async ({
   open,
   sandbox,
@@ -91,10 +110,21 @@ test('an anonymous report that could not leave the phone is sent later without a
   await choose(page, 'Departamento', department);
   await page.getByRole('radio', { name: 'Registro Anônimo' }).click();
   await fillReport(page, 'Chove na doca.');
-  await page.context().setOffline(true);
+  await page.getByText('Manifestação Anterior').click();
+  const [{ protocol }] = sandbox.of(Reports).inStatus('ALL');
+  await page.getByRole('textbox', { name: 'Protocolo' }).fill(protocol);
   const save = page.getByRole('button', { name: 'Salvar' });
+  const failure = page.getByText('Erro de conexão. Cheque sua rede');
+  // Only the server that would look up the protocol is out of reach.
+  sandbox.faults.add({ call: 'GET /contactUs/existProtocol', status: 502 });
   await save.click();
-  await expect(page.getByText('Erro de conexão. Cheque sua rede')).toBeVisible();
+  await expect(failure).toBeVisible();
+  await page.locator('ion-toast').getByRole('button').click();
+  await expect(failure).toHaveCount(0);
+  sandbox.faults.clear();
+  await page.context().setOffline(true);
+  await save.click();
+  await expect(failure).toBeVisible();
   await page.context().setOffline(false);
   await save.click();
   await expect(page.locator('page-contact-us-form')).toHaveCount(0);

@@ -20,6 +20,7 @@ import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
+import { isOfTyped } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
@@ -73,6 +74,8 @@ export class ContactUsDetail {
     manager: 'MANAGER_CONTACTUS',
     loaded: (report) => {
       this.markRead(report.id, report.isReaded);
+      // It may have got through without an answer.
+      if (report.info && isOfTyped(report.info, this.info())) this.writeInfo('');
       void this.draft.settle(written(report));
     },
   });
@@ -101,7 +104,7 @@ export class ContactUsDetail {
   /** Written in vain, such as when somebody has closed or taken up the report meanwhile. */
   protected readonly unsent = computed(() => {
     const report = this.detail.record();
-    if (!report) return '';
+    if (!report || !this.detail.isRightKnown()) return '';
     return [report.status !== 'OPEN' && this.info(), !this.canWrite() && this.draft.text()]
       .filter(Boolean)
       .join('\n\n');

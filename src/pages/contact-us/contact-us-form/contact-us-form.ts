@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
 import { helpCircle, informationCircle, personCircle } from 'ionicons/icons';
-import { forkJoin, map, switchMap, tap } from 'rxjs';
+import { catchError, forkJoin, map, switchMap, tap, throwError } from 'rxjs';
 import type { CompanyDepartmentTO, DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { reasonOr } from '../../../services/busy';
@@ -31,7 +31,8 @@ addIcons({ helpCircle, informationCircle, personCircle });
 /** Protocols are longer than this; until then it is too early to say that one is wrong. */
 const SHORT_PROTOCOL = 8;
 
-class UnknownProtocol extends Error {}
+/** Why a report is not even sent; the message is a phrase for the user. */
+class Obstacle extends Error {}
 
 const newReport = (): ContactUsCreateTO => ({
   subject: '',
@@ -81,10 +82,8 @@ export class ContactUsFormPage {
       });
       if (!related) return filing;
       return this.exists(relatedProtocol).pipe(
-        switchMap((exists) => {
-          if (!exists) throw new UnknownProtocol();
-          return filing;
-        }),
+        catchError((error: unknown) => throwError(() => new Obstacle(reasonOr('Erro')(error)))),
+        switchMap((exists) => (exists ? filing : throwError(() => new Obstacle('O protocolo não é válido')))),
       );
     },
     record: {
@@ -105,8 +104,7 @@ export class ContactUsFormPage {
         : this.api
             .get<{ data?: { list?: ContactUsTO[] } }>('/contactUs/listMyRequests', { first: 0, length: 10 })
             .pipe(map(({ data }) => data?.list ?? [])),
-    failure: (error) =>
-      error instanceof UnknownProtocol ? 'O protocolo não é válido' : reasonOr('Erro')(error),
+    failure: (error) => (error instanceof Obstacle ? error.message : reasonOr('Erro')(error)),
   });
   private readonly report = this.form().value;
   protected readonly isComplaint = computed(() => this.report().type === COMPLAIN);
