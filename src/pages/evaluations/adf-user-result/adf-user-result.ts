@@ -40,7 +40,7 @@ export class AdfUserResult {
   protected readonly navigation = inject(Navigation);
 
   protected readonly draft = new BarDraft(() => `evaluation reply ${wholeId(this.id())}`);
-  protected readonly isMissing = signal(false);
+  protected readonly isTried = signal(false);
   protected readonly detail = new Detail<AdfResultTO & { id: number }>({
     id: () => this.id(),
     load: (id) => this.load(id),
@@ -52,7 +52,7 @@ export class AdfUserResult {
 
   protected async send(): Promise<void> {
     const [text, id] = [this.draft.text(), this.detail.record()?.aDFControl?.id ?? 0];
-    this.isMissing.set(!text);
+    this.isTried.set(true);
     if (!text) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const sending = {
       known: [],

@@ -128,7 +128,9 @@ export class PollDetail {
   }
 
   private async expire({ id }: PollTO): Promise<void> {
-    const request = this.api.send('PUT', '/poll/status', { id, expireDate: Date.now() });
+    const request = this.api
+      .send('PUT', '/poll/status', { id, expireDate: Date.now() })
+      .pipe(this.detail.orShown(({ finished }) => finished));
     if (!(await this.busy.run(request, 'Error on expire Poll')).ok) return;
     this.events.publish('reloadPage');
     await this.navigation.back();
