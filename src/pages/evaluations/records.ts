@@ -24,7 +24,7 @@ export interface AdfControlTO {
   updatedOn?: string | number;
 }
 
-export type AdfControlStatus = 'PENDING_EVALUATOR' | 'FINISHED';
+type AdfControlStatus = 'PENDING_EVALUATOR' | 'FINISHED';
 
 /** What the user does in a cycle. Whoever heads all its teams is evaluated by nobody. */
 export interface AdfManagerRolesTO {
@@ -38,7 +38,7 @@ export interface AdfControlStatusTO {
   showResults?: boolean;
 }
 
-export interface AdfQuestionTO {
+interface AdfQuestionTO {
   title?: string;
   description?: string;
 }

@@ -1,7 +1,7 @@
 import type { UserTO } from '../../records/records';
 
 /** A line of a payslip. */
-export interface PaycheckItemTO {
+interface PaycheckItemTO {
   codEventoString?: string;
   descricao?: string;
   refString?: string;

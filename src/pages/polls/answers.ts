@@ -12,7 +12,7 @@ interface PollUserAnswerTO {
   text: string | number;
 }
 
-export type QuestionKind = 'text' | 'one' | 'many';
+type QuestionKind = 'text' | 'one' | 'many';
 
 /** A choice without options can't be answered, and must not keep people from answering the others. */
 export const canAnswer = ({ multipleChoice, answers }: PollQuestionTO): boolean =>

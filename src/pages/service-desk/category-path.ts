@@ -31,7 +31,7 @@ export class CategoryPath {
   private earlier: readonly number[] = [];
 
   /** `load` asks for what is below a node; 0 stands for the groups. */
-  constructor(private readonly load: (parentId: number) => Observable<ServiceDeskCategoryTO[] | null>) {
+  constructor(private readonly load: (parentId: number) => Observable<ServiceDeskCategoryTO[]>) {
     inject(DestroyRef).onDestroy(() => this.request.unsubscribe());
     this.ask();
   }
@@ -55,8 +55,7 @@ export class CategoryPath {
     this.request.unsubscribe();
     this.state.set('loading');
     this.request = this.load(parent?.id ?? 0).subscribe({
-      next: (answer) => {
-        const options = answer ?? [];
+      next: (options) => {
         this.state.set('loaded');
         // A category that has none below it answers with itself.
         if (depth > CATEGORIES && options[0]?.id === parent?.id) {

@@ -34,7 +34,7 @@ export interface TimeCardRequestWrapperTO {
   userName?: string;
 }
 
-export type AbonoType = 'FALTA' | 'ATRASO';
+type AbonoType = 'FALTA' | 'ATRASO';
 
 /** The day that an allowance is asked for. */
 export interface AbonoDay {

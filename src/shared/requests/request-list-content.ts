@@ -1,13 +1,9 @@
 import { Component, computed, input } from '@angular/core';
-import { addIcons } from 'ionicons';
-import { fileTrayOutline } from 'ionicons/icons';
 import { EmptyCard } from '../lists/empty-card';
 import { ListContent } from '../lists/list-content';
 import { LoadStatus } from '../lists/load-status';
 import { ui } from '../ui';
 import type { RequestList } from './request-list';
-
-addIcons({ fileTrayOutline });
 
 /**
  * The content of a screen that is a `RequestList`. Inside stand its rows, and an `app-no-manager-card` or
@@ -35,7 +31,7 @@ addIcons({ fileTrayOutline });
 })
 export class RequestListContent {
   readonly list = input.required<RequestList<unknown>>();
-  readonly icon = input('file-tray-outline');
+  readonly icon = input.required<string>();
   /** What is said when there are none; it has words of its own. */
   readonly none = input<string>();
 
