@@ -261,13 +261,13 @@ export class ServiceDeskGateway {
 
   /**
    * Answers whether it was still to be changed: others may have been faster, and the comment has not arrived then.
-   * `known` are those before it.
+   * `known` are those before it: without them, nobody can tell whether it is among those of now.
    */
   changeStatus(
     ticket: Ticket,
     code: string,
     comment: string,
-    known: readonly TicketComment[],
+    known?: readonly TicketComment[],
   ): Observable<boolean> {
     const { id, approvalId } = ticket;
     const count = (comments: readonly TicketComment[]) =>
@@ -286,7 +286,7 @@ export class ServiceDeskGateway {
       comment
         ? orArrived(
             this.comments(ticket),
-            (now) => count(now) > count(known),
+            (now) => known && count(now) > count(known),
             () => true,
           )
         : orArrived(this.find(ticket), (now) => isNow(code, now)),

@@ -116,7 +116,7 @@ export class ContactUsManagerCommentsPage {
 
   protected async doComment(message: string): Promise<void> {
     const sending = {
-      known: written(this.comments.rows()),
+      known: this.comments.state() === 'loaded' ? written(this.comments.rows()) : undefined,
       list: () => this.load().pipe(map((comments) => written(comments))),
       send: (message: string) =>
         this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),

@@ -145,7 +145,7 @@ export class ServiceDeskDetailPage {
     const ticket = this.ticket();
     let typed = '';
     const send = (comment: string) =>
-      this.gateway.changeStatus(ticket, action.code, (typed = comment), this.comments.rows());
+      this.gateway.changeStatus(ticket, action.code, (typed = comment), this.known());
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment
       ? await this.reasons.ask({
@@ -171,8 +171,9 @@ export class ServiceDeskDetailPage {
   protected async doComment(text: string): Promise<void> {
     const failure = troubleOr('Erro ao inserir comentário. Favor tentar novamente.');
     const ticket = this.ticket();
+    const known = this.known();
     const sending = {
-      known: written(this.comments.rows()),
+      known: known && written(known),
       list: () => this.gateway.comments(ticket).pipe(map(written)),
       send: (text: string) => this.gateway.comment(ticket, text),
     };
@@ -182,6 +183,11 @@ export class ServiceDeskDetailPage {
     this.renew();
     this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
+  }
+
+  /** The comments as the desk has them; nothing until they have come. */
+  private known(): readonly TicketComment[] | undefined {
+    return this.comments.state() === 'loaded' ? this.comments.rows() : undefined;
   }
 
   private async attach(file: NewTicketFile): Promise<boolean> {
