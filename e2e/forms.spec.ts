@@ -253,6 +253,7 @@ for (const {
     await reconnect();
     expect(stored(sandbox)).toHaveLength(1);
     if (correct) await write(form, { [correct]: 'Sem bolo' });
+    else await openAgain(page, sandbox, screen, params);
     await save.click();
     if (asks) {
       const question = page.getByRole('alertdialog').filter({ hasText: 'O servidor já tem o mesmo' });

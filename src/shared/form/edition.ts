@@ -428,10 +428,10 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   private restore({ former, value: written, sent, saved }: Draft<Value>): void {
     const current = this.value();
-    // What stands already only waits for what follows it.
-    if (saved && !this.id) this.former = former;
-    const { value, conflicts } =
-      saved && !this.id ? { value: written, conflicts: [] } : merge(former, written, current);
+    // What may stand already is known by what it was, down to the hour that it began with.
+    const isSent = !this.id && !!(saved ?? sent);
+    if (isSent) this.former = former;
+    const { value, conflicts } = isSent ? { value: written, conflicts: [] } : merge(former, written, current);
     // What others have changed too is asked about when it is saved.
     this.former = withFields(this.former, conflicts, former);
     this.sent.set(sent);
