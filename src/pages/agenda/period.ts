@@ -22,7 +22,8 @@ export function dayBlock(event: EventTO): { day?: string; month?: string } {
   const { startDateString, startDayString: day, startMonthString: month } = event;
   const start = dayjs(shownDate(event, startDateString) || null);
   if (!start.isValid() || Number(day) === start.date()) return { day, month };
-  return { day: start.format('DD'), month: start.format('MMM').toUpperCase() };
+  // The server's months are Portuguese in every language.
+  return { day: start.format('DD'), month: start.locale('pt-br').format('MMM').toUpperCase() };
 }
 
 /** Whether "today" says it all: an hour may also be last night's, or tomorrow's in this time zone. */
