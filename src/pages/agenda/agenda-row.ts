@@ -59,9 +59,6 @@ import type { EventTO } from './records';
       padding-inline-start: 12px;
       border-inline-start: 2px solid;
     }
-    h2 {
-      font-weight: 600;
-    }
     p span {
       margin-inline-start: -0.25em;
     }

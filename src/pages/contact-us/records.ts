@@ -153,5 +153,5 @@ export const reportStatuses: Readonly<
 > = {
   OPEN: { text: 'Aberta', icon: 'alert-circle', color: 'danger' },
   INPROGRESS: { text: 'Sendo Analisada', icon: 'cog', color: 'primary' },
-  CLOSED: { text: 'Encerrada', icon: 'checkmark-circle', color: 'secondary' },
+  CLOSED: { text: 'Encerrada', icon: 'checkmark-circle', color: 'success' },
 };

@@ -34,7 +34,6 @@ addIcons({ documentOutline });
       color: var(--ion-color-medium);
     }
     h3 {
-      font-weight: 600;
       overflow-wrap: anywhere;
     }
   `,

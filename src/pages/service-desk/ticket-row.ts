@@ -20,9 +20,6 @@ import type { Ticket } from './records';
     :host {
       display: block;
     }
-    h2 {
-      font-weight: 600;
-    }
     div {
       display: flex;
       flex-wrap: wrap;

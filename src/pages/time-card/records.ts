@@ -124,7 +124,7 @@ export const typeOf = ({ typeString }: TimeCardRequestWrapperTO) =>
 
 export const listStatuses: StatusTable = {
   PENDING: { text: 'Pendente', color: 'warning' },
-  ACCEPTED: { text: 'Aprovada', color: 'secondary' },
+  ACCEPTED: { text: 'Aprovada', color: 'success' },
   DECLINED: { text: 'Reprovada', color: 'danger' },
   CANCELLED: { text: 'Cancelada', color: 'medium' },
 };
@@ -139,7 +139,7 @@ export const statusFilters = [
 /** Single requests come with the status in words. */
 export const detailStatuses: StatusTable = {
   Pendente: { text: 'Pendente', color: 'warning' },
-  Aprovado: { text: 'Aprovado', color: 'secondary' },
+  Aprovado: { text: 'Aprovado', color: 'success' },
   Recusado: { text: 'Recusado', color: 'danger' },
   Cancelado: { text: 'Cancelada', color: 'medium' },
 };

@@ -19,7 +19,6 @@ import { ui } from '../ui';
       <div slot="end"><ng-content /></div>
     </ion-item>
   `,
-  styles: 'h3 { font-weight: 600 }',
 })
 export class AuthorRow {
   readonly user = input<UserTO>();

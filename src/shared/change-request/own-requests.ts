@@ -47,9 +47,6 @@ addIcons({ add, documentTextOutline });
     :host {
       display: contents;
     }
-    h3 {
-      font-weight: 600;
-    }
     app-empty-card {
       cursor: pointer;
     }

@@ -28,9 +28,6 @@ import { PersonNamePipe } from './name-pipes';
     ion-item {
       --min-height: 60px;
     }
-    h3 {
-      font-weight: 600;
-    }
   `,
 })
 export class PersonRow {

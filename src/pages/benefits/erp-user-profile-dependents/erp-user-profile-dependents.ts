@@ -64,9 +64,6 @@ addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashO
     ion-icon[slot='start'] {
       margin-inline-end: 12px;
     }
-    h3 {
-      font-weight: 600;
-    }
   `,
 })
 export class ErpUserProfileDependents {

@@ -72,9 +72,6 @@ const captions: Record<
     <app-footer-pods-bar />
   `,
   styles: `
-    h3 {
-      font-weight: 600;
-    }
     .content {
       display: grid;
       place-items: center;

@@ -37,9 +37,6 @@ addIcons({ calendarOutline });
     :host([hidden]) {
       display: none;
     }
-    h3 {
-      font-weight: 600;
-    }
   `,
 })
 export class ProgrammeDay {

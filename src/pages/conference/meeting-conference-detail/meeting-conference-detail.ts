@@ -42,10 +42,8 @@ const guests = (list: MeetingConferenceTO['listMeetingFreeAppointments'] = []): 
       padding: 16px 16px 4px;
       overflow-wrap: anywhere;
     }
-    h2 {
-      margin: 0 0 8px;
-      font-size: 1.25rem;
-      font-weight: 650;
+    h1 {
+      margin-bottom: 8px;
     }
   `,
 })

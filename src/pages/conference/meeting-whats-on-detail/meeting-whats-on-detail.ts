@@ -22,7 +22,7 @@ import { type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '
     <ion-content>
       @if (conference(); as session) {
         <section class="card">
-          <h2>{{ session.meetingConferenceType?.title }}</h2>
+          <h1>{{ session.meetingConferenceType?.title }}</h1>
           <app-fact-row label="Categoria">{{ session.meetingConferenceType?.category }}</app-fact-row>
           <app-fact-row label="Data">
             {{ session.labelDate }}: {{ session.start }} - {{ session.end }}
@@ -63,12 +63,8 @@ import { type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '
     </ion-content>
   `,
   styles: `
-    h2 {
-      margin: 0;
+    h1 {
       padding: 16px 16px 4px;
-      font-size: 1.25rem;
-      font-weight: 650;
-      overflow-wrap: anywhere;
     }
     .none {
       padding: 16px;

@@ -45,9 +45,6 @@ interface Tracks {
     i.full {
       background: var(--ion-color-danger);
     }
-    h3 {
-      font-weight: 600;
-    }
     ion-badge {
       margin: 6px 6px 0 0;
     }

@@ -50,8 +50,6 @@ addIcons({ analyticsOutline });
     h2 {
       flex: 1 1 min-content;
       min-width: 0;
-      font-size: 1.0625rem;
-      font-weight: 600;
     }
     .row {
       display: flex;

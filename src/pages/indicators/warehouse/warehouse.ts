@@ -35,10 +35,6 @@ addIcons({ barChartOutline });
     <app-footer-pods-bar />
   `,
   styles: `
-    h2 {
-      font-size: 1.0625rem;
-      font-weight: 600;
-    }
     small {
       color: var(--muted);
     }

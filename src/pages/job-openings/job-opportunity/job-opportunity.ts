@@ -51,15 +51,9 @@ addIcons({ createOutline, star, starOutline });
           }
         </ion-item>
       </ion-list>
-      <app-empty-card icon="star" heading="Nenhum Registro" />
+      <app-empty-card icon="star-outline" heading="Nenhum Registro" />
     </app-list-content>
     <app-footer-pods-bar />
-  `,
-  styles: `
-    h2 {
-      font-size: 1.0625rem;
-      font-weight: 600;
-    }
   `,
 })
 export class JobOpportunity {

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { folder } from 'ionicons/icons';
+import { folderOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -13,7 +13,7 @@ import { ui } from '../../../shared/ui';
 import { DocumentRow } from '../document-row';
 import type { CmsFolderTO } from '../records';
 
-addIcons({ folder });
+addIcons({ folderOutline });
 
 /** The document library's first folders. */
 @Component({
@@ -35,7 +35,7 @@ addIcons({ folder });
           </app-document-row>
         </ng-container>
       </ion-list>
-      <app-empty-card icon="folder" heading="Não há Documentos" />
+      <app-empty-card icon="folder-outline" heading="Não há Documentos" />
     </app-list-content>
     <app-footer-pods-bar />
   `,

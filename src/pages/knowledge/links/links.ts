@@ -45,9 +45,6 @@ addIcons({ link, openOutline });
     ion-list-header {
       overflow-wrap: anywhere;
     }
-    h3 {
-      font-weight: 600;
-    }
     ion-icon {
       color: var(--ion-color-medium);
       font-size: 1.125rem;

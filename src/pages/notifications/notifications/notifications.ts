@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { notifications } from 'ionicons/icons';
+import { notificationsOutline } from 'ionicons/icons';
 import { notificationTarget } from '../../../app/notices';
 import { Navigation } from '../../../navigation/navigation';
 import type { NotificationTO } from '../../../records/records';
@@ -16,7 +16,7 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 
-addIcons({ notifications });
+addIcons({ notificationsOutline });
 
 /** The user's notices; a touched one closes the dialog and tells its opener where to go. */
 @Component({

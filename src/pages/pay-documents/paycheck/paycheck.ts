@@ -31,7 +31,7 @@ addIcons({ cashOutline });
             <h3>{{ item.descricao | jobTitle }}</h3>
           </ion-label>
           @if (isNew(item)) {
-            <ion-badge slot="end" color="danger">{{ 'Novo' | translate }}</ion-badge>
+            <ion-badge slot="end">{{ 'Novo' | translate }}</ion-badge>
           }
         </ion-item>
       </ion-list>

@@ -47,9 +47,6 @@ const comments: CommentSource = {
     app-counts {
       margin-top: 10px;
     }
-    h3 {
-      font-weight: 600;
-    }
   `,
 })
 export class BlogPostDetail {

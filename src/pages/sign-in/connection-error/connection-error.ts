@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { sad } from 'ionicons/icons';
+import { sadOutline } from 'ionicons/icons';
 import { AuthService } from '../../../services/auth';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ui } from '../../../shared/ui';
 
-addIcons({ sad });
+addIcons({ sadOutline });
 
 /** The server did not answer in time; the session may still be good. */
 @Component({
@@ -21,7 +21,7 @@ addIcons({ sad });
       </ion-toolbar>
     </ion-header>
     <ion-content>
-      <app-empty-card icon="sad" heading="Ops...">
+      <app-empty-card icon="sad-outline" heading="Ops...">
         <p>{{ 'Parece que você está com problemas de conexão' | translate }}</p>
         <ion-button fill="clear" class="ion-text-wrap" (click)="tryReconnect()">
           {{ 'Tentar Reconectar' | translate }}

@@ -42,9 +42,6 @@ addIcons({ ribbon, ribbonOutline });
     <app-footer-pods-bar />
   `,
   styles: `
-    h3 {
-      font-weight: 600;
-    }
     .earned {
       color: var(--ion-color-warning);
     }

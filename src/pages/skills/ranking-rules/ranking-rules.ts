@@ -25,7 +25,7 @@ import type { RankingRuleTO } from '../records';
             </ion-item>
           } @empty {
             <ion-item lines="none">
-              <ion-label>{{ 'Não há registros' | translate }}</ion-label>
+              <ion-label color="medium">{{ 'Não há registros' | translate }}</ion-label>
             </ion-item>
           }
         </ion-list>
