@@ -14,6 +14,7 @@ import { FileField } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
+import { ToggleField } from '../../../shared/form/toggle-field';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { RetryNote } from '../../../shared/lists/retry-note';
 import { ui } from '../../../shared/ui';
@@ -51,7 +52,7 @@ const newReport = (): ContactUsCreateTO => ({
 /** Files a report, named or anonymous. Closes with true once the server has taken it. */
 @Component({
   selector: 'page-contact-us-form',
-  imports: [ui, formUi, FileField, LoadStatus, RetryNote, TranslatePipe],
+  imports: [ui, formUi, FileField, LoadStatus, RetryNote, ToggleField, TranslatePipe],
   providers: [formDialog],
   templateUrl: './contact-us-form.html',
   styleUrl: './contact-us-form.scss',

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { lockClosed, lockOpen, star } from 'ionicons/icons';
+import { lockClosed, star } from 'ionicons/icons';
 import { switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
@@ -15,11 +15,12 @@ import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireText } from '../../../shared/form/require-text';
 import { RichTextField } from '../../../shared/form/rich-text-field';
+import { ToggleField } from '../../../shared/form/toggle-field';
 import { typedText } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { WikiTO } from '../records';
 
-addIcons({ lockClosed, lockOpen, star });
+addIcons({ lockClosed, star });
 
 /** Why a page is not saved; the message is a phrase for the user. */
 class Obstacle extends Error {}
@@ -27,7 +28,7 @@ class Obstacle extends Error {}
 /** Writes a wiki page, or changes one. */
 @Component({
   selector: 'page-wiki-form',
-  imports: [ui, formUi, FileField, KeywordField, RichTextField, TranslatePipe],
+  imports: [ui, formUi, FileField, KeywordField, RichTextField, ToggleField, TranslatePipe],
   providers: [formDialog],
   templateUrl: './wiki-form.html',
 })
