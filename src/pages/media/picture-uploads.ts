@@ -1,17 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import {
-  defer,
-  firstValueFrom,
-  from,
-  map,
-  type Observable,
-  of,
-  Subject,
-  switchMap,
-  takeUntil,
-  throwError,
-} from 'rxjs';
+import { defer, EMPTY, firstValueFrom, from, map, type Observable, of, switchMap, throwError } from 'rxjs';
 import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
@@ -55,7 +44,7 @@ interface Entry {
   picture: WaitingPicture;
   /** The server was asked to put it into the album, and may have done so. */
   isAsked: boolean;
-  readonly removed: Subject<void>;
+  isGivenUp?: boolean;
 }
 
 /** The same file may come under an address that is signed anew each time. */
@@ -123,7 +112,7 @@ class AlbumUploads extends UploadList {
 
   async addPicture(place: string, picture: WaitingPicture): Promise<void> {
     const upload = this.services.uploader.prepare(picture.file, picture.stored);
-    this.entries.set(upload, { place, picture, isAsked: !!picture.stored, removed: new Subject() });
+    this.entries.set(upload, { place, picture, isAsked: !!picture.stored });
     await this.services.work.during(this.add(upload));
   }
 
@@ -134,7 +123,8 @@ class AlbumUploads extends UploadList {
   /** It is in the album, or the user has given it up. */
   override remove(upload: Upload): void {
     super.remove(upload);
-    this.entries.get(upload)?.removed.next();
+    const entry = this.entries.get(upload);
+    if (entry) entry.isGivenUp = true;
     this.forget(upload);
     this.entries.delete(upload);
   }
@@ -174,7 +164,7 @@ class AlbumUploads extends UploadList {
     const entry = this.entries.get(upload);
     if (!file || !entry) return false;
     try {
-      const joining = this.register(entry, file).pipe(untilReached(), takeUntil(entry.removed));
+      const joining = this.register(entry, file).pipe(untilReached());
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
       if (!picture) return false;
       this.keepsAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
@@ -196,6 +186,7 @@ class AlbumUploads extends UploadList {
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
     const join = defer(() => {
+      if (entry.isGivenUp) return EMPTY;
       entry.isAsked = true;
       return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
@@ -227,7 +218,7 @@ class AlbumUploads extends UploadList {
 
   private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {
     entry.picture = { ...entry.picture, ...more };
-    await this.services.waiting.keep(entry.place, entry.picture);
+    if (!entry.isGivenUp) await this.services.waiting.keep(entry.place, entry.picture);
   }
 
   private forget(upload: Upload): void {

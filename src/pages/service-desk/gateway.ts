@@ -259,21 +259,13 @@ export class ServiceDeskGateway {
     );
   }
 
-  /**
-   * Answers whether it was still to be changed: others may have been faster, and the comment has not arrived then.
-   * `known` are those before it: without them, nobody can tell whether it is among those of now.
-   */
-  changeStatus(
-    ticket: Ticket,
-    code: string,
-    comment: string,
-    known?: readonly TicketComment[],
-  ): Observable<boolean> {
+  /** Answers whether it was still to be changed: others may have been faster, and the comment has not arrived then. */
+  changeStatus(ticket: Ticket, code: string, comment: string): Observable<boolean> {
     const { id, approvalId } = ticket;
     const count = (comments: readonly TicketComment[]) =>
       comments.filter(({ text }) => isOfTyped(text, comment)).length;
     const isApproval = approvalId !== undefined;
-    return this.externalCode().pipe(
+    const request = this.externalCode().pipe(
       switchMap((user) =>
         this.write(isApproval ? 'SERVICE_DESK_APPROVE_SOLICITATION' : 'SERVICE_DESK_CHANGE_STATUS', {
           idSolicitacao: String(isApproval ? approvalId : id),
@@ -282,16 +274,18 @@ export class ServiceDeskGateway {
           descricao: comment,
         }),
       ),
-      // With a comment there is more to arrive than the status, and a second try is refused.
-      comment
-        ? orArrived(
-            this.comments(ticket),
-            (now) => known && count(now) > count(known),
-            () => true,
-          )
-        : orArrived(this.find(ticket), (now) => isNow(code, now)),
-      this.unlessDone(ticket, (now) => now?.status !== ticket.status),
     );
+    const isSaid = (before: readonly TicketComment[]) =>
+      orArrived(
+        this.comments(ticket),
+        (now) => count(now) > count(before),
+        () => true,
+      );
+    // With a comment there is more to arrive than the status, and a second try is refused.
+    const sending: Observable<unknown> = comment
+      ? this.comments(ticket).pipe(switchMap((before) => request.pipe(isSaid(before))))
+      : request.pipe(orArrived(this.find(ticket), (now) => isNow(code, now)));
+    return sending.pipe(this.unlessDone(ticket, (now) => now?.status !== ticket.status));
   }
 
   /** Tried again, a file that has arrived without an answer is not attached twice. */

@@ -19,7 +19,7 @@ export const deskStatuses: readonly TicketStatus[] = [
   { code: 'RPC', text: 'Recusado pelo cliente', color: 'primary', reached: 3 },
   { code: 'AEUR', text: 'Aguardando resposta Cliente', color: 'warning', reached: 3 },
   { code: 'AWTVNDR', text: 'Aguardando fornecedor', color: 'primary', reached: 3 },
-  { code: 'RE', text: 'Resolvido', color: 'secondary', reached: 4 },
+  { code: 'RE', text: 'Resolvido', color: 'success', reached: 4 },
   { code: 'CNCL', text: 'Cancelado', color: 'danger', reached: 5 },
   { code: 'PRBREJ', text: 'Rejeitado', color: 'danger', reached: 5 },
   { code: 'CL', text: 'Fechado', color: 'medium', reached: 5 },

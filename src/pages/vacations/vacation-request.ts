@@ -7,7 +7,7 @@ import { badgeOf } from '../../shared/status-badge';
 import { type ErpFeriasTO, vacationStatuses } from './records';
 
 const yesOrNo = (isSo?: boolean) =>
-  isSo ? { text: 'Sim', color: 'secondary' } : { text: 'Não', color: 'medium' };
+  isSo ? { text: 'Sim', color: 'success' } : { text: 'Não', color: 'medium' };
 
 /** What a vacation says, and how a manager decides on it. Call it where the screen is set up. */
 export function vacationRequest(): RequestKind<ErpFeriasTO> {

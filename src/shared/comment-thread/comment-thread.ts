@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, effect, ElementRef, inject, input, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
@@ -142,6 +152,11 @@ export class CommentThread {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     whileOnShow(() => this.catchUp());
     effect(() => {
+      const count = this.count() ?? 0;
+      // The content was loaded anew, and counts what others have written.
+      untracked(() => this.stored.state() === 'loaded' && count > this.comments().length && this.catchUp());
+    });
+    effect(() => {
       // The screen says so itself.
       if (this.isGone()) this.messages.withdraw(NOT_SENT);
     });
@@ -245,7 +260,7 @@ export class CommentThread {
     return comment.id !== undefined && (this.manager() || this.isOwn(comment));
   }
 
-  private isOwn({ user, createdBy }: CommentTO): boolean {
+  protected isOwn({ user, createdBy }: CommentTO): boolean {
     const author = user ?? createdBy;
     return !!author && author.id === this.account.loggedUser()?.id;
   }

@@ -72,7 +72,7 @@ export class Detail<Content extends { id: number }> {
   /** Until then nobody should write as somebody who they may not be. */
   readonly isRightKnown = computed(() => this.right() !== undefined);
 
-  /** The server has answered, or can't: what is offered does not change under a finger any more. */
+  /** One try has ended. While the right is not known then, the server is asked again. */
   readonly isRightSettled = signal(false);
 
   constructor(private readonly options: DetailOptions<Content>) {

@@ -6,7 +6,8 @@ export function showMissing(screen: HTMLElement, mark = '.missing'): void {
   // A select also holds an input that nobody sees.
   const field =
     missing?.shadowRoot?.querySelector('button') ??
-    missing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox');
+    missing?.querySelector<HTMLElement>('input, textarea, ion-radio, ion-checkbox') ??
+    missing?.querySelector('ion-button')?.shadowRoot?.querySelector('button');
   field?.focus({ preventScroll: true });
   missing?.scrollIntoView({ block: 'center' });
 }

@@ -37,6 +37,7 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
+import { kindNames } from '../message/conversation-row';
 import { PostBubble } from './post-bubble';
 import { rowsOf } from './rows';
 import type { Thread } from './thread';
@@ -110,7 +111,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly loadOlder = () => void this.thread.loadOlder();
   private readonly bar = viewChild(MessageBar);
   /** For those who hear the screen: the message that has just come. */
-  protected readonly heard = signal<{ author?: string; text: string } | undefined>(undefined);
+  protected readonly heard = signal<{ author?: string; text: string; kind?: string } | undefined>(undefined);
   /** The newest message when the reader was last at the end of the thread. */
   private readonly lastSeen = signal(0);
   protected readonly missed = computed(
@@ -213,7 +214,11 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       .subscribe((post) => {
         this.thread.receive(post, this.isOpen());
         if (!post.myPost && post.status !== 'JOIN_LEAVE')
-          this.heard.set({ author: post.createdBy?.name, text: typedText(post.content ?? '') });
+          this.heard.set({
+            author: post.createdBy?.name,
+            text: typedText(post.content ?? ''),
+            kind: kindNames[post.attachment?.mimeType ?? ''],
+          });
       });
     events
       .on('isTyping')

@@ -94,10 +94,8 @@ export class Thread {
     if (!stored.ok) return false;
     const { value: file } = stored;
     // An earlier try may have got through after all.
-    return (
-      this.stored().some(({ attachment }) => attachment?.id === file.id) ||
-      this.send('', file, () => this.uploads.all().includes(upload))
-    );
+    const isThere = () => this.stored().some(({ attachment }) => attachment?.id === file.id);
+    return this.send('', file, () => !isThere() && this.uploads.all().includes(upload));
   });
 
   /** The newest request: what older ones answer is dropped. */
@@ -292,7 +290,8 @@ export class Thread {
     this.posts.update((posts) => [...posts, post]);
     this.said.next();
     const place = this.unfinished.place(UNSENT);
-    void this.unfinished.keep(place, { text, post });
+    // Until its turn comes, a file can be given up.
+    if (text) void this.unfinished.keep(place, { text, post });
     const sending = this.deliver(place, { text, post }, this.sending, this.lostIn(text), isWanted);
     this.sending = sending;
     return sending;
@@ -316,7 +315,7 @@ export class Thread {
     again: readonly Left[] = [],
     isWanted = () => true,
   ): Promise<boolean> {
-    let isPosted = false;
+    let isPosted = !!post.after;
     try {
       await before;
       await this.reachEnd(again.length > 0);

@@ -13,7 +13,7 @@ import { ui } from '../../../shared/ui';
 addIcons({ ellipsisHorizontal, exitOutline, people, trash });
 
 /** What an attachment is called, by the server's word for its kind. */
-const kindNames: Readonly<Record<string, string>> = {
+export const kindNames: Readonly<Record<string, string>> = {
   image: 'Foto',
   audio: 'Áudio',
   video: 'Vídeo',

@@ -54,7 +54,9 @@ export class WikiListPage {
     stream: () => {
       const asked = this.api.getList<LocaleGroupTO>('/group/list/locale');
       // Until they are known, all pages are there to read.
-      return asked.pipe(catchError(() => asked.pipe(untilAnswered(), startWith(null))));
+      return asked.pipe(
+        catchError(() => asked.pipe(untilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
+      );
     },
   });
   private readonly listLocales = computed(() =>

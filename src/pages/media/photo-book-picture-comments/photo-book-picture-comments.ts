@@ -7,22 +7,13 @@ import { type CommentSource, CommentThread } from '../../../shared/comment-threa
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
-/** What the dialog hands back. */
-export interface CommentedPicture {
-  /** Missing where there are none, or they have not come yet. */
-  commentCount?: number;
-  pictureId: number;
-  /** Somebody has deleted the picture. */
-  isGone: boolean;
-}
-
 const comments: CommentSource = {
   list: (id) => [path`/photoBook/${id}/comments`],
   create: '/photoBook/comment/',
   remove: (id) => path`/photoBook/comment/${id}`,
 };
 
-/** The comments on one picture of an album. */
+/** The comments on one picture of an album. Closes with true if somebody has deleted the picture. */
 @Component({
   selector: 'page-photo-book-picture-comments',
   imports: [ui, CommentBar, CommentThread, DialogHeader],
@@ -53,11 +44,6 @@ export class PhotoBookPictureCommentsPage {
   }
 
   protected dismiss(): void {
-    const result: CommentedPicture = {
-      commentCount: this.thread()?.total() || undefined,
-      pictureId: this.pictureId(),
-      isGone: !!this.thread()?.isGone(),
-    };
-    void this.navigation.close(result);
+    void this.navigation.close(this.thread()?.isGone());
   }
 }

@@ -13,7 +13,6 @@ import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { PictureZoom } from '../../../shared/files/picture-zoom';
 import { ui } from '../../../shared/ui';
-import type { CommentedPicture } from '../photo-book-picture-comments/photo-book-picture-comments';
 import type { PhotoBookPictureTO } from '../records';
 
 addIcons({ chatboxOutline, shareOutline, trash });
@@ -60,16 +59,11 @@ export class PhotoBookPictureDetail {
   protected async presentCommentsModal(isCommenting = false): Promise<void> {
     const picture = this.picture();
     const { id: pictureId, commentCount } = picture;
-    const result: CommentedPicture | undefined = await this.navigation.openModal(
-      'PhotoBookPictureCommentsPage',
-      { pictureId, isCommenting },
-    );
-    if (result?.isGone) {
+    if (await this.navigation.openModal('PhotoBookPictureCommentsPage', { pictureId, isCommenting })) {
       void this.messages.presentToast('Esta foto não existe mais', 'danger');
       return this.navigation.close(true);
     }
-    // The way back of a phone brings none.
-    const count = result?.commentCount ?? (await this.countComments(pictureId)) ?? commentCount;
+    const count = (await this.countComments(pictureId)) ?? commentCount;
     picture.commentCount = count;
     if (this.picture() === picture) this.commentCount.set(count ?? 0);
   }

@@ -1,15 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, megaphoneOutline } from 'ionicons/icons';
-import { of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
-import { untilAnswered } from '../../../services/until-reached';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -33,18 +30,11 @@ export class News {
 
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  private readonly rights = inject(Rights);
 
   protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  private readonly manager = inject(Rights).has('MANAGER_NEWS');
   /** Managers write the company's news; a group's open to its members only, and these all write. */
-  protected readonly mayWrite = toSignal(
-    toObservable(this.groupId).pipe(
-      switchMap((id) =>
-        id ? of(true) : this.rights.getBasicOperation('MANAGER_NEWS').pipe(untilAnswered(false)),
-      ),
-    ),
-    { initialValue: false },
-  );
+  protected readonly mayWrite = computed(() => !!this.groupId() || this.manager());
   protected readonly news = new PagedList<NewsTO>(
     10,
     (first, pageSize) => {

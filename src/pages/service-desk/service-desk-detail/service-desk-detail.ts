@@ -144,26 +144,25 @@ export class ServiceDeskDetailPage {
     if (!action) return;
     const ticket = this.ticket();
     let typed = '';
-    const send = (comment: string) =>
-      this.gateway.changeStatus(ticket, action.code, (typed = comment), this.known());
+    const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment));
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment
       ? await this.reasons.ask({
           place: `ticket ${action.code} ${ticket.id}`,
           header: 'Comentário',
           placeholder: action.comment,
+          // What stands in the bar would be out of reach once the ticket has left its list.
+          value: this.draft.text().replaceAll('\n', ' '),
           yes: 'Enviar',
           send,
           failure,
         })
       : await this.busy.run(send(''), failure);
     if (!changed?.ok) return;
+    // Where the status had changed, it can still be sent by itself.
+    if (action.comment) this.draft.write(changed.value ? '' : typed);
     if (changed.value || !typed) await this.dialog.close();
-    else {
-      // It can still be sent without the status.
-      this.draft.write(`${typed}\n${this.draft.text()}`.trim());
-      this.renew();
-    }
+    else this.renew();
     if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');
     else void this.messages.presentToast('O status do chamado já tinha mudado.', 'info');
   }
@@ -171,9 +170,8 @@ export class ServiceDeskDetailPage {
   protected async doComment(text: string): Promise<void> {
     const failure = troubleOr('Erro ao inserir comentário. Favor tentar novamente.');
     const ticket = this.ticket();
-    const known = this.known();
     const sending = {
-      known: known && written(known),
+      known: this.comments.state() === 'loaded' ? written(this.comments.rows()) : undefined,
       list: () => this.gateway.comments(ticket).pipe(map(written)),
       send: (text: string) => this.gateway.comment(ticket, text),
     };
@@ -183,11 +181,6 @@ export class ServiceDeskDetailPage {
     this.renew();
     this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
-  }
-
-  /** The comments as the desk has them; nothing until they have come. */
-  private known(): readonly TicketComment[] | undefined {
-    return this.comments.state() === 'loaded' ? this.comments.rows() : undefined;
   }
 
   private async attach(file: NewTicketFile): Promise<boolean> {

@@ -155,9 +155,10 @@ export class TaskDetailPage {
     const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
+      const now = await firstValueFrom(this.detail.latest());
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
       // An earlier try may have worked without an answer.
-      if (!isAttached(task)) await firstValueFrom(request.pipe(this.detail.orShown(isAttached)));
+      if (!now || !isAttached(now)) await firstValueFrom(request.pipe(this.detail.orShown(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');
       return false;
