@@ -20,7 +20,7 @@ export const isSentName = (name?: string): boolean => name === sentNames.image;
 const TIME_PER_BYTE = 0.01;
 
 type Stage =
-  'converting' | 'ready' | 'sending' | 'waiting' | 'stored' | 'failed' | 'unreadable' | 'cancelled';
+  'converting' | 'ready' | 'sending' | 'waiting' | 'stored' | 'final' | 'failed' | 'unreadable' | 'cancelled';
 
 export interface Sending {
   /** The call that stores it. */
@@ -142,6 +142,11 @@ export class Upload<Answer = FileTO> {
     if (this.step() === 'failed') this.step.set('ready');
   }
 
+  /** It is stored, and what follows can't be taken back any more. */
+  markFinal(): void {
+    this.step.set('final');
+  }
+
   /** It is stored, but what had to follow did not work: it can be tried again. */
   markFailed(): void {
     this.step.set('failed');
@@ -243,7 +248,7 @@ export class UploadList<Answer = FileTO> {
     else this.free++;
     this.tried.delete(upload);
     if (isDone || upload.stage() === 'unreadable') this.remove(upload);
-    else if (upload.stage() === 'stored') upload.markFailed();
+    else if (upload.stage() === 'stored' || upload.stage() === 'final') upload.markFailed();
   }
 
   release(): void {

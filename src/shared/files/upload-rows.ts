@@ -25,15 +25,17 @@ addIcons({ close, refresh });
             <ion-icon slot="icon-only" name="refresh" />
           </ion-button>
         }
-        <ion-button
-          size="default"
-          fill="clear"
-          color="medium"
-          [attr.aria-label]="'Cancelar envio' | translate"
-          (click)="list().remove(upload)"
-        >
-          <ion-icon slot="icon-only" name="close" />
-        </ion-button>
+        @if (upload.stage() !== 'final') {
+          <ion-button
+            size="default"
+            fill="clear"
+            color="medium"
+            [attr.aria-label]="'Cancelar envio' | translate"
+            (click)="list().remove(upload)"
+          >
+            <ion-icon slot="icon-only" name="close" />
+          </ion-button>
+        }
       </app-upload-row>
     }
   `,

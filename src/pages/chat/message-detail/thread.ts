@@ -95,7 +95,11 @@ export class Thread {
     const { value: file } = stored;
     // An earlier try may have got through after all.
     const isThere = () => this.stored().some(({ attachment }) => attachment?.id === file.id);
-    return this.send('', file, () => !isThere() && this.uploads.all().includes(upload));
+    return this.send('', file, () => {
+      if (isThere() || !this.uploads.all().includes(upload)) return false;
+      upload.markFinal();
+      return true;
+    });
   });
 
   /** The newest request: what older ones answer is dropped. */

@@ -48,6 +48,7 @@ export class ConversationRow {
   });
   protected readonly isUnread = computed(() => {
     const { lastPost, unreadedPosts = 0 } = this.chat();
-    return lastPost?.readed === false && unreadedPosts > 0;
+    // One's own may have come after what nobody has read.
+    return unreadedPosts > 0 && !!lastPost && (lastPost.myPost || lastPost.readed === false);
   });
 }

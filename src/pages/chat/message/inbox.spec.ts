@@ -16,7 +16,7 @@ it.each([
   ['the first message of a conversation', post(12, 1), [12, 10, 11], 3],
   ['the same message once more', post(10, 5), [10, 11, 12], 2],
   ['one that a newer has overtaken', post(10, 3), [10, 11, 12], 2],
-  ["one's own answer, from another device", post(10, 6, { createdBy: { id: ME } }), [10, 11, 12], 0],
+  ["one's own answer, from another device", post(10, 6, { createdBy: { id: ME } }), [10, 11, 12], 2],
   ['a conversation that is not listed', post(99, 7), [10, 11, 12], 2],
 ])('%s', (_case, arrived, order, unread) => {
   const after = receivePost(chats, arrived, ME);

@@ -5,13 +5,14 @@ const isNews = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
   post.createdOn > lastPost.createdOn ||
   (post.createdOn === lastPost.createdOn && post.id > lastPost.id);
 
+export const isBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
+  myPost || createdBy.id === userId;
+
 /** The conversations after a message: the one that got it comes first. One that has it already stays as it is. */
 export function receivePost(chats: readonly ChatTO[], post: ChatPostTO, userId?: number): readonly ChatTO[] {
   const chat = chats.find(({ id }) => id === post.chatId);
   if (!chat || !isNews(chat, post)) return chats;
-  const isMine = post.myPost || post.createdBy.id === userId;
-  // Who answers has read what there was.
-  const unreadedPosts = isMine ? 0 : (chat.unreadedPosts ?? 0) + 1;
+  const unreadedPosts = (chat.unreadedPosts ?? 0) + (isBy(post, userId) ? 0 : 1);
   return [{ ...chat, lastPost: post, unreadedPosts }, ...chats.filter((other) => other !== chat)];
 }
 

@@ -28,7 +28,7 @@ import { ui } from '../../../shared/ui';
 import { Threads } from '../message-detail/threads';
 import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
-import { countUnread, readConversation, receivePost, renameConversation } from './inbox';
+import { countUnread, isBy, readConversation, receivePost, renameConversation } from './inbox';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 
@@ -183,9 +183,11 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private receive(post: ChatPostTO): void {
     this.received.push(post);
     this.setTyping(post.chatId, undefined);
-    if (this.items.rows().some(({ id }) => id === post.chatId))
-      this.items.change((chats) => receivePost(chats, post, this.account.loggedUser()?.id));
-    else this.items.reload();
+    const chat = this.items.rows().find(({ id }) => id === post.chatId);
+    const userId = this.account.loggedUser()?.id;
+    if (chat) this.items.change((chats) => receivePost(chats, post, userId));
+    // Whether those before one's own were read, perhaps on another device, only the server knows.
+    if (!chat || (chat.unreadedPosts && isBy(post, userId))) this.items.reload();
   }
 
   /** A list on its way may still tell what was before. */

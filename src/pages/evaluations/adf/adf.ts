@@ -55,7 +55,7 @@ addIcons({ analyticsOutline });
       display: flex;
       flex-wrap: wrap;
       justify-content: space-between;
-      align-items: baseline;
+      align-items: start;
       gap: 16px;
     }
     ion-badge {
