@@ -3,9 +3,12 @@ import { stopsIn, topmost } from './tab-stops';
 
 const CHOICES = ['Popover', 'Alert', 'ActionSheet'];
 const PRESSES = ['Enter', ' '];
+const FOCUSED_LATER = 'ion-select-popover, ion-datetime';
 /** How often those on their way are looked for, and how long: if their code got lost, they never come. */
 const LOOK = 50;
 const LONGEST_WAIT = 3_000;
+/** For so long nothing tells that a list was asked for. */
+const UNTOLD = 300;
 
 /** Choices take keys only once they stand. What a quick hand presses before waits until then, all in its order. */
 export function catchEarlyKeys(isAskedFor: () => boolean): void {
@@ -13,12 +16,19 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
   let waiting: KeyboardEvent[] = [];
   let since = 0;
   let isVain = false;
-  const isOnTheWay = () => !!coming?.isConnected || isAskedFor();
+  let pressedAt = -Infinity;
+  const isOnTheWay = () => !!coming?.isConnected || performance.now() - pressedAt < UNTOLD || isAskedFor();
 
   const deliver = () => {
     const keys = waiting;
     [waiting, coming] = [[], undefined];
     for (const key of keys) press(key);
+  };
+  const arrive = () => {
+    // The framework goes to the option that counts only after it has told that the choices stand.
+    const isLost = !!coming?.querySelector(FOCUSED_LATER) && !coming.querySelector(':focus-within');
+    if (isLost && performance.now() - since < LONGEST_WAIT) setTimeout(arrive, LOOK);
+    else deliver();
   };
   const look = () => {
     if (!waiting.length) return;
@@ -32,7 +42,11 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
     // Looked up once: each letter of a long text comes by here.
     const isComing = isOnTheWay();
     isVain &&= isComing;
-    if (isReady || isVain || !(waiting.length || isComing)) return;
+    if (isReady || isVain || !(waiting.length || isComing)) {
+      const [pressed] = event.composedPath() as Element[];
+      if (PRESSES.includes(event.key) && pressed.matches('[aria-haspopup]')) pressedAt = performance.now();
+      return;
+    }
     event.preventDefault();
     event.stopPropagation();
     // A second press on the way to the choices means the same ones.
@@ -44,8 +58,11 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
 
   document.addEventListener('keydown', catchKey, { capture: true });
   for (const kind of CHOICES) {
-    document.addEventListener(`ion${kind}WillPresent`, ({ target }) => (coming = target as Element));
-    document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(deliver));
+    document.addEventListener(`ion${kind}WillPresent`, ({ target }) => {
+      coming = target as Element;
+      pressedAt = -Infinity;
+    });
+    document.addEventListener(`ion${kind}DidPresent`, () => setTimeout(arrive));
     // Closed on its way in, it never stands.
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => {
       if (target === coming) coming = undefined;

@@ -15,6 +15,9 @@ export const readChatPost = (post: Received<ChatPostTO>): ChatPostTO => ({
   myPost: flag(post.myPost),
 });
 
+export const isBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
+  myPost || createdBy.id === userId;
+
 export const readTyping = (signal: object): TypingTO => {
   const { chatId, typing, label } = signal as Received<TypingTO>;
   return { chatId: Number(chatId ?? 0), typing: flag(typing), label: label ?? '' };

@@ -49,12 +49,15 @@ export class Upload<Answer = FileTO> {
   private readonly done = signal(0);
   private readonly picture = signal<string | undefined>(undefined);
   private readonly ending = new AbortController();
-  private readonly cancelled = new Subject<void>();
+  /** The user has given it up, or all is done. */
+  readonly cancelled = new Subject<void>();
   private stored?: Outcome<Answer>;
   /** What was said of the last failure. */
   private told?: string;
   private preparing: Promise<boolean> = Promise.resolve(true);
 
+  /** By its list: an earlier try may have got through without an answer. */
+  isRetried = false;
   readonly stage = this.step.asReadonly();
   /** 0 to 100, of the conversion or of what is sent. */
   readonly percentage = this.done.asReadonly();
@@ -239,6 +242,7 @@ export class UploadList<Answer = FileTO> {
   async retry(upload: Upload<Answer>): Promise<void> {
     if (this.tried.has(upload)) return;
     this.tried.add(upload);
+    upload.isRetried = upload.stage() === 'failed';
     upload.markReady();
     if (this.free) this.free--;
     else await new Promise<void>((resolve) => this.queue.push(resolve));

@@ -1,6 +1,16 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { defer, EMPTY, firstValueFrom, from, map, type Observable, of, switchMap, throwError } from 'rxjs';
+import {
+  defer,
+  firstValueFrom,
+  from,
+  map,
+  type Observable,
+  of,
+  switchMap,
+  takeUntil,
+  throwError,
+} from 'rxjs';
 import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
@@ -44,7 +54,6 @@ interface Entry {
   picture: WaitingPicture;
   /** The server was asked to put it into the album, and may have done so. */
   isAsked: boolean;
-  isGivenUp?: boolean;
 }
 
 /** The same file may come under an address that is signed anew each time. */
@@ -123,8 +132,6 @@ class AlbumUploads extends UploadList {
   /** It is in the album, or the user has given it up. */
   override remove(upload: Upload): void {
     super.remove(upload);
-    const entry = this.entries.get(upload);
-    if (entry) entry.isGivenUp = true;
     this.forget(upload);
     this.entries.delete(upload);
   }
@@ -164,7 +171,7 @@ class AlbumUploads extends UploadList {
     const entry = this.entries.get(upload);
     if (!file || !entry) return false;
     try {
-      const joining = this.register(entry, file).pipe(untilReached());
+      const joining = this.register(entry, file).pipe(untilReached(), takeUntil(upload.cancelled));
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
       if (!picture) return false;
       this.keepsAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
@@ -186,7 +193,6 @@ class AlbumUploads extends UploadList {
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
     const join = defer(() => {
-      if (entry.isGivenUp) return EMPTY;
       entry.isAsked = true;
       return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
@@ -218,7 +224,7 @@ class AlbumUploads extends UploadList {
 
   private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {
     entry.picture = { ...entry.picture, ...more };
-    if (!entry.isGivenUp) await this.services.waiting.keep(entry.place, entry.picture);
+    await this.services.waiting.keep(entry.place, entry.picture);
   }
 
   private forget(upload: Upload): void {

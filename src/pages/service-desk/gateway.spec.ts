@@ -1,9 +1,11 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom, of } from 'rxjs';
+import { firstValueFrom, of, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { DeskTrouble, ServiceDeskGateway } from './gateway';
+import type { Ticket } from './records';
 
 const LIST = { type: 'SERVICE_DESK_GENERAL_LIST_FILTER', url: 'https://desk.invalid/list?q=' };
 
@@ -49,6 +51,37 @@ it('shows tickets also where the desk knows little of one', async () => {
     [1, ''],
     [2, 'B'],
   ]);
+});
+
+it('knows a decision again whose answer got lost, by the comment that came with it', async () => {
+  const lost = () => throwError(() => new HttpErrorResponse({ status: 0 }));
+  const said: object[] = [];
+  let isOnline = true;
+  const get = (_path: string, { url }: { url: string }) => {
+    const rows = url.startsWith('LIST_COMMENTS') ? said : [{ id: 1, status: 'Em Atendimento' }];
+    return isOnline ? of({ result: JSON.stringify(rows) }) : lost();
+  };
+  const send = () => {
+    if (said.length) return throwError(() => new HttpErrorResponse({ status: 409 }));
+    said.push({ nome: 'Ana', descricao: 'Oi', data: '' });
+    isOnline = false;
+    return lost();
+  };
+  const urls = ['LIST_COMMENTS', 'CHANGE_STATUS', 'GENERAL_LIST_FILTER'].map((url) => ({
+    type: `SERVICE_DESK_${url}`,
+    url,
+  }));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Api, useValue: { get, getList: () => of(urls), send } },
+      { provide: Account, useValue: { loggedUser: () => ({ externalCode: '1' }) } },
+    ],
+  });
+  const ticket = { id: 1, taskId: 1, number: '1', status: 'Aguardando resposta Cliente' } as Ticket;
+  const change = () => firstValueFrom(TestBed.inject(ServiceDeskGateway).changeStatus(ticket, 'WIP', 'Oi'));
+  await expect(change()).rejects.toBeDefined();
+  isOnline = true;
+  expect(await change()).toBe(true);
 });
 
 it('does not ask for the tickets of nobody', async () => {

@@ -8,6 +8,7 @@ import {
   type OperatorFunction,
   shareReplay,
   switchMap,
+  tap,
 } from 'rxjs';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
@@ -132,6 +133,7 @@ export class ServiceDeskGateway {
   private addresses?: Observable<ReadonlyMap<string, string>>;
   /** The addresses of those that may have arrived. */
   private readonly sentFiles = new Set<string>();
+  private readonly attempts = new Map<string, readonly TicketComment[] | undefined>();
 
   list({ number, code }: TicketFilter): Observable<Ticket[]> {
     return this.externalCode().pipe(
@@ -275,17 +277,30 @@ export class ServiceDeskGateway {
         }),
       ),
     );
-    const isSaid = (before: readonly TicketComment[]) =>
-      orArrived(
-        this.comments(ticket),
-        (now) => count(now) > count(before),
-        () => true,
-      );
     // With a comment there is more to arrive than the status, and a second try is refused.
     const sending: Observable<unknown> = comment
-      ? this.comments(ticket).pipe(switchMap((before) => request.pipe(isSaid(before))))
+      ? this.saidBefore(ticket, [id, code, comment].join(' ')).pipe(
+          switchMap((before) =>
+            request.pipe(
+              orArrived(
+                this.comments(ticket),
+                (now) => before && count(now) > count(before),
+                () => true,
+              ),
+            ),
+          ),
+        )
       : request.pipe(orArrived(this.find(ticket), (now) => isNow(code, now)));
     return sending.pipe(this.unlessDone(ticket, (now) => now?.status !== ticket.status));
+  }
+
+  /** The comments before the first try; nothing where the desk did not tell. */
+  private saidBefore(ticket: Ticket, attempt: string): Observable<readonly TicketComment[] | undefined> {
+    if (this.attempts.has(attempt)) return of(this.attempts.get(attempt));
+    return this.comments(ticket).pipe(
+      catchError(() => of(undefined)),
+      tap((comments) => this.attempts.set(attempt, comments)),
+    );
   }
 
   /** Tried again, a file that has arrived without an answer is not attached twice. */

@@ -316,20 +316,36 @@ it('an older message with the same words is no copy of a new one, however late i
   expect(thread.draft()).toBe('Ok');
 });
 
-it('a file that is given up before its turn comes is not sent', async () => {
-  const thread = await enter();
-  void thread.send('Oi');
-  await settle();
-  const [text] = posted();
+async function attach(thread: Thread) {
   const upload = TestBed.inject(Uploader).prepare(new File(['x'], 'x.pdf', { type: 'application/pdf' }));
   void thread.uploads.add(upload);
   await settle();
   server.expectOne((call) => call.url.endsWith('/storage/uploadChatAttachment')).flush({ id: 5 });
   await settle();
-  thread.uploads.remove(upload);
+  return upload;
+}
+
+it('a file that is given up before its turn comes is not sent', async () => {
+  const thread = await enter();
+  void thread.send('Oi');
+  await settle();
+  const [text] = posted();
+  thread.uploads.remove(await attach(thread));
   text.flush('');
   await settle();
   expect(posted()).toHaveLength(0);
+});
+
+it('a file that arrived without an answer is not sent again', async () => {
+  const thread = await enter();
+  const upload = await attach(thread);
+  posted()[0].error(new ProgressEvent('error'));
+  await settle();
+  void thread.uploads.retry(upload);
+  await settle();
+  await answer(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
+  expect(posted()).toHaveLength(0);
+  expect(thread.uploads.all()).toHaveLength(0);
 });
 
 it('a message to a conversation that stands twice in the stack leaves the counter as it is', async () => {

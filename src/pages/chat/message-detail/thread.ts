@@ -13,6 +13,7 @@ import {
 } from 'rxjs';
 import { Sounds } from '../../../platform/sounds';
 import { GeneralStore } from '../../../platform/store';
+import { isBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO, FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -22,7 +23,7 @@ import { Drafts, withoutLines } from '../../../services/drafts';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { Unfinished } from '../../../services/unfinished';
-import { UploadList } from '../../../services/uploader';
+import { type Upload, UploadList } from '../../../services/uploader';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import { CHAT_LIST, type ChatPostCreateTO, readChat } from '../records';
 import { isCopy, isPending, mergePosts, type ThreadPost } from './merge-posts';
@@ -93,13 +94,7 @@ export class Thread {
     const stored = await upload.send({ path: '/storage/uploadChatAttachment', failure: 'Error' });
     if (!stored.ok) return false;
     const { value: file } = stored;
-    // An earlier try may have got through after all.
-    const isThere = () => this.stored().some(({ attachment }) => attachment?.id === file.id);
-    return this.send('', file, () => {
-      if (isThere() || !this.uploads.all().includes(upload)) return false;
-      upload.markFinal();
-      return true;
-    });
+    return this.send('', file, upload);
   });
 
   /** The newest request: what older ones answer is dropped. */
@@ -288,15 +283,15 @@ export class Thread {
   }
 
   /** Answers whether the server has taken the message, or it was given up before its turn came. */
-  send(text: string, attachment: FileTO = {}, isWanted = () => true): Promise<boolean> {
+  send(text: string, attachment: FileTO = {}, upload?: Upload): Promise<boolean> {
     const post = this.createDummy(text, attachment);
     this.sounds.play('bongo');
     this.posts.update((posts) => [...posts, post]);
     this.said.next();
     const place = this.unfinished.place(UNSENT);
-    // Until its turn comes, a file can be given up.
-    if (text) void this.unfinished.keep(place, { text, post });
-    const sending = this.deliver(place, { text, post }, this.sending, this.lostIn(text), isWanted);
+    void this.unfinished.keep(place, { text, post });
+    upload?.cancelled.subscribe(() => void this.unfinished.forget(place));
+    const sending = this.deliver(place, { text, post }, this.sending, this.lostIn(text), upload);
     this.sending = sending;
     return sending;
   }
@@ -317,14 +312,14 @@ export class Thread {
     { text, post }: Unsent,
     before: Promise<unknown>,
     again: readonly Left[] = [],
-    isWanted = () => true,
+    upload?: Upload,
   ): Promise<boolean> {
     let isPosted = !!post.after;
     try {
       await before;
-      await this.reachEnd(again.length > 0);
+      await this.reachEnd(again.length > 0 || !!upload?.isRetried);
       text = this.restOf(text, again);
-      const isDue = text || (post.attachment?.id && isWanted());
+      const isDue = text || this.isWanted(post, upload);
       post = { ...post, content: escapeHtml(text), after: this.stored().at(-1) ?? { id: 0, createdOn: 0 } };
       this.posts.update((posts) =>
         posts
@@ -349,6 +344,14 @@ export class Thread {
       void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
       return false;
     }
+  }
+
+  /** Whether a file is still to be sent: until its turn comes, it can be given up. */
+  private isWanted({ attachment: file }: ThreadPost, upload?: Upload): boolean {
+    if (!file?.id || this.stored().some(({ attachment }) => attachment?.id === file.id)) return false;
+    if (upload && !this.uploads.all().includes(upload)) return false;
+    upload?.markFinal();
+    return true;
   }
 
   /** Ends with the server's answer, or as soon as the message has come back from it. */
@@ -429,8 +432,8 @@ export class Thread {
     return !post.readed && !this.isMine(post);
   }
 
-  private isMine({ myPost, createdBy }: ChatPostTO): boolean {
-    return myPost || createdBy.id === this.account.loggedUser()?.id;
+  private isMine(post: ChatPostTO): boolean {
+    return isBy(post, this.account.loggedUser()?.id);
   }
 
   private reaches(posts: readonly ChatPostTO[]): boolean {

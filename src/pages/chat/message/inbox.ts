@@ -1,12 +1,10 @@
+import { isBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO } from '../../../records/records';
 
 const isNews = ({ lastPost }: ChatTO, post: ChatPostTO): boolean =>
   !lastPost ||
   post.createdOn > lastPost.createdOn ||
   (post.createdOn === lastPost.createdOn && post.id > lastPost.id);
-
-export const isBy = ({ myPost, createdBy }: ChatPostTO, userId?: number): boolean =>
-  myPost || createdBy.id === userId;
 
 /** The conversations after a message: the one that got it comes first. One that has it already stays as it is. */
 export function receivePost(chats: readonly ChatTO[], post: ChatPostTO, userId?: number): readonly ChatTO[] {

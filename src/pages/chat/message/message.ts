@@ -7,6 +7,7 @@ import { chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline } from 
 import { defer, map, merge, Observable } from 'rxjs';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
+import { isBy } from '../../../records/chat-records';
 import type { ChatPostTO, ChatTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
@@ -28,7 +29,7 @@ import { ui } from '../../../shared/ui';
 import { Threads } from '../message-detail/threads';
 import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
-import { countUnread, isBy, readConversation, receivePost, renameConversation } from './inbox';
+import { countUnread, readConversation, receivePost, renameConversation } from './inbox';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 

@@ -143,6 +143,7 @@ export class ServiceDeskDetailPage {
     );
     if (!action) return;
     const ticket = this.ticket();
+    const inBar = this.draft.text().replaceAll('\n', ' ');
     let typed = '';
     const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment));
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
@@ -152,15 +153,16 @@ export class ServiceDeskDetailPage {
           header: 'Comentário',
           placeholder: action.comment,
           // What stands in the bar would be out of reach once the ticket has left its list.
-          value: this.draft.text().replaceAll('\n', ' '),
+          value: inBar,
           yes: 'Enviar',
           send,
           failure,
         })
       : await this.busy.run(send(''), failure);
     if (!changed?.ok) return;
-    // Where the status had changed, it can still be sent by itself.
-    if (action.comment) this.draft.write(changed.value ? '' : typed);
+    // Where the status had changed, it can still be sent by itself; so can what the question did not take up.
+    const left = typed.includes(inBar) ? '' : this.draft.text();
+    this.draft.write([changed.value ? '' : typed, left].filter(Boolean).join('\n'));
     if (changed.value || !typed) await this.dialog.close();
     else this.renew();
     if (changed.value) void this.messages.presentToast('Status alterado com sucesso.', 'success');

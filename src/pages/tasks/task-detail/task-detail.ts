@@ -105,7 +105,7 @@ export class TaskDetailPage {
     ];
   });
 
-  protected readonly uploads = new UploadList((upload) => this.attach(upload));
+  protected readonly uploads: UploadList = new UploadList((upload) => this.attach(upload));
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.uploads.release());
@@ -155,9 +155,10 @@ export class TaskDetailPage {
     const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
-      const now = await firstValueFrom(this.detail.latest());
+      const now = upload.isRetried ? await firstValueFrom(this.detail.latest()) : task;
+      if (!this.uploads.all().includes(upload)) return false;
+      upload.markFinal();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
-      // An earlier try may have worked without an answer.
       if (!now || !isAttached(now)) await firstValueFrom(request.pipe(this.detail.orShown(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');
