@@ -20,7 +20,12 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
         <ion-thumbnail slot="start"><img [src]="picture" alt="" /></ion-thumbnail>
       }
       <div class="state" role="status">
-        <span>{{ state() | translate }}</span>
+        <span>
+          {{ state() | translate }}
+          @if (upload().kind === 'document') {
+            <small>{{ upload().file.name }}</small>
+          }
+        </span>
         @if (upload().isRunning()) {
           <span>{{ upload().percentage() }}%</span>
           <ion-progress-bar
@@ -46,6 +51,11 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
       gap: 6px 12px;
       padding-block: 12px;
       font-size: 0.9rem;
+    }
+    small {
+      display: block;
+      color: var(--muted);
+      overflow-wrap: anywhere;
     }
     ion-progress-bar {
       height: 6px;
