@@ -87,7 +87,9 @@ test('an event of next year can be made, and changed later with its text as it w
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));
   await publish.click();
-  await expect.poll(() => items.at(-1)!.title).toBe('Planejamento');
+  // On its way out, the form goes back in the browser's history.
+  await expect(publish).toHaveCount(0);
+  expect(items.at(-1)!.title).toBe('Planejamento');
 
   const { id } = items.at(-1)!;
   // The company's web pages know other limits.

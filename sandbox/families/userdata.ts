@@ -66,8 +66,6 @@ export const family: Family = {
         localStorage.setItem('cacheInDoubt', 'true');
         localStorage.setItem('signedInAt', Date.now());
         localStorage.setItem('jwt', '${token}');
-        // A busy browser may never answer a page that follows another one at once.
-        setTimeout(() => location.reload(), 10_000);
         const opening = indexedDB.open('myapp', 1);
         opening.onupgradeneeded = () => opening.result.createObjectStore('items');
         opening.onsuccess = () => {
