@@ -43,10 +43,14 @@ export const isMissing = (error: unknown): boolean =>
 export const isTooLong = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [414, 431].includes(error.status);
 
+/** Why something is not even sent; the message is a phrase for the user. */
+export class Obstacle extends Error {}
+
 /** What went wrong, as far as it is known: the connection, the server's own message, or the phrase. */
 export const reasonOr =
   (phrase: string) =>
   (error: unknown): string => {
+    if (error instanceof Obstacle) return error.message;
     if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
     if (isTooLong(error)) return 'O texto é longo demais';
     return serverMessageOr(phrase)(error);

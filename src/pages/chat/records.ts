@@ -7,6 +7,14 @@ export const CHAT_LIST = 'chatList';
 /** Of a group. */
 export const LONGEST_NAME = 100;
 
+/** What an attachment is called, by the server's word for its kind. */
+export const kindNames: Readonly<Record<string, string>> = {
+  image: 'Foto',
+  audio: 'Áudio',
+  video: 'Vídeo',
+  document: 'Documento',
+};
+
 /** A message on its way to the server. */
 export interface ChatPostCreateTO {
   chatId: number;

@@ -37,7 +37,7 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { kindNames } from '../message/conversation-row';
+import { kindNames } from '../records';
 import { PostBubble } from './post-bubble';
 import { rowsOf } from './rows';
 import type { Thread } from './thread';

@@ -9,16 +9,9 @@ import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { striptags } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
+import { kindNames } from '../records';
 
 addIcons({ ellipsisHorizontal, exitOutline, people, trash });
-
-/** What an attachment is called, by the server's word for its kind. */
-export const kindNames: Readonly<Record<string, string>> = {
-  image: 'Foto',
-  audio: 'Áudio',
-  video: 'Vídeo',
-  document: 'Documento',
-};
 
 /** The words of a message in one line. */
 const plainText = (content: string | undefined): string =>

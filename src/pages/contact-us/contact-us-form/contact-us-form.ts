@@ -8,7 +8,7 @@ import { helpCircle, informationCircle, personCircle } from 'ionicons/icons';
 import { catchError, forkJoin, map, switchMap, tap, throwError } from 'rxjs';
 import type { CompanyDepartmentTO, DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { Obstacle, reasonOr } from '../../../services/busy';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -31,9 +31,6 @@ addIcons({ helpCircle, informationCircle, personCircle });
 
 /** Protocols are longer than this; until then it is too early to say that one is wrong. */
 const SHORT_PROTOCOL = 8;
-
-/** Why a report is not even sent; the message is a phrase for the user. */
-class Obstacle extends Error {}
 
 const newReport = (): ContactUsCreateTO => ({
   subject: '',
@@ -105,7 +102,7 @@ export class ContactUsFormPage {
         : this.api
             .get<{ data?: { list?: ContactUsTO[] } }>('/contactUs/listMyRequests', { first: 0, length: 10 })
             .pipe(map(({ data }) => data?.list ?? [])),
-    failure: (error) => (error instanceof Obstacle ? error.message : reasonOr('Erro')(error)),
+    failure: reasonOr('Erro'),
   });
   private readonly report = this.form().value;
   protected readonly isComplaint = computed(() => this.report().type === COMPLAIN);

@@ -7,6 +7,7 @@ import { switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
+import { Obstacle } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
@@ -21,9 +22,6 @@ import { ui } from '../../../shared/ui';
 import type { WikiTO } from '../records';
 
 addIcons({ lockClosed, star });
-
-/** Why a page is not saved; the message is a phrase for the user. */
-class Obstacle extends Error {}
 
 /** Writes a wiki page, or changes one. */
 @Component({
