@@ -167,6 +167,20 @@ test('a comment that the desk refused with its status waits in the bar, and one 
   expect(asked.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
 });
 
+test('an arrow pressed just when the choices stand stays where it went', async ({ open: show }) => {
+  const page = await show('ServiceDeskFormPage', {}, { as: 'dialog' });
+  await choose(page, 'Serviço', 'Tecnologia');
+  await page.evaluate(() => {
+    const arrow = new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true });
+    const press = () => document.activeElement?.dispatchEvent(arrow);
+    document.addEventListener('ionAlertDidPresent', press, { capture: true, once: true });
+  });
+  await page.getByRole('button', { name: 'Serviço, Tecnologia' }).press('Enter');
+  const focused = page.locator('ion-alert [role="radio"]:focus');
+  await expect(focused).not.toHaveText('Tecnologia');
+  await expect(focused).toBeChecked();
+});
+
 test('of very many tickets only those near the screen are drawn', async ({ home, sandbox }) => {
   const tickets = sandbox.of(Desk);
   const person = sandbox.company.named(demoUsers.ordinary);

@@ -9,6 +9,8 @@ const LOOK = 50;
 const LONGEST_WAIT = 3_000;
 /** For so long nothing tells that a list was asked for. */
 const UNTOLD = 300;
+/** A question's frame has the focus just before one of its options does. */
+const READY = ':focus:not(.ion-overlay-wrapper)';
 
 /** Choices take keys only once they stand. What a quick hand presses before waits until then, all in its order. */
 export function catchEarlyKeys(isAskedFor: () => boolean): void {
@@ -38,7 +40,7 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
   };
   const catchKey = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey) return;
-    const isReady = !waiting.length && !!coming?.querySelector(':focus');
+    const isReady = !waiting.length && !!coming?.querySelector(READY);
     // Looked up once: each letter of a long text comes by here.
     const isComing = isOnTheWay();
     isVain &&= isComing;

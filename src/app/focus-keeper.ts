@@ -54,8 +54,9 @@ export class FocusKeeper {
     document.addEventListener('focusout', () => queueMicrotask(forget));
     // The framework gives the focus to the question's frame once it has told. Early keys go on from here.
     document.addEventListener('ionAlertDidPresent', ({ target }) => {
-      const first = (target as Element).querySelector<HTMLElement>('input, [aria-checked="true"]');
-      setTimeout(() => first?.focus());
+      const find = (what: string) => (target as Element).querySelector<HTMLElement>(what);
+      const chosen = find(':focus') ?? find('input, [aria-checked="true"]');
+      setTimeout(() => chosen?.focus());
     });
     const navigation = inject(Navigation);
     catchEarlyKeys(() => navigation.isChoiceComing());

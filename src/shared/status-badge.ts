@@ -27,6 +27,8 @@ export const badgeOf = (status: string | undefined, table: StatusTable): Badge |
   styles: `
     :host {
       display: flex;
+      /* Long ones break before the text beside them has to. */
+      max-width: max(7.5rem, 30%);
     }
     :host(:not([slot])) {
       display: contents;
