@@ -128,6 +128,24 @@ test('an article is not published without the picture that failed on its way', a
   expect(article.headline).toBeDefined();
 });
 
+test('what was ticked for an article is not lost by leaving with Escape', async ({ open }) => {
+  const page = await open('NewsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Adicionar Tags' }).click();
+  await page.getByRole('checkbox', { name: 'bem-estar' }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.locator('app-keyword-badge')).toHaveText('#bem-estar');
+
+  await page.getByRole('switch', { name: 'Publicar Para Todos' }).click();
+  await page.getByRole('button', { name: 'Adicionar Público' }).click();
+  await page.getByRole('searchbox').fill('tecno');
+  await page.getByRole('checkbox').first().click();
+  await page.keyboard.press('Escape');
+  await expect(
+    page.locator('ion-toast', { hasText: 'Toque em Cancelar para sair sem salvar' }),
+  ).toBeVisible();
+  await expect(page.getByRole('checkbox').first()).toBeChecked();
+});
+
 test('the owner of a blog writes its first post, changes it and deletes it', async ({ open, sandbox }) => {
   const { id, title, ownerIds } = sandbox.of(Blogs).all.find(({ posts }) => !posts.length)!;
   const app = await open('Blog', {}, { as: 'root', user: sandbox.company.person(ownerIds[0])!.username });

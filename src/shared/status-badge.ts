@@ -27,7 +27,8 @@ export const badgeOf = (status: string | undefined, table: StatusTable): Badge |
   styles: `
     :host {
       display: flex;
-      /* Long ones break before the text beside them has to. */
+      /* Long ones break between words before the text beside them has to. */
+      min-width: min-content;
       max-width: max(7.5rem, 30%);
     }
     :host(:not([slot])) {

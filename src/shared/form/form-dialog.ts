@@ -1,5 +1,4 @@
 import {
-  afterNextRender,
   afterRenderEffect,
   computed,
   DestroyRef,
@@ -20,6 +19,7 @@ import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
 import { type Editable, Edition, type FormState, type Saved, showErrors } from './edition';
 import { errorsWhileTyping } from './errors-while-typing';
+import { holdDialog } from './hold-dialog';
 import { showMissing } from './wrong-field';
 
 /** How a form's dialog lives: it has something to edit, waits, checks, saves, and does not close over what was typed. */
@@ -51,7 +51,7 @@ export class FormDialog {
   readonly retry = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
 
   constructor() {
-    afterNextRender(() => this.guard());
+    holdDialog(this.host, () => this.isHeld());
     inject(DestroyRef).onDestroy(() => this.takeBack());
     // Typed into the empty field of a record that is still to come, a letter would take the place of its text.
     afterRenderEffect(() => {
@@ -202,25 +202,17 @@ export class FormDialog {
     await this.navigation.close(result);
   }
 
-  /** Back, Escape and a tap beside the dialog leave a form that nobody has touched; else only its own buttons do. */
-  private guard(): void {
-    const modal = this.host.closest('ion-modal');
-    if (!modal) return;
-    const { canDismiss } = modal;
-    modal.canDismiss = (data, role) => {
-      const isMeant = role === 'done' || role === 'replaced';
-      if (!isMeant && this.pressed) {
-        void this.busy.resume();
-        return Promise.resolve(false);
-      }
-      const isWorking = this.work() > 0;
-      const isWritten = this.form()?.().dirty() && !this.edition?.isUntouched;
-      if (!isMeant && (isWorking || isWritten)) {
-        const reason = isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar';
-        return Promise.resolve(this.refuse(reason, 'info'));
-      }
-      return typeof canDismiss === 'function' ? canDismiss(data, role) : Promise.resolve(canDismiss);
-    };
+  /** Its own buttons leave a form always, everything else only one that nobody has touched. */
+  private isHeld(): boolean {
+    if (this.pressed) {
+      void this.busy.resume();
+      return true;
+    }
+    const isWorking = this.work() > 0;
+    const isWritten = this.form()?.().dirty() && !this.edition?.isUntouched;
+    if (!isWorking && !isWritten) return false;
+    this.refuse(isWorking ? 'Aguarde o envio do arquivo' : 'Toque em Cancelar para sair sem salvar', 'info');
+    return true;
   }
 }
 

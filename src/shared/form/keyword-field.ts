@@ -12,7 +12,7 @@ import { FieldControl } from './field-control';
 addIcons({ pricetag });
 
 type Keywords = readonly KeywordTO[];
-type Choose = (keywords: Keywords) => Promise<Keywords | undefined>;
+type Choose = (own: KeywordTO[]) => Promise<unknown>;
 
 /** Keywords, such as those of a publication. */
 @Component({
@@ -61,7 +61,7 @@ export class KeywordField extends FieldControl implements FormValueControl<Keywo
   /** Shown while there are none. */
   readonly hint = input('');
 
-  /** Opens the dialog that hands back others; nothing leaves them as they are. */
+  /** Opens the dialog that changes the given list itself: however it is left, its choice counts. */
   readonly choose = input<Choose>((currentKeywords) =>
     this.navigation.openModal('SelectTags', { currentKeywords }),
   );
@@ -69,7 +69,8 @@ export class KeywordField extends FieldControl implements FormValueControl<Keywo
   private readonly navigation = inject(Navigation);
 
   protected async openTags(): Promise<void> {
-    const chosen = await this.choose()(this.value());
-    if (chosen) this.value.set(chosen);
+    const own = [...this.value()];
+    await this.choose()(own);
+    this.value.set(own);
   }
 }

@@ -1,10 +1,12 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { search } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import type { TargetAudienceTO } from '../../../records/records';
 import { Api } from '../../../services/api';
+import { Messages } from '../../../services/messages';
+import { holdDialog } from '../../../shared/form/hold-dialog';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
@@ -33,6 +35,8 @@ export class FormUpdateEntityPage {
 
   protected readonly navigation = inject(Navigation);
   private readonly api = inject(Api);
+  private readonly messages = inject(Messages);
+  private isTouched = false;
 
   protected readonly pause = SEARCH_PAUSE;
   protected readonly entries = linkedSignal<readonly Entry[]>(() =>
@@ -51,6 +55,13 @@ export class FormUpdateEntityPage {
     ]);
   });
 
+  constructor() {
+    holdDialog(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, () => {
+      if (this.isTouched) void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
+      return this.isTouched;
+    });
+  }
+
   /** What was not ticked makes room for what is found now. */
   protected onInput(text: string): void {
     this.foundNone.set(false);
@@ -63,6 +74,7 @@ export class FormUpdateEntityPage {
   }
 
   protected tick(changed: Entry, checked: boolean): void {
+    this.isTouched = true;
     this.entries.update((entries) =>
       entries.map((entry) => (entry === changed ? { ...entry, checked } : entry)),
     );

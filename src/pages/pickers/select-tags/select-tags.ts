@@ -10,14 +10,15 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { ui } from '../../../shared/ui';
 
-/** Chooses the keywords of a publication, new ones among them; "Salvar" hands back the chosen ones. */
+/** Chooses the keywords of a publication, new ones among them. */
 @Component({
   selector: 'page-select-tags',
   imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, LoadFailed, TranslatePipe],
   templateUrl: './select-tags.html',
 })
 export class SelectTags {
-  readonly currentKeywords = input<readonly KeywordTO[]>([]);
+  /** The opener's own list: it has every choice, however this dialog is left. */
+  readonly currentKeywords = input<KeywordTO[]>([]);
 
   private readonly busy = inject(Busy);
   private readonly navigation = inject(Navigation);
@@ -28,7 +29,7 @@ export class SelectTags {
   protected readonly newName = signal('');
   protected readonly field = form(this.newName);
   /** In the order in which they were chosen. */
-  private readonly chosen = linkedSignal<readonly KeywordTO[]>(() => this.currentKeywords());
+  private readonly chosen = linkedSignal<readonly KeywordTO[]>(() => [...this.currentKeywords()]);
 
   constructor() {
     void this.load();
@@ -47,6 +48,7 @@ export class SelectTags {
   protected onChangeTag(changed: KeywordTO, checked: boolean): void {
     const others = this.chosen().filter(({ id }) => id !== changed.id);
     this.chosen.set(checked ? [...others, changed] : others);
+    this.currentKeywords().splice(0, Infinity, ...this.chosen());
   }
 
   protected async createNewKeyword(): Promise<void> {
@@ -61,6 +63,6 @@ export class SelectTags {
   }
 
   protected save(): void {
-    void this.navigation.close(this.chosen().map((keyword) => ({ ...keyword })));
+    void this.navigation.close(this.chosen());
   }
 }

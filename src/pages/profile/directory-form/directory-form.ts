@@ -200,12 +200,8 @@ export class DirectoryFormPage {
     if (jobTitleTO) this.choose({ jobTitleTO });
   }
 
-  /** The editor saves every change itself, also when it is closed without a result. */
-  protected readonly editTags = async (keywords: readonly KeywordTO[]): Promise<KeywordTO[]> => {
-    const userKeywords = [...keywords];
-    await this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
-    return userKeywords;
-  };
+  protected readonly editTags = (userKeywords: KeywordTO[]) =>
+    this.navigation.openModal('DirectoryUpdateTagsPage', { userKeywords });
 
   private countryOf(code: string): CountryTO | undefined {
     return this.shownCountries().find((country) => country.code === code);
