@@ -3,7 +3,7 @@ import type { CapacitorConfig } from '@capacitor/cli';
 const config: CapacitorConfig = {
   appId: 'com.example.intranet',
   appName: 'Intranet',
-  webDir: 'dist/app/browser',
+  webDir: 'dist/company/browser',
   plugins: {
     PushNotifications: { presentationOptions: ['badge', 'sound', 'banner', 'list'] },
     SystemBars: { style: 'LIGHT', initialViewportFitValueHint: 'cover' },

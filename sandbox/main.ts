@@ -6,6 +6,7 @@ const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8100' },
     host: { type: 'string' },
+    'shown-at': { type: 'string' },
     community: { type: 'boolean' },
     welcome: { type: 'boolean' },
   },
@@ -20,7 +21,7 @@ const { url, company } = await start({ ...values, port: Number(values.port) }).c
 });
 const { email, cpf, externalCode, birthday } = company.people[0];
 console.log(`
-  ${url}
+  ${values['shown-at'] ?? url}
 
   Sign in as    ${demoUsers.ordinary} (employee)
                 ${demoUsers.manager} (manager)

@@ -20,17 +20,19 @@ export function findChromium(): string | undefined {
 }
 
 function install(): void {
-  if (existsSync('/usr/bin/apt-get') && process.getuid?.() === 0) {
+  const mayAddPackages = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0;
+  if (mayAddPackages) {
     execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
     const install = (name: string) =>
       spawnSync('apt-get', ['install', '-y', '-qq', name], { stdio: 'inherit' }).status === 0;
-    if (!install('chromium-headless-shell')) install('chromium');
-  } else {
-    spawnSync('npx', ['playwright', 'install', 'chromium'], {
-      stdio: 'inherit',
-      shell: process.platform === 'win32',
-    });
+    if (install('chromium-headless-shell') || install('chromium')) return;
   }
+  // Not every system has it as a package.
+  const options = mayAddPackages ? ['--with-deps'] : [];
+  spawnSync('npx', ['playwright', 'install', ...options, 'chromium'], {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
 }
 
 if (import.meta.main && !findChromium()) {
