@@ -1,31 +1,17 @@
-import type { Locator, Page } from '@playwright/test';
-import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
+import type { Page } from '@playwright/test';
 import { recordsOf } from '../sandbox/families/hr-records/records.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, expect, file, pick, test } from './fixtures';
+import { expect, test } from './fixtures';
+import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
-const ana = (sandbox: Sandbox) => sandbox.company.named(demoUsers.ordinary);
-const asked = (sandbox: Sandbox) => sandbox.of(HrDesk).of(ana(sandbox));
 /** HR's own hand, as anybody trying the sandbox has it. */
 const decide = async (page: Page, sandbox: Sandbox, status: string, message?: string) => {
   const [{ id }] = asked(sandbox);
   const answer = await page.request.post(`${sandbox.url}/sandbox/hr`, { data: { id, status, message } });
   expect(answer.ok()).toBe(true);
 };
-const addReceipt = (page: Page) =>
-  choose(
-    page,
-    async () => {
-      await page.getByRole('button', { name: 'Adicionar' }).last().click();
-      await page.getByRole('button', { name: 'Escolher na Galeria' }).click();
-    },
-    file('photo.jpg'),
-  );
-const answer = (page: Page, name: string) => page.locator('ion-alert').getByRole('button', { name }).click();
 const take = (page: Page, name: string) =>
   page.locator('ion-action-sheet').last().getByRole('button', { name, exact: true }).click();
-const pickOption = (form: Locator, label: string, option: string) =>
-  pick(form.locator('ion-select', { hasText: label }), option);
 
 test('who has moved is refused for a blurred photo, reads why, sends it again, and finds the new address in the profile', async ({
   open,
@@ -41,7 +27,7 @@ test('who has moved is refused for a blurred photo, reads why, sends it again, a
   const send = async () => {
     await addReceipt(page);
     await form.getByRole('button', { name: 'Salvar' }).click();
-    await answer(page, 'Confirmar');
+    await confirm(page);
   };
   await ask();
   await form.getByLabel('Rua', { exact: true }).fill('das Araucárias');
@@ -96,7 +82,7 @@ test('a new child becomes a dependent with its plan', async ({ open, sandbox }) 
   await open('ErpUserProfileDependents');
   await expect(list.getByText('Luna Souza')).toBeVisible();
   await list.getByRole('button', { name: 'Remover Luna Souza' }).click();
-  await answer(page, 'Confirmar');
+  await confirm(page);
   await expect(page.getByText('Já Existe uma solicitação de Alteração')).toBeVisible();
 
   await open('ErpBenefits', {}, { as: 'root' });
@@ -140,9 +126,9 @@ test('a dependent is changed with the data that HR has, and removed for a reason
 
   await decide(page, sandbox, 'APPROVED');
   await page.getByRole('button', { name: 'Remover Bento Souza' }).click();
-  await answer(page, 'Confirmar');
+  await confirm(page);
   await page.locator('ion-alert input').fill('Saiu de casa & casou? 100% + feliz');
-  await answer(page, 'Salvar');
+  await confirm(page, 'Salvar');
   await expect(page.getByText('Aguarde a aprovação do RH')).toBeVisible();
   expect(asked(sandbox)[0].values).toMatchObject({
     type: 'REMOVER',
@@ -159,14 +145,14 @@ test('badges and plans are asked for with a yes, and what is under way is refuse
     await page.getByRole('button', { name: 'Solicitar' }).click();
     await take(page, 'Crachá');
     await take(page, 'Kit Crachá');
-    await answer(page, 'Solicitar');
+    await confirm(page, 'Solicitar');
   };
   await askForBadge();
   await expect(page.locator('page-erp-requests ion-item').first()).toContainText('Solicitada');
   expect(asked(sandbox)[0].values).toEqual({ kitCracha: true });
   await askForBadge();
   await expect(page.getByText('Verifique se você já possui uma solicitação de crachá')).toBeVisible();
-  await answer(page, 'OK');
+  await confirm(page, 'OK');
 
   await page.locator('page-erp-requests ion-item').first().click();
   await page.route('**/api/erp/request/cracha/delete', async (route) => {
@@ -174,7 +160,7 @@ test('badges and plans are asked for with a yes, and what is under way is refuse
     await route.abort();
   });
   await page.getByRole('button', { name: 'Excluir' }).dblclick();
-  await answer(page, 'Excluir');
+  await confirm(page, 'Excluir');
   await expect(page.locator('page-erp-requests ion-item').first()).not.toContainText('Solicitada');
 });
 
@@ -233,7 +219,7 @@ test('signed papers are reported as deposited', async ({ open }) => {
   await row.click();
   await expect(page.getByText('formulario.pdf')).toBeVisible();
   await page.getByRole('button', { name: 'Depositei na urna' }).click();
-  await answer(page, 'Confirmar');
+  await confirm(page);
   await expect(row).toContainText('Na Urna');
 });
 

@@ -1,42 +1,18 @@
 import type { Locator, Page } from '@playwright/test';
 import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import {
-  choose,
-  demoUsers,
-  drafts,
-  expect,
-  file,
-  loseAnswer,
-  loseNetwork,
-  pick,
-  stepsBack,
-  test,
-} from './fixtures';
+import { demoUsers, drafts, expect, loseAnswer, loseNetwork, stepsBack, test } from './fixtures';
+import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
 // A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
 test.use({ timezoneId: 'America/Noronha' });
 
-const ana = (sandbox: Sandbox) => sandbox.company.named(demoUsers.ordinary);
-/** What Ana has asked HR for since the test began, the newest first. */
-const asked = (sandbox: Sandbox) => sandbox.of(HrDesk).of(ana(sandbox));
 const decide = (sandbox: Sandbox, status: string, message?: string) =>
   sandbox
     .of(HrDesk)
     .decide(asked(sandbox)[0].id, sandbox.company.named(demoUsers.administrator), status, message);
 
-const addReceipt = (page: Page) => {
-  const pick = async () => {
-    await page.getByRole('button', { name: 'Adicionar' }).click();
-    await page.getByRole('button', { name: 'Escolher na Galeria' }).click();
-  };
-  return choose(page, pick, file('photo.jpg'));
-};
 const save = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
-const confirm = (page: Page, name = 'Confirmar') =>
-  page.locator('ion-alert').getByRole('button', { name }).click();
-const pickOption = (form: Locator, label: string, option: string) =>
-  pick(form.locator('ion-select', { hasText: label }), option);
 
 test.beforeEach(({ sandbox }) => {
   asked(sandbox);

@@ -238,14 +238,7 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   expect(person.password).toBe('çà-velha!');
 
   // The answer gets lost: the new password holds, and the old one is no longer right.
-  await home.route(
-    '**/api/directory/updatePassword',
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer(home, '/directory/updatePassword');
   await form.getByLabel('Senha atual').fill('çà-velha!');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Por favor, tente novamente')).toBeVisible();
