@@ -44,7 +44,7 @@ export async function becomePhone(page: Page, platform: Platform): Promise<void>
 }
 
 /** Runs in the page, before its own scripts. */
-export function nativeEnd(platform: Platform): void {
+function nativeEnd(platform: Platform): void {
   const file = (name: string) => ({
     uri: `file:///cache/${name}`,
     webPath: `${location.origin}/_capacitor_file_/cache/${name}`,

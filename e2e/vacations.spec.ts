@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { DAY, dayOf, mayBegin, Vacations } from '../sandbox/families/vacations/vacations.ts';
+import { DAY } from '../sandbox/clock.ts';
+import { mayBegin, utcDay, Vacations } from '../sandbox/families/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, enter, expect, loseAnswer, openMenu, test } from './fixtures';
 
@@ -7,9 +8,9 @@ import { demoUsers, enter, expect, loseAnswer, openMenu, test } from './fixtures
 function startIn(days: number): string {
   let day = Date.now() + days * DAY;
   while (!mayBegin(day)) day += DAY;
-  return dayOf(day);
+  return utcDay(day);
 }
-const after = (day: string, days: number) => dayOf(Date.parse(day) + days * DAY);
+const after = (day: string, days: number) => utcDay(Date.parse(day) + days * DAY);
 
 /** Ana's vacations, the newest request first. */
 const own = (sandbox: Sandbox) => sandbox.of(Vacations).of(sandbox.company.named(demoUsers.ordinary));
@@ -172,7 +173,7 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
   let sunday = Date.now() + 45 * DAY;
   while (new Date(sunday).getUTCDay()) sunday += DAY;
-  await pick(page, 0, dayOf(sunday));
+  await pick(page, 0, utcDay(sunday));
   const problem = 'A data de início não pode iniciar antes de finais de semana e feriados.';
   await expect(page.getByText(problem)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).click();

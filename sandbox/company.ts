@@ -19,8 +19,6 @@ import { type Person, picture, plain, seedPeople, type Team } from './seed/peopl
 export interface CompanyOptions {
   /** People sign themselves up and create organisation entries. */
   community?: boolean;
-  /** How many work there. */
-  people?: number;
   /** The app is new there: everybody still has the welcome slides before them. */
   welcome?: boolean;
 }
@@ -41,9 +39,9 @@ export class Company {
   readonly configuration: ConfigurationTO;
   readonly welcome: boolean;
 
-  constructor({ community = false, people: count = 320, welcome = false }: CompanyOptions = {}) {
+  constructor({ community = false, welcome = false }: CompanyOptions = {}) {
     this.welcome = welcome;
-    const { people, teams, jobTitles } = seedPeople(count);
+    const { people, teams, jobTitles } = seedPeople();
     this.people = people;
     this.teams = teams;
     this.jobTitles = jobTitles;

@@ -29,7 +29,7 @@ export type Api = FastifyInstance<
 >;
 
 /** A content with its keywords, as the lists of a keyword show it. */
-export interface Tagged extends KeywordContentTO {
+interface Tagged extends KeywordContentTO {
   keywords?: readonly KeywordTO[];
 }
 

@@ -12,7 +12,7 @@ const Fault = Type.Object({
   /** How many calls it hits; all, unless said. */
   times: Type.Optional(Type.Integer()),
 });
-export type Fault = Type.Static<typeof Fault>;
+type Fault = Type.Static<typeof Fault>;
 
 /** Delays or fails calls, so that the app can be seen with a bad server. */
 export class Faults {

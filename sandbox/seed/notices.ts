@@ -1,5 +1,5 @@
 /** A kind of notice, with an example of what it says. */
-export interface NoticeKind {
+interface NoticeKind {
   /** How the notification centre names the subject's type. */
   resourceType: string;
   /** How a notice is named when it is marked read. */

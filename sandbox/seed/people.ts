@@ -151,7 +151,7 @@ export const plain = (text: string): string => text.normalize('NFD').replace(/\p
 /** They have their birthday on the day the sandbox starts. */
 const celebrated = [12, 57, 101, 188];
 
-export function seedPeople(count: number): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
+export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
   const { pick, number } = random(7);
   const teams: Team[] = [{ id: 1, name: 'Diretoria' }];
   /** Answers with the team and all below it. */
@@ -170,7 +170,7 @@ export function seedPeople(count: number): { people: Person[]; teams: Team[]; jo
 
   const usernames = new Set<string>();
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
-  const people = Array.from({ length: count }, (_, i): Person => {
+  const people = Array.from({ length: 320 }, (_, i): Person => {
     const id = i + 1;
     const someone = known[i];
     const gender = someone?.gender ?? pick(['F', 'M'] as const);

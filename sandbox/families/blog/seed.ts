@@ -1,4 +1,5 @@
 import type { FileTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { Readings } from '../../readings.ts';
@@ -157,7 +158,6 @@ const sketches: BlogSketch[] = [
 /** The company's blogs, with times that count back from now. */
 export function seedBlogs(company: Company, readings: Readings): Blog[] {
   const { pick, number } = random(31);
-  const DAY = 86_400_000;
   const now = Date.now();
   let postId = 0;
   const picture = (name: string): FileTO => {

@@ -1,6 +1,6 @@
 import { random } from '../../seed/random.ts';
 
-export interface SeededPost {
+interface SeededPost {
   authorId: number;
   text: string;
   /** Of a file in `media/`, in place of a text. */
@@ -9,7 +9,7 @@ export interface SeededPost {
   minutesAgo: number;
 }
 
-export interface SeededChat {
+interface SeededChat {
   memberIds: number[];
   /** Groups have one. */
   name?: string;

@@ -1,5 +1,6 @@
 import { extname } from 'node:path';
 import type { ContactUsTypeItem } from '../../../src/pages/contact-us/records.ts';
+import { DAY } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { random } from '../../seed/random.ts';
 import type { Report } from './reports.ts';
@@ -28,8 +29,6 @@ export const about = `
 <h3>Retaliação</h3>
 <p>Quem relata de boa-fé é protegido. Se alguém pressionar você por causa de um relato, conte à Ouvidoria.</p>
 <p>Em uma emergência ligue <a href="tel:190">190</a>. Para conversar com alguém, a qualquer hora, <a href="tel:188">188</a>.</p>`;
-
-const DAY = 86_400_000;
 
 type Texts = 'classification' | 'info' | 'response' | 'treatment' | 'conclusion';
 

@@ -1,5 +1,6 @@
 import Type from 'typebox';
 import type { CmsFileTO, CmsFolderTO } from '../../../src/pages/knowledge/records.ts';
+import { DAY } from '../../clock.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
@@ -16,8 +17,6 @@ interface Document extends SeedFile {
   id: number;
   folderId: number;
 }
-
-const DAY = 86_400_000;
 
 const icons: Record<string, string> = { pdf: 'pdf', docx: 'document', xlsx: 'sheet' };
 

@@ -6,7 +6,7 @@ import type {
   AdfRevaluationTO,
   AdfTO,
 } from '../../../src/pages/evaluations/records.ts';
-import { yearOf } from '../../clock.ts';
+import { DAY, yearOf } from '../../clock.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
@@ -14,7 +14,6 @@ import { random } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { comments, questions, replies } from './seed.ts';
 
-const DAY = 86_400_000;
 const SCALE = [1, 2, 3, 4, 5];
 
 interface Cycle {

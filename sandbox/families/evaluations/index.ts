@@ -100,13 +100,4 @@ export const family: Family = {
   ],
 
   notices: { adfEvaluated: notices('evaluator'), adfEvaluator: notices('evaluated') },
-
-  /** Ends the cycle that runs, as time would: its results can be read from then on. */
-  tools: (server, world) => {
-    server.post('/sandbox/evaluations/end', () => {
-      const evaluations = world.of(Evaluations);
-      evaluations.end(evaluations.cycle(2));
-      return {};
-    });
-  },
 };

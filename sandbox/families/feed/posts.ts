@@ -13,7 +13,7 @@ const SHORT_LENGTH = 360;
 /** How long the server takes to convert a video that somebody has sent. */
 const PROCESSING_TIME = 6_000;
 
-export interface PostFile {
+interface PostFile {
   mimeType: string;
   /** Addresses begin with "/" where the sandbox itself keeps the file. */
   url: string;

@@ -1,4 +1,5 @@
 import type { NuvraLinkTO } from '../../../src/pages/feed/records.ts';
+import { HOUR } from '../../clock.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { authors } from '../../seed/authors.ts';
@@ -202,7 +203,7 @@ export function seedPosts(company: Company): Post[] {
     const { by, hoursAgo, text, likes = 0, comments = [], photo, video, link, originalLanguage } = sketch;
     const group = company.groupNamed(sketch.group);
     const readers = group ? people.filter(({ id }) => group.memberIds.has(id)) : people;
-    const createdOn = now - hoursAgo * 3_600_000;
+    const createdOn = now - hoursAgo * HOUR;
     const likedBy = new Set<number>();
     while (likedBy.size < Math.min(likes, readers.length - 1)) likedBy.add(pick(readers.slice(1)).id);
     return {
@@ -213,7 +214,7 @@ export function seedPosts(company: Company): Post[] {
       groupId: group?.id,
       likedBy,
       comments: comments.map(([author, said], place) => {
-        const pause = ((hoursAgo * 3_600_000) / (comments.length + 1)) * (place + 0.3 + number(5) / 10);
+        const pause = ((hoursAgo * HOUR) / (comments.length + 1)) * (place + 0.3 + number(5) / 10);
         return newComment(find(author, readers).id, said, createdOn + pause);
       }),
       file: photo

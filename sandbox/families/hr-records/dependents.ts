@@ -19,7 +19,7 @@ const Asked = Type.Object({
 const isChange = ({ kind }: HrRequest) => kind === 'dependentes';
 
 /** Whose plan is with UNIMED signs a form at the service centre. */
-export const plansOf = ({ id }: Person) => ({ userId: id, planoSaudeUnimed: id % 2 === 1 });
+const plansOf = ({ id }: Person) => ({ userId: id, planoSaudeUnimed: id % 2 === 1 });
 
 export function dependentOf(user: Person, id: number) {
   const dependent = recordsOf(user).dependentes.find((dependent) => dependent.id === id);

@@ -98,10 +98,9 @@ export class HrDesk extends Requests<HrRequest> {
     return this.add(user, { ...wish, steps: {} });
   }
 
-  override decide(id: number, person: Person, status: string, message?: string, value?: string): HrRequest {
+  override decide(id: number, person: Person, status: string, message?: string): HrRequest {
     const request = super.decide(id, person, status, message);
     this.reach(request, status, person);
-    if (value) request.values = { ...request.values, value };
     const user = this.world.company.person(request.userId);
     if (user && status === 'APPROVED' && request.list === 'USER_PROFILE') this.carryOut(user, request);
     if (status === 'WAITING_USER') request.values = { ...request.values, files: [this.paper(request)] };

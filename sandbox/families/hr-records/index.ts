@@ -101,11 +101,10 @@ export const family: Family = {
         'IN_URN',
       ]),
       message: Type.Optional(Type.String()),
-      value: Type.Optional(Type.String()),
     });
     server.post('/sandbox/hr', { schema: { body: Decision } }, ({ body }) => {
       const desk = world.of(HrDesk);
-      desk.tellOwner(desk.decide(body.id, desk.officer, body.status, body.message, body.value));
+      desk.tellOwner(desk.decide(body.id, desk.officer, body.status, body.message));
       return {};
     });
   },

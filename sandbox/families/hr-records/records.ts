@@ -75,7 +75,7 @@ export interface Dependent extends Static<TObject<typeof dependentFields>> {
   files: readonly FileTO[];
 }
 
-export type HrRecords = { [Kind in RecordKind]?: Static<TObject<(typeof recordFields)[Kind]>> } & {
+type HrRecords = { [Kind in RecordKind]?: Static<TObject<(typeof recordFields)[Kind]>> } & {
   dependentes: Dependent[];
 };
 

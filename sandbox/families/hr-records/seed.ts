@@ -1,9 +1,8 @@
 import type { FileTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
 import type { HrDesk, HrRequest, Wish } from './desk.ts';
 import { recordsOf } from './records.ts';
-
-const DAY = 86_400_000;
 
 /** What the person has asked for before: each status that there is, at least once. */
 export function seedRequests(desk: HrDesk, person: Person, hr: Person, receipt: () => FileTO): void {

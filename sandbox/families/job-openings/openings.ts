@@ -1,4 +1,5 @@
 import type { JobOpportunityCreateTO, JobOpportunityTO } from '../../../src/pages/job-openings/records.ts';
+import { DAY } from '../../clock.ts';
 import { nextId } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
@@ -6,8 +7,6 @@ import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import { table } from '../../seed/table.ts';
 import type { World } from '../../world.ts';
-
-const DAY = 86_400_000;
 
 interface Opening {
   id: number;

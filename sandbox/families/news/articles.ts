@@ -1,5 +1,6 @@
 import type { NewsTO } from '../../../src/pages/publishing/records.ts';
 import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Contents, some } from '../../contents.ts';
@@ -9,7 +10,7 @@ import type { World } from '../../world.ts';
 import { seedArticles } from './seed.ts';
 
 /** How long an article counts as new. */
-const NEW = 7 * 86_400_000;
+const NEW = 7 * DAY;
 
 export interface Article {
   id: number;

@@ -1,4 +1,5 @@
 import type { FileTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { Readings } from '../../readings.ts';
@@ -195,7 +196,6 @@ export function seedArticles(company: Company, readings: Readings): Article[] {
   const chance = random(23);
   const { number } = chance;
   const find = authors(company, chance);
-  const DAY = 86_400_000;
   const now = Date.now();
   const picture = (name: string): FileTO => ({
     name: `${name}.jpg`,

@@ -1,4 +1,5 @@
 import type { PhotoBookPictureTO, PhotoBookTO } from '../../../src/pages/media/records.ts';
+import { DAY } from '../../clock.ts';
 import { type Comment, commentTOs } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { nextId } from '../../contents.ts';
@@ -9,7 +10,7 @@ import type { World } from '../../world.ts';
 import { seedAlbums } from './seed.ts';
 
 /** How long an album counts as new. */
-const NEW = 7 * 86_400_000;
+const NEW = 7 * DAY;
 
 export interface Picture {
   id: number;

@@ -1,3 +1,4 @@
+import { DAY } from '../../clock.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { Readings } from '../../readings.ts';
@@ -103,7 +104,6 @@ function addresses(subject: Subject, view: number, id: number): Pick<Picture, 's
 export function seedAlbums(company: Company, readings: Readings): Album[] {
   const chance = random(58);
   const find = authors(company, chance);
-  const DAY = 86_400_000;
   const now = Date.now();
   let pictureId = 0;
   return sketches.map((sketch, i): Album => {

@@ -1,4 +1,5 @@
 import type { PodcastTO } from '../../../src/pages/media/records.ts';
+import { DAY } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import { authors } from '../../seed/authors.ts';
 import { random } from '../../seed/random.ts';
@@ -42,7 +43,7 @@ export class Podcasts {
       title,
       description: `<p><b>${title}.</b> ${text}</p>`,
       recording,
-      publishDate: Date.now() - Number(daysAgo) * 86_400_000,
+      publishDate: Date.now() - Number(daysAgo) * DAY,
     }));
   }
 

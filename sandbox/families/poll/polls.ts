@@ -1,4 +1,5 @@
 import type { PollTO, QuizResultTO } from '../../../src/pages/polls/records.ts';
+import { DAY, HOUR } from '../../clock.ts';
 import { type Comment, newComment } from '../../comments.ts';
 import { Contents, some } from '../../contents.ts';
 import type { Person } from '../../seed/people.ts';
@@ -31,7 +32,6 @@ interface Poll extends Pick<
   comments: Comment[];
 }
 
-const DAY = 86_400_000;
 const ANA = 1;
 
 /** What the company asks its people, and what they answer. */
@@ -176,7 +176,7 @@ export class Polls extends Contents<Poll> {
       votes: new Map(
         voters.map(({ id }) => [id, new Map(questions.map((question) => [question.id, answer(question)]))]),
       ),
-      comments: id === 1 ? [newComment(2, 'Feijoada na sexta, por favor!', Date.now() - 3_600_000)] : [],
+      comments: id === 1 ? [newComment(2, 'Feijoada na sexta, por favor!', Date.now() - HOUR)] : [],
     };
   }
 }

@@ -1,12 +1,11 @@
 import Type from 'typebox';
 import type { RankingRuleTO, RankingTO, RankUserTO } from '../../../src/pages/skills/records.ts';
+import { DAY } from '../../clock.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById } from '../../schemas.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
-
-const DAY = 86_400_000;
 
 const rules: RankingRuleTO[] = [
   { description: 'Publicar na timeline', points: 5 },

@@ -6,7 +6,7 @@ import type { World } from '../../world.ts';
 import type { Category } from './catalogue.ts';
 import { ANALYST, seedTickets } from './seed.ts';
 
-export interface DeskFile {
+interface DeskFile {
   descricao: string;
   nome?: string;
   url: string;

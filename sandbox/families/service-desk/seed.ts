@@ -1,7 +1,7 @@
+import { HOUR } from '../../clock.ts';
 import type { Company } from '../../company.ts';
 import type { DeskTicket } from './desk.ts';
 
-const HOUR = 3_600_000;
 export const ANALYST = 'Priscila Ramos (Service Desk)';
 
 type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'kind'> &

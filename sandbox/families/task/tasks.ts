@@ -1,5 +1,6 @@
 import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/tasks/records.ts';
 import type { FileTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
 import { type Comment, newComment } from '../../comments.ts';
 import { Contents } from '../../contents.ts';
 import { Refusal } from '../../family.ts';
@@ -25,7 +26,6 @@ export interface Task {
   steps: { status: TaskStatus; byId: number; toId: number; on: number }[];
 }
 
-const DAY = 86_400_000;
 export const captions = { NORMAL: 'Normal', HIGH: 'Alta', URGENT: 'Urgente' } as const;
 const order = ['OPEN', 'INPROGRESS', 'FINISHED', 'CLOSED'] as const;
 

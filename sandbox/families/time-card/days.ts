@@ -1,5 +1,5 @@
 import type { TimeCardDayTO, TimeCardMonthTO } from '../../../src/pages/time-card/records.ts';
-import { dayOf, monthOf, yearOf } from '../../clock.ts';
+import { DAY, dayOf, monthOf, yearOf } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
 
@@ -25,11 +25,10 @@ export const written = (minutes: number): string => {
 
 const weekday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay();
 const isWorkday = (day: string) => weekday(day) % 6 !== 0;
-const before = (day: string) =>
-  new Date(Date.parse(`${day}T00:00:00Z`) - 86_400_000).toISOString().slice(0, 10);
+const before = (day: string) => new Date(Date.parse(`${day}T00:00:00Z`) - DAY).toISOString().slice(0, 10);
 
 /** What a request has changed in a day. */
-export interface Amendment {
+interface Amendment {
   clockIn1?: string;
   clockOut1?: string;
   abono?: string;
@@ -72,7 +71,7 @@ export class PunchDays {
     const none = { extra: '00:00', falta: '00:00', atraso: '00:00', abono: '00:00' };
     const today = dayOf();
     if (!isWorkday(day)) return { oficialDateStringMobile, ...none, ...changes };
-    const chance = random(person.id * 40_000 + Date.parse(day) / 86_400_000);
+    const chance = random(person.id * 40_000 + Date.parse(day) / DAY);
     const fate = chance.number(40);
     // Everybody forgot to punch on the last working day, and somebody does now and then.
     const isLast = day === this.lastWorkday();

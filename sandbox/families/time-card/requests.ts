@@ -6,7 +6,7 @@ import type {
   UserGradeHorarioTO,
 } from '../../../src/pages/time-card/records.ts';
 import type { FileTO, UserTO } from '../../../src/records/records.ts';
-import { dayOf } from '../../clock.ts';
+import { DAY, dayOf } from '../../clock.ts';
 import { Refusal } from '../../family.ts';
 import { type Request, Requests } from '../../requests.ts';
 import type { Person } from '../../seed/people.ts';
@@ -64,7 +64,7 @@ const subjects = {
 export class TimeCardRequests extends Requests<TimeCardRequest> {
   constructor(world: World) {
     super(world);
-    const day = world.of(PunchDays).lastWorkday(dayOf(Date.now() - 40 * 86_400_000));
+    const day = world.of(PunchDays).lastWorkday(dayOf(Date.now() - 40 * DAY));
     // The notices that people start with tell of this one.
     const [first] = world.company.people;
     world.of(PunchDays).amend(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });

@@ -3,11 +3,12 @@ import type {
   FeriasReciboTO,
   ProventoDescontoTO,
 } from '../../../src/pages/vacations/records.ts';
+import { DAY } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
 import { random } from '../../seed/random.ts';
-import { DAY, dayOf, type Period, type Vacation, yearsAfter } from './vacations.ts';
+import { type Period, utcDay, type Vacation, yearsAfter } from './vacations.ts';
 
-const written = (time: number): string => dayOf(time).split('-').reverse().join('/');
+const written = (time: number): string => utcDay(time).split('-').reverse().join('/');
 
 export const noticeTO = (user: Person, { begins }: Vacation, period: Period): FeriasAvisoTO => ({
   companyCity: 'Caxias do Sul',

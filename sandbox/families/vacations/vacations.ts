@@ -5,13 +5,11 @@ import {
   periodsOf,
 } from '../../../src/pages/vacations/period-rules.ts';
 import type { ErpConfigurationTO, ErpFeriasTO } from '../../../src/pages/vacations/records.ts';
-import { monthOf, yearOf } from '../../clock.ts';
+import { DAY, monthOf, yearOf } from '../../clock.ts';
 import { Refusal } from '../../family.ts';
 import { type Request, Requests } from '../../requests.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-
-export const DAY = 86_400_000;
 
 /** A stretch of a vacation; it begins at midnight where the company is. */
 export interface Period {
@@ -33,7 +31,7 @@ export interface Vacation extends Request {
 }
 
 /** What an app asks for. */
-export interface AskedPeriod {
+interface AskedPeriod {
   dtInicio: string;
   dtFim: string;
   nroDiasAbono: number;
@@ -60,7 +58,7 @@ export const yearsAfter = (time: number, years: number): number => {
 };
 const midnight = (year: number, month: number) => Date.UTC(year, month, 1, 3);
 /** "YYYY-MM-DD" */
-export const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10);
+export const utcDay = (time: number): string => new Date(time).toISOString().slice(0, 10);
 
 /** No vacation begins on a Sunday or a holiday, or on the two days before one. */
 export const mayBegin = (time: number): boolean =>
@@ -69,7 +67,7 @@ export const mayBegin = (time: number): boolean =>
     return day.getUTCDay() !== 0 && !holidays.includes(day.toISOString().slice(5, 10));
   });
 
-const mayStillCancel = (start: number): boolean => start > Date.now() + 35 * DAY;
+export const mayStillCancel = (start: number): boolean => start > Date.now() + 35 * DAY;
 
 /** Each person's vacations; whoever leads them decides. */
 export class Vacations extends Requests<Vacation> {
@@ -106,7 +104,7 @@ export class Vacations extends Requests<Vacation> {
   }
 
   protected subject({ periods: [first] }: Vacation) {
-    const day = first && dayOf(first.start).split('-').reverse().join('/');
+    const day = first && utcDay(first.start).split('-').reverse().join('/');
     return { kind: 'erpUsersFerias', title: day ? `Férias a partir de ${day}` : 'Férias' };
   }
 
@@ -160,15 +158,15 @@ export class Vacations extends Requests<Vacation> {
       dividir: asked.length > 1,
       ...(Object.fromEntries(
         asked.flatMap(({ dtInicio, dtFim, paga1aParc13 }, i) => [
-          [`dtInicio${i + 1}`, dayOf(Date.parse(dtInicio))],
-          [`dtFim${i + 1}`, dayOf(Date.parse(dtFim))],
+          [`dtInicio${i + 1}`, utcDay(Date.parse(dtInicio))],
+          [`dtFim${i + 1}`, utcDay(Date.parse(dtFim))],
           [`anteciparParc${i + 1}`, paga1aParc13],
         ]),
       ) as Partial<PeriodChoice>),
     };
     const frame = {
-      first: dayOf(yearsAfter(begins, 1)),
-      last: dayOf(yearsAfter(begins, 2) - DAY),
+      first: utcDay(yearsAfter(begins, 1)),
+      last: utcDay(yearsAfter(begins, 2) - DAY),
       configuration,
     };
     const [breach] = breachesOf(choice, frame);
@@ -189,11 +187,6 @@ export class Vacations extends Requests<Vacation> {
 
   private canCancel({ status, periods }: Vacation): boolean {
     return status === 'APPROVED' && periods.every(({ start }) => mayStillCancel(start));
-  }
-
-  /** Whether nothing speaks against giving back a vacation that begins on the day. */
-  isEarlyEnough(start: number): boolean {
-    return mayStillCancel(start);
   }
 
   /** A stretch of the user's own approved vacations, by the id that the app knows. */

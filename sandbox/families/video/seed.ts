@@ -1,3 +1,4 @@
+import { DAY } from '../../clock.ts';
 import { newComment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import type { Readings } from '../../readings.ts';
@@ -144,7 +145,6 @@ const sketches: Sketch[] = [
 export function seedVideos(company: Company, readings: Readings): Video[] {
   const chance = random(41);
   const find = authors(company, chance);
-  const DAY = 86_400_000;
   const now = Date.now();
   return sketches.map((sketch, i): Video => {
     const { daysAgo, preTitle, title, description, views, references } = sketch;

@@ -1,5 +1,6 @@
 import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
 import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
 import type { Comment } from '../../comments.ts';
 import type { Company } from '../../company.ts';
 import { Contents, nextId, some } from '../../contents.ts';
@@ -9,7 +10,7 @@ import type { World } from '../../world.ts';
 import { seedVideos } from './seed.ts';
 
 /** How long a video counts as new. */
-const NEW = 7 * 86_400_000;
+const NEW = 7 * DAY;
 
 export interface Video {
   id: number;

@@ -1,6 +1,7 @@
 import Type from 'typebox';
 import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
 import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
 import { nextId, some } from '../../contents.ts';
 import { type Family, Refusal } from '../../family.ts';
 import { ById, Id, Keyword, Maybe, page, Part, StoredFile } from '../../schemas.ts';
@@ -21,8 +22,6 @@ interface Page extends Pick<SeedPage, 'title' | 'description' | 'content' | 'lan
   sponsors: number[];
   externalLocation: string;
 }
-
-const DAY = 86_400_000;
 
 const locales: LocaleGroupTO[] = [
   { name: 'Português', description: 'pt-BR' },
