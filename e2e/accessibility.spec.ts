@@ -11,6 +11,8 @@ test('the tour leads to every screen', () => {
 for (const [subject, stops] of Object.entries(tour))
   test(`everybody can use ${subject}`, async ({ page, sandbox }) => {
     test.slow();
+    // A screen that only says what went wrong would pass, too.
+    page.on('response', (answer) => expect.soft(answer.status(), answer.url()).toBeLessThan(400));
     await enter(page, sandbox, demoUsers.manager);
     for (const [name, stop] of Object.entries(stops)) {
       await visit(page, sandbox.url, name, stop);

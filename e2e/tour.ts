@@ -33,8 +33,8 @@ const person = { id: 2, name: 'Bruno Lima' };
 const forgot = { id: 2, userId: 2, name: 'Bruno Lima', email: 'bruno@example.org' };
 const keyword = { id: 1, name: 'qualidade' };
 const ticket = {
-  id: 1,
-  taskId: 1,
+  id: 4097,
+  taskId: 904_097,
   number: '4097',
   category: 'Acessos',
   description: 'Primeiro acesso',
@@ -137,7 +137,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     PhotoBookAuditPage: next({ selectedPhotoBook: { id: 1 } }),
     PhotoBookDetail: next({ id: 1 }),
     PhotoBookFormPage: dialog({ photobookId: 1 }),
-    PhotoBookPictureCommentsPage: dialog({ pictureId: 1 }),
+    PhotoBookPictureCommentsPage: dialog({ pictureId: 502 }),
     PhotoBookPictureDetail: dialog({ selectedPhotoBookPictures: [{ id: 1, title: 'Foto' }] }),
     Podcast: first(),
     PodcastDetail: next({ id: 1 }),
@@ -182,7 +182,9 @@ export const tour: Record<string, Record<string, Stop>> = {
     ServiceDeskHome: first(),
     ServiceDeskPendingSolicitation: first(),
     ServiceDeskPendingSolicitationDetail: {
-      ...dialog({ selectedService: ticket }),
+      ...dialog({
+        selectedService: { ...ticket, id: 4100, taskId: 4100, approvalId: 504_100, number: '4100' },
+      }),
       shows: 'ServiceDeskDetailPage',
     },
   },
@@ -190,7 +192,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     ContactUsCloseModalPage: dialog({ selectedContactUs: { id: 1, status: 'INPROGRESS' } }),
     ContactUsDetail: next({ id: 1 }),
     ContactUsFormPage: dialog(),
-    ContactUsManagerCommentsPage: next({ selectedContactUs: { id: 1 } }),
+    ContactUsManagerCommentsPage: next({ selectedContactUs: { id: 4 } }),
     ContactUsMessagePage: next(),
     Contactus: first(),
   },
@@ -233,12 +235,12 @@ export const tour: Record<string, Record<string, Stop>> = {
     TimeCard: { ...first(), shows: 'TimeCardTabs' },
     TimeCardAbonoDetailPage: dialog({ id: 1, managerId: 0 }),
     TimeCardAbonoForm: dialog({ abono: { type: 'ATRASO', day, atraso: '01:20' } }),
-    TimeCardBatidaDetailPage: dialog({ id: 11, managerId: 0 }),
+    TimeCardBatidaDetailPage: dialog({ id: 12, managerId: 0 }),
     TimeCardBatidaFormPage: dialog({
       batida: { userId: 2, userManagerId: 0, day, ordemBatida: '2', other: '08:00' },
     }),
     TimeCardGradeHorarioAtualDetailPage: dialog({ user: { ...person, companyId: 1 } }),
-    TimeCardGradeHorarioDetailPage: dialog({ id: 1 }),
+    TimeCardGradeHorarioDetailPage: dialog({ id: 2 }),
     TimeCardHome: first(),
     TimeCardManagerRequestsPage: first(),
     TimeCardMyRequestsPage: first(),
@@ -254,7 +256,7 @@ export const tour: Record<string, Record<string, Stop>> = {
   },
   evaluations: {
     Adf: first(),
-    AdfDetail: next({ id: 2 }),
+    AdfDetail: next({ id: 1 }),
     AdfManagerAnswer: dialog({ id: 20_019 }),
     AdfTeamManager: first(),
     AdfUserResult: dialog({ id: 10_002, userId: 2 }),

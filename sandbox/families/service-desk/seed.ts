@@ -55,6 +55,10 @@ const seeds: Seed[] = [
     category: 'Tecnologia.Acessos.VPN.Primeiro acesso',
     description: 'Acesso remoto para a equipe de sobreaviso.',
     kind: 'TI',
+    questions: [{ pergunta: 'Para quantas pessoas?', resposta: 'Quatro' }],
+    tasks: [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }],
+    comments: [[ANALYST, 'O acesso vale também nos feriados?', 10]],
+    files: [{ descricao: 'Escala', url: '', tipo: '0', pasta: '2026', nomeZipado: 'escala.pdf' }],
   },
   {
     hoursAgo: 20,

@@ -77,6 +77,10 @@ export class TimeCardRequests extends Requests<TimeCardRequest> {
       comment: 'Obras na estrada',
       attachments: [],
     } as never).status = 'APPROVED';
+    Object.assign(this.add(first, { kind: 'GRADE_HORARIO', schedule: schedules[2] } as never), {
+      status: 'REJECTED',
+      message: 'O 1º turno está completo.',
+    });
     for (const person of world.company.people.filter(({ id }) => id % 4 === 0)) {
       this.add(person, { kind: 'ALTERAR_BATIDA', day, order: '1', time: '08:00' } as never);
       if (person.id % 8 === 0) this.all[0].status = 'APPROVED';
