@@ -69,6 +69,17 @@ test('an article withdrawn while its notice waited is gone, and says so', async 
   await expect(page.getByText('Esta notícia não existe mais')).toBeVisible();
 });
 
+test('a phone that wakes no longer lists what was deleted at night', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.ordinary, '/news?platform=android');
+  const article = card(page, 'O que muda na política de viagens');
+  await article.waitFor();
+  await expect.poll(() => sandbox.live.online().length).toBe(1);
+  const articles = sandbox.of(Articles);
+  articles.remove(articles.find(2, sandbox.company.named(demoUsers.ordinary)));
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(article).toHaveCount(0);
+});
+
 test('whoever comments on an article that was deleted meanwhile learns that it is gone', async ({
   open,
   sandbox,

@@ -249,3 +249,16 @@ test('what is typed after a new link follows it', async ({ open }) => {
   await expect(text).toHaveText('Veja example.org/a e responda');
   await expect(text.locator('a')).toHaveText('example.org/a');
 });
+
+test('what was switched off stays off in the next line', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [contenteditable]');
+  await text.click();
+  await page.keyboard.press('Control+b');
+  await page.keyboard.type('Título');
+  await page.keyboard.press('Control+b');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('texto');
+  await expect(text.locator('p')).toHaveCount(2);
+  await expect(text.locator('b')).toHaveText(['Título']);
+});

@@ -19,7 +19,7 @@ async function setPassword(app: Page, password: string) {
   const form = app.locator('page-change-password, page-signup-detail');
   await form.getByLabel('Senha', { exact: true }).fill(password);
   await form.getByLabel('Repita sua Senha').fill(password);
-  await form.getByRole('button', { name: 'Salvar' }).click();
+  await form.getByLabel('Repita sua Senha').press('Enter');
 }
 
 async function expectSignedIn(app: Page, name: string) {

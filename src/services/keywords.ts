@@ -8,10 +8,10 @@ export class Keywords {
   private readonly api = inject(Api);
 
   getKeywords = () => this.api.getList<KeywordTO>('/keyword/list');
-  getKeywordsPagination = (start: number, text: string) =>
+  getKeywordsPagination = (start: number, length: number, text: string) =>
     this.api.get<{ data: KeywordTO[] }>('/keyword/list/pagination', {
       start,
-      length: 20,
+      length,
       'search[value]': text,
     });
   postKeyword = (name: string) => this.api.post<KeywordTO>('/keyword/', { name });

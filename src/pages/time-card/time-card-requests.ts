@@ -61,8 +61,12 @@ export class TimeCardRequests extends RequestList<TimeCardRequestWrapperTO> {
     });
     const messages = inject(Messages);
     this.none = computed(() => {
-      const filter = statusFilters.find(({ value }) => value && value === this.status())?.text ?? '';
-      return ['Não há histórico de solicitações', filter].map((text) => messages.translate(text)).join(' ');
+      const filter = statusFilters.find(({ value }) => value && value === this.status())?.text;
+      return filter
+        ? messages.translate('Não há histórico de solicitações {{filter}}', {
+            filter: messages.translate(filter),
+          })
+        : messages.translate('Não há histórico de solicitações');
     });
     this.userId = userId;
     this.forManager = forManager;

@@ -60,11 +60,25 @@ it('replaces and removes each comment on its way by itself, whatever the order o
   expect(comments.total()).toBe(3);
 
   answers[0].error(new Error('refused'));
-  answers[1].next({ id: 2, comment: 'second, stored' });
+  answers[1].next({ id: 2, comment: 'second, stored', user: { id: 1 } });
   await settle();
   expect(await shown()).toEqual(['second, stored', 'old']);
   expect(comments.total()).toBe(2);
   expect(comments.draft()).toBe('first <i>\nthird');
+});
+
+it('drops a comment that somebody else has deleted meanwhile', async () => {
+  const [bruno, ana] = [{ id: 2 }, { id: 1 }];
+  const stored: CommentTO[] = [
+    { id: 3, comment: 'three', user: bruno },
+    { id: 2, comment: 'two', user: bruno },
+  ];
+  const { comments, answers, shown } = await thread(stored);
+  void comments.doComment('mine');
+  stored.pop();
+  answers[0].next({ id: 4, comment: 'mine', user: ana });
+  await settle();
+  expect(await shown()).toEqual(['mine', 'three']);
 });
 
 it('counts what was written here until the record that comes knows of it', async () => {

@@ -231,16 +231,39 @@ export class CommentThread {
     for (const text of await this.arrival.lost(place)) this.drafts.giveBack(place, text);
   }
 
-  /** Brings what others have written since. */
+  /** Brings what others have written or taken away since. */
   private catchUp(): void {
     const id = this.id();
     const before = this.comments();
     // One that is on its way would come back as another's.
     if (id === undefined || before.some((comment) => comment.id === undefined)) return;
     this.api.getList<CommentTO>(...this.source().list(id, 0)).subscribe({
-      next: (page) => this.comments() === before && this.add(page),
+      next: (page) => {
+        if (this.comments() !== before) return;
+        this.add(page);
+        this.dropMissing(page);
+      },
       error: console.error,
     });
+  }
+
+  /**
+   * What others have written before the page's last comment is in it, or gone; so is everything if no page follows.
+   * The server's list may come too early for one's own.
+   */
+  private dropMissing(page: readonly CommentTO[]): void {
+    const isWhole = !this.source().paged || page.length < PAGE_SIZE;
+    const kept = new Set(page.map(({ id }) => id));
+    const last = page[page.length - 1]?.id;
+    for (const comment of this.comments()) {
+      if (!isWhole && comment.id === last) return;
+      if (!kept.has(comment.id) && !this.isOwn(comment)) this.drop(comment.id);
+    }
+  }
+
+  private drop(id?: number): void {
+    this.written.update((comments) => comments.filter((comment) => comment.id !== id));
+    this.stored.remove((comment) => comment.id === id);
   }
 
   /** Those that are not on show yet, in the server's order; what is on its way comes before them. */
@@ -272,8 +295,7 @@ export class CommentThread {
   protected async deleteComment(id = 0): Promise<void> {
     const removal = this.api.send('DELETE', this.source().remove(id)).pipe(orGone);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
-    this.written.update((comments) => comments.filter((comment) => comment.id !== id));
-    this.stored.remove((comment) => comment.id === id);
+    this.drop(id);
     this.steps.update((steps) => [...steps, answered(-1)]);
     this.events.publish('reloadPage');
   }

@@ -42,7 +42,10 @@ const formats = [
 class Editor extends Squire {
   /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
   override splitBlock(isLineBreak: boolean, range?: Range): Squire {
+    const off = ['B', 'I', 'U'].filter((tag) => !this.hasFormat(tag));
     super.splitBlock(isLineBreak, range);
+    // What was switched off just before stays off.
+    for (const tag of off) if (this.hasFormat(tag)) this.changeFormat(null, { tag });
     const { endContainer, endOffset } = this.getSelection();
     const lineBreak = endContainer.childNodes[endOffset - 1] as ChildNode | undefined;
     const block = lineBreak?.parentElement?.closest('p, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, div');

@@ -1,4 +1,5 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
+import { AppEvents } from '../../services/app-events';
 import { ui } from '../ui';
 import { InfiniteScrollLoader } from './infinite-scroll-loader';
 import { ListStatus, notLoaded } from './list-status';
@@ -33,4 +34,9 @@ export class ListContent {
   readonly shape = input<Shape>('rows');
   /** What is said when nothing could be loaded. */
   readonly failure = input<(error: unknown) => string>(notLoaded);
+
+  constructor() {
+    // The app may have slept since yesterday.
+    inject(AppEvents).follow('doRefresh', () => this.list().catchUp());
+  }
 }

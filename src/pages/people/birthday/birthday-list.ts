@@ -5,6 +5,7 @@ import { giftOutline } from 'ionicons/icons';
 import { Conversations } from '../../../navigation/conversations';
 import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
@@ -38,6 +39,11 @@ export class BirthdayList {
   protected readonly people = rxResource({
     stream: () => this.api.getList<UserTO>('/directory/listTodayBirthdays'),
   });
+
+  constructor() {
+    // The app may have slept since yesterday.
+    inject(AppEvents).follow('doRefresh', () => this.people.reload());
+  }
 
   protected send(person: UserTO): void {
     void this.conversations.startConversation(person, { name: '', isReceiverFirst: true });

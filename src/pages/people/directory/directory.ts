@@ -3,10 +3,11 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { peopleOutline } from 'ionicons/icons';
-import { map } from 'rxjs';
+import { map, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { Tenant } from '../../../services/tenant';
 import { untilAnswered } from '../../../services/until-reached';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -40,11 +41,17 @@ export class Directory {
     return this.api.get('/directory/list/generic', first ? query : { ...query, text: this.searchQuery() });
   });
 
+  /** The app may have slept since yesterday. */
   protected readonly birthdayCount = toSignal(
-    this.api.getList<UserTO>('/directory/listTodayBirthdays').pipe(
-      map(({ length }) => length),
-      untilAnswered(0),
-    ),
+    inject(AppEvents)
+      .on('doRefresh')
+      .pipe(
+        startWith(undefined),
+        switchMap(() =>
+          this.api.getList<UserTO>('/directory/listTodayBirthdays').pipe(untilAnswered<UserTO[]>([])),
+        ),
+        map(({ length }) => length),
+      ),
   );
 
   protected getItems(text: string | null | undefined): void {

@@ -40,8 +40,8 @@ export class DirectoryUpdateTagsPage {
   protected readonly search = signal('');
   /** What is searched for, and the name of a keyword to create. */
   protected readonly newName = computed(() => this.search().trim());
-  protected readonly keywords = new PagedList<KeywordTO>(PAGE, (start) =>
-    this.service.getKeywordsPagination(start, this.newName()).pipe(map(({ data }) => data)),
+  protected readonly keywords = new PagedList<KeywordTO>(PAGE, (start, length) =>
+    this.service.getKeywordsPagination(start, length, this.newName()).pipe(map(({ data }) => data)),
   );
 
   protected async addUserKeyword(keyword: KeywordTO): Promise<void> {

@@ -1,5 +1,5 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { apply, form, readonly, validate } from '@angular/forms/signals';
+import { apply, form, FormRoot, readonly, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
@@ -26,7 +26,7 @@ interface Account {
 /** Name and password make the account, and the new person is in. */
 @Component({
   selector: 'page-signup-detail',
-  imports: [ui, formUi, Avatar, NewPasswordFields, TranslatePipe],
+  imports: [ui, formUi, Avatar, FormRoot, NewPasswordFields, TranslatePipe],
   providers: [formDialog],
   templateUrl: './signup-detail.html',
   styleUrl: '../dialog.scss',
@@ -59,6 +59,7 @@ export class SignupDetailPage {
   );
 
   protected readonly save = async (): Promise<void> => {
+    if (this.form().invalid()) return;
     if (this.isUncertain && (await this.login(this.setUserObject())).ok) return;
     const account = this.created() ?? (await this.createAccount());
     if (!account) return;

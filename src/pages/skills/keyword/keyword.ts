@@ -59,8 +59,8 @@ export class Labels {
   protected readonly pause = SEARCH_PAUSE;
   protected readonly search = signal('');
   private readonly searchQuery = computed(() => this.search().trim());
-  protected readonly keywords = new PagedList<CountedKeywordTO>(20, (start) =>
-    this.service.getKeywordsPagination(start, this.searchQuery()).pipe(map(({ data }) => data)),
+  protected readonly keywords = new PagedList<CountedKeywordTO>(20, (start, length) =>
+    this.service.getKeywordsPagination(start, length, this.searchQuery()).pipe(map(({ data }) => data)),
   );
 
   protected open(selectedKeyWord: CountedKeywordTO): void {
