@@ -23,10 +23,14 @@ HTMLElement.prototype.scrollIntoView = () => undefined;
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-async function thread(stored: CommentTO[], first: Observable<CommentTO[]> = of([...stored])) {
+async function thread(
+  stored: CommentTO[],
+  first: Observable<CommentTO[]> = of([...stored]),
+  now = () => stored,
+) {
   const answers: Subject<CommentTO>[] = [];
   const [toast, withdraw] = [vi.fn(), vi.fn()];
-  const list = () => of([...stored]);
+  const list = () => of([...now()]);
   const post = () => (answers.push(new Subject()), answers.at(-1)!);
   TestBed.configureTestingModule({
     providers: [
@@ -67,18 +71,22 @@ it('replaces and removes each comment on its way by itself, whatever the order o
   expect(comments.draft()).toBe('first <i>\nthird');
 });
 
-it('drops a comment that somebody else has deleted meanwhile', async () => {
+it('drops a comment that somebody else has deleted meanwhile, also in front of further pages', async () => {
   const [bruno, ana] = [{ id: 2 }, { id: 1 }];
-  const stored: CommentTO[] = [
-    { id: 3, comment: 'three', user: bruno },
-    { id: 2, comment: 'two', user: bruno },
-  ];
-  const { comments, answers, shown } = await thread(stored);
+  const all = Array.from({ length: 12 }, (_, i): CommentTO => ({
+    id: 12 - i,
+    comment: `${12 - i}`,
+    user: bruno,
+  }));
+  const first = () => all.slice(0, 10);
+  const { fixture, comments, answers, shown } = await thread(first(), undefined, first);
+  fixture.componentRef.setInput('source', { ...comments.source(), paged: true });
+  await fixture.whenStable();
   void comments.doComment('mine');
-  stored.pop();
-  answers[0].next({ id: 4, comment: 'mine', user: ana });
+  all.splice(3, 2);
+  answers[0].next({ id: 13, comment: 'mine', user: ana });
   await settle();
-  expect(await shown()).toEqual(['mine', 'three']);
+  expect((await shown()).slice(0, 6)).toEqual(['mine', '12', '11', '10', '7', '6']);
 });
 
 it('counts what was written here until the record that comes knows of it', async () => {

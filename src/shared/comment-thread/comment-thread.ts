@@ -240,25 +240,36 @@ export class CommentThread {
     this.api.getList<CommentTO>(...this.source().list(id, 0)).subscribe({
       next: (page) => {
         if (this.comments() !== before) return;
+        const isWhole = !this.source().paged || page.length < PAGE_SIZE;
+        const known = new Set(before.map((comment) => comment.id));
+        if (!isWhole && !page.some((comment) => known.has(comment.id))) return this.beginAnew();
         this.add(page);
-        this.dropMissing(page);
+        this.dropMissing(isWhole ? page : this.upToShown(page), isWhole);
       },
       error: console.error,
     });
   }
 
-  /**
-   * What others have written before the page's last comment is in it, or gone; so is everything if no page follows.
-   * The server's list may come too early for one's own.
-   */
-  private dropMissing(page: readonly CommentTO[]): void {
-    const isWhole = !this.source().paged || page.length < PAGE_SIZE;
+  /** So many are new that some of them would be missing between those and the ones on show. */
+  private beginAnew(): void {
+    this.written.set([]);
+    this.stored.reload();
+  }
+
+  /** What others have written is on the page, or gone, down to its last comment. The server may list one's own late. */
+  private dropMissing(page: readonly CommentTO[], isWhole: boolean): void {
     const kept = new Set(page.map(({ id }) => id));
     const last = page[page.length - 1]?.id;
     for (const comment of this.comments()) {
       if (!isWhole && comment.id === last) return;
       if (!kept.has(comment.id) && !this.isOwn(comment)) this.drop(comment.id);
     }
+  }
+
+  /** For each comment that is gone, the page ends with one more that belongs behind those on show. */
+  private upToShown(page: readonly CommentTO[]): readonly CommentTO[] {
+    const shown = new Set(this.stored.rows().map(({ id }) => id));
+    return page.slice(0, page.map(({ id }) => shown.has(id)).lastIndexOf(true) + 1 || undefined);
   }
 
   private drop(id?: number): void {
@@ -269,9 +280,9 @@ export class CommentThread {
   /** Those that are not on show yet, in the server's order; what is on its way comes before them. */
   private add(page: readonly CommentTO[]): void {
     const known = new Set(this.comments().map((comment) => comment.id));
-    if (page.every((comment) => known.has(comment.id))) return;
     const stored = new Set(this.stored.rows().map((comment) => comment.id));
-    const arrived = page.filter((comment) => !stored.has(comment.id));
+    const arrived = this.upToShown(page).filter((comment) => !stored.has(comment.id));
+    if (arrived.every((comment) => known.has(comment.id))) return;
     const isOnItsWay = ({ id }: CommentTO) => id === undefined;
     this.written.update((comments) => [
       ...comments.filter(isOnItsWay),

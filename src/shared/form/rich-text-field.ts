@@ -49,7 +49,7 @@ class Editor extends Squire {
     const { endContainer, endOffset } = this.getSelection();
     const lineBreak = endContainer.childNodes[endOffset - 1] as ChildNode | undefined;
     const block = lineBreak?.parentElement?.closest('p, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, div');
-    if (!isLineBreak || lineBreak?.nodeName !== 'BR' || !block) return this;
+    if (lineBreak?.nodeName !== 'BR' || !block || !(isLineBreak || block.matches('td, th'))) return this;
     const rest = document.createRange();
     rest.setStartAfter(lineBreak);
     rest.setEndAfter(block.lastChild!);

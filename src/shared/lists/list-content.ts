@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, effect, inject, input, untracked } from '@angular/core';
 import { AppEvents } from '../../services/app-events';
 import { ui } from '../ui';
 import { InfiniteScrollLoader } from './infinite-scroll-loader';
@@ -36,7 +36,11 @@ export class ListContent {
   readonly failure = input<(error: unknown) => string>(notLoaded);
 
   constructor() {
-    // The app may have slept since yesterday.
+    // The app may have slept since yesterday, or the list stood behind another one.
     inject(AppEvents).follow('doRefresh', () => this.list().catchUp());
+    effect(() => {
+      const list = this.list();
+      untracked(() => list.catchUp());
+    });
   }
 }

@@ -63,6 +63,7 @@ export class PagedList<Row> {
   private offset = 0;
   private running = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
+  private catchingUp = Subscription.EMPTY;
   /** Runs while rows of another filter or search text are on show. */
   private patience?: ReturnType<typeof setTimeout>;
   /** Where the rows on show are kept. */
@@ -118,11 +119,11 @@ export class PagedList<Row> {
 
   /** Brings what others have added or changed, without a sign of it: the first pages come in one answer. */
   catchUp(): void {
-    if (this.state() !== 'loaded' || !this.running.closed) return;
+    if (this.state() !== 'loaded' || !this.running.closed || !this.catchingUp.closed) return;
     const before = this.rows();
     const length = Math.min(Math.max(this.offset, this.pageSize), RECENT * this.pageSize);
     this.renewing.unsubscribe();
-    this.renewing = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
+    this.renewing = this.catchingUp = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
       next: (recent) => {
         const rows = length < this.offset ? this.continued(recent, before) : recent;
         // What has happened here meanwhile may be missing in it.

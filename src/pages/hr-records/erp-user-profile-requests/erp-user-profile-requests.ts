@@ -1,6 +1,5 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
-import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
 import { changeStatuses, type ErpRequestItemTO } from '../../../shared/change-request/records';
@@ -37,10 +36,6 @@ export class ErpUserProfileRequests {
   private readonly requests = viewChild.required(OwnRequests);
 
   protected readonly statuses = changeStatuses;
-
-  constructor() {
-    inject(AppEvents).follow('doRefresh', () => this.requests().reload());
-  }
 
   protected async choose(): Promise<void> {
     const page = await this.choices.choose(

@@ -1,13 +1,12 @@
 import { Component, inject } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { giftOutline } from 'ionicons/icons';
 import { Conversations } from '../../../navigation/conversations';
 import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { EmptyCard } from '../../../shared/lists/empty-card';
-import { LoadStatus } from '../../../shared/lists/load-status';
+import { ListContent } from '../../../shared/lists/list-content';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { DirectoryRow } from '../directory-row';
 
@@ -16,34 +15,22 @@ addIcons({ giftOutline });
 /** Whose birthday it is today; a tap begins a conversation to congratulate them. */
 @Component({
   selector: 'app-birthday-list',
-  imports: [ui, DirectoryRow, EmptyCard, LoadStatus],
+  imports: [ui, DirectoryRow, EmptyCard, ListContent],
   template: `
-    @if (people.hasValue()) {
+    <app-list-content [list]="people">
       <ion-list class="card">
-        @for (person of people.value(); track person.id) {
-          <app-directory-row [user]="person" (click)="send(person)" />
-        }
+        <app-directory-row *row="let person of people" [user]="person" (click)="send(person)" />
       </ion-list>
-      @if (!people.value().length) {
-        <app-empty-card icon="gift-outline" heading="Não há aniversariantes hoje" />
-      }
-    } @else {
-      <app-load-status [of]="people" />
-    }
+      <app-empty-card icon="gift-outline" heading="Não há aniversariantes hoje" />
+    </app-list-content>
   `,
+  styles: ':host { display: contents }',
 })
 export class BirthdayList {
   private readonly api = inject(Api);
   private readonly conversations = inject(Conversations);
 
-  protected readonly people = rxResource({
-    stream: () => this.api.getList<UserTO>('/directory/listTodayBirthdays'),
-  });
-
-  constructor() {
-    // The app may have slept since yesterday.
-    inject(AppEvents).follow('doRefresh', () => this.people.reload());
-  }
+  protected readonly people = new PagedList<UserTO>(ALL, () => this.api.get('/directory/listTodayBirthdays'));
 
   protected send(person: UserTO): void {
     void this.conversations.startConversation(person, { name: '', isReceiverFirst: true });

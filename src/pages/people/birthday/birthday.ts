@@ -1,16 +1,15 @@
 import { Component } from '@angular/core';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
-import { ui } from '../../../shared/ui';
 import { BirthdayList } from './birthday-list';
 
 /** Today's birthdays as a pod of their own. */
 @Component({
   selector: 'page-birthday',
-  imports: [ui, BirthdayList, FooterPodsBar, PodHeader],
+  imports: [BirthdayList, FooterPodsBar, PodHeader],
   template: `
     <app-pod-header page="Birthday" fixedTitle="Aniversariantes" />
-    <ion-content><app-birthday-list /></ion-content>
+    <app-birthday-list />
     <app-footer-pods-bar />
   `,
 })

@@ -36,7 +36,6 @@ export class FormUpdateEntityPage {
   protected readonly navigation = inject(Navigation);
   private readonly api = inject(Api);
   private readonly messages = inject(Messages);
-  private isTouched = false;
 
   protected readonly pause = SEARCH_PAUSE;
   protected readonly entries = linkedSignal<readonly Entry[]>(() =>
@@ -56,9 +55,11 @@ export class FormUpdateEntityPage {
   });
 
   constructor() {
+    const keys = (audiences: readonly TargetAudienceTO[]) => audiences.map(key).join();
     holdDialog(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, () => {
-      if (this.isTouched) void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
-      return this.isTouched;
+      const isChanged = keys(this.ticked().map(({ audience }) => audience)) !== keys(this.wrapperList());
+      if (isChanged) void this.messages.presentToast('Toque em Cancelar para sair sem salvar', 'info');
+      return isChanged;
     });
   }
 
@@ -74,7 +75,6 @@ export class FormUpdateEntityPage {
   }
 
   protected tick(changed: Entry, checked: boolean): void {
-    this.isTouched = true;
     this.entries.update((entries) =>
       entries.map((entry) => (entry === changed ? { ...entry, checked } : entry)),
     );

@@ -60,7 +60,7 @@ export class Poll {
     const groupId = this.groupId();
     // A group's polls come in one answer.
     if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
-    return this.range() === 'active' ? this.ask(true, first) : this.closed(first, size);
+    return this.range() === 'active' ? this.ask(true, first, size) : this.closed(first, size);
   });
 
   constructor() {

@@ -8,7 +8,7 @@ import { AuthService } from '../../../services/auth';
 import { Busy, isUnreachable } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { formDialog } from '../../../shared/form/form-dialog';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/form/new-password';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
@@ -31,6 +31,7 @@ export class DirectoryUpdatePasswordPage {
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
+  protected readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);

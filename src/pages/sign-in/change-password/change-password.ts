@@ -26,7 +26,7 @@ import { type ForgotPasswordTO, type RecoveringUser, Recovery } from '../recover
 export class ChangePasswordPage implements OnInit {
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
-  private readonly dialog = inject(FormDialog);
+  protected readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);

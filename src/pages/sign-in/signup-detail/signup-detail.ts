@@ -9,7 +9,7 @@ import { AuthService } from '../../../services/auth';
 import { Busy, isUnreachable, type Outcome, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Tenant } from '../../../services/tenant';
-import { formDialog } from '../../../shared/form/form-dialog';
+import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { NewPasswordFields, newPasswordRules } from '../../../shared/form/new-password';
 import { Avatar } from '../../../shared/people/avatar';
@@ -35,6 +35,7 @@ export class SignupDetailPage {
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
+  protected readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly tenant = inject(Tenant);
   private readonly navigation = inject(Navigation);
@@ -59,7 +60,7 @@ export class SignupDetailPage {
   );
 
   protected readonly save = async (): Promise<void> => {
-    if (this.form().invalid()) return;
+    if (!this.dialog.check()) return;
     if (this.isUncertain && (await this.login(this.setUserObject())).ok) return;
     const account = this.created() ?? (await this.createAccount());
     if (!account) return;
