@@ -70,6 +70,9 @@ export class FocusKeeper {
     document.addEventListener('keydown', scrollByKey);
     document.addEventListener('keydown', tabIntoView);
     document.addEventListener('keydown', goRound);
+    document.addEventListener('keydown', ({ key }) => {
+      if (key === 'Tab') setTimeout(showWhole);
+    });
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
     // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
     const comeBack = ({ target }: Event) => this.comeBack(target as Element);
@@ -276,6 +279,10 @@ function goRound({ key, shiftKey }: KeyboardEvent): void {
     edge.remove();
   });
 }
+
+/** Of a text field with several lines, the browser brings only the cursor's into sight. */
+const showWhole = (): void =>
+  document.activeElement?.closest('ion-textarea')?.scrollIntoView({ block: 'nearest' });
 
 const topmostHeading = (): Element | undefined =>
   [...document.querySelectorAll('.ion-page')]
