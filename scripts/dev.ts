@@ -7,10 +7,13 @@ const port = options.find(isPort)?.slice('--port='.length) ?? '8100';
 /** The app, reloaded on every change, in front of a sandbox that restarts on its own changes. */
 const commands = [
   [
-    ...['node', '--watch', 'sandbox/main.ts'],
+    'node',
+    '--watch',
+    'sandbox/main.ts',
     ...options.filter((option) => !isPort(option)),
     // As in dev-proxy.json.
-    ...['--port=8099', `--shown-at=http://localhost:${port}`],
+    '--port=8099',
+    `--shown-at=http://localhost:${port}`,
   ],
   ['ng', 'serve', `--port=${port}`],
 ];
