@@ -23,11 +23,7 @@ HTMLElement.prototype.scrollIntoView = () => undefined;
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-async function thread(
-  stored: CommentTO[],
-  first: Observable<CommentTO[]> = of([...stored]),
-  now = () => stored,
-) {
+async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>, now = () => stored) {
   const answers: Subject<CommentTO>[] = [];
   const [toast, withdraw] = [vi.fn(), vi.fn()];
   const list = () => of([...now()]);
@@ -35,7 +31,7 @@ async function thread(
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
-      { provide: Api, useValue: { get: () => first, getList: list, post } },
+      { provide: Api, useValue: { get: () => first ?? list(), getList: list, post } },
       { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
@@ -71,22 +67,27 @@ it('replaces and removes each comment on its way by itself, whatever the order o
   expect(comments.draft()).toBe('first <i>\nthird');
 });
 
-it('drops a comment that somebody else has deleted meanwhile, also in front of further pages', async () => {
-  const [bruno, ana] = [{ id: 2 }, { id: 1 }];
-  const all = Array.from({ length: 12 }, (_, i): CommentTO => ({
-    id: 12 - i,
-    comment: `${12 - i}`,
-    user: bruno,
-  }));
-  const first = () => all.slice(0, 10);
-  const { fixture, comments, answers, shown } = await thread(first(), undefined, first);
-  fixture.componentRef.setInput('source', { ...comments.source(), paged: true });
-  await fixture.whenStable();
+it('keeps to what others write and take away, also of what was written here', async () => {
+  const bruno = { id: 2 };
+  const all: CommentTO[] = [];
+  const { fixture, comments, answers, shown } = await thread(all);
+  const others = async (...change: [start: number, count: number, ...comments: CommentTO[]]) => {
+    all.splice(...change);
+    fixture.componentRef.setInput('count', (comments.count() ?? 0) + 10);
+    return await shown();
+  };
+  expect(await others(0, 0, { id: 2, comment: 'two' }, { id: 1, comment: 'one', user: bruno })).toEqual([
+    'two',
+    'one',
+  ]);
   void comments.doComment('mine');
-  all.splice(3, 2);
-  answers[0].next({ id: 13, comment: 'mine', user: ana });
+  const mine: CommentTO = { id: 3, comment: 'mine', user: { id: 1 } };
+  answers[0].next(mine);
   await settle();
-  expect((await shown()).slice(0, 6)).toEqual(['mine', '12', '11', '10', '7', '6']);
+  // The server lists it late.
+  expect(await shown()).toEqual(['mine', 'two', 'one']);
+  expect(await others(0, 1, { id: 4, comment: 'four', user: bruno }, mine)).toEqual(['four', 'mine', 'one']);
+  expect(await others(1, 1)).toEqual(['four', 'one']);
 });
 
 it('counts what was written here until the record that comes knows of it', async () => {

@@ -36,9 +36,9 @@ addIcons({ ellipsisHorizontal, trash });
 
 /** Where the comments of a kind of content are kept. */
 export interface CommentSource {
-  /** The call for the comments of the content with the id; `first` is how many there are already. */
-  list: (id: number, first: number) => [path: string, query?: Query];
-  /** The call hands out pages of ten; else it answers with all comments. */
+  /** The call for the comments of the content with the id, for `length` of them after the `first` ones. */
+  list: (id: number, first: number, length: number) => [path: string, query?: Query];
+  /** The call hands out pages; else it answers with all comments. */
   paged?: boolean;
   /** Takes `{text, id}`. */
   create: string;
@@ -49,7 +49,7 @@ const PAGE_SIZE = 10;
 
 /** Most pods keep their comments alike, but call the size of a page differently. */
 export const commentsOf = (pod: string, size = 'maxResults'): CommentSource => ({
-  list: (id, first) => [path`/${pod}/${id}/comments`, { first, [size]: PAGE_SIZE }],
+  list: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
   paged: true,
   create: `/${pod}/comment`,
   remove: (id) => path`/${pod}/comment/${id}`,
@@ -110,17 +110,17 @@ export class CommentThread {
   private readonly messages = inject(Messages);
   private readonly arrival = inject(SingleArrival);
 
-  protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first) => {
+  protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first, length) => {
     const id = this.id();
-    return id === undefined ? undefined : this.api.get(...this.source().list(id, first));
+    return id === undefined ? undefined : this.api.get(...this.source().list(id, first, length));
   });
   /** What was commented on has been deleted. */
   readonly isGone = computed(() => {
     const error = this.stored.error();
     return this.stored.state() === 'failed' && isMissing(error);
   });
-  /** Written on this screen: they stand in front, whatever the server's pages bring. */
-  protected readonly written = signal<readonly CommentTO[]>([]);
+  /** Written on this screen, in front of the server's until that lists them. */
+  private readonly written = signal<readonly CommentTO[]>([]);
 
   protected readonly comments = computed(() => uniqueById([...this.written(), ...this.stored.rows()]));
   /** One that is on its way has no id yet; only new ones come before it, so that its place from the end is its own. */
@@ -129,6 +129,11 @@ export class CommentThread {
   );
 
   private readonly steps = signal<readonly Step[]>([]);
+  /** The last thing that happened here: a comment has arrived. */
+  protected readonly hasArrived = computed(() => {
+    const last = this.steps().at(-1);
+    return last?.by === 1 && last.answeredAt < Infinity;
+  });
 
   /** How many comments there are, with those written and removed here. */
   readonly total = computed(() => {
@@ -154,7 +159,13 @@ export class CommentThread {
     effect(() => {
       const count = this.count() ?? 0;
       // The content was loaded anew, and counts what others have written.
-      untracked(() => this.stored.state() === 'loaded' && count > this.comments().length && this.catchUp());
+      untracked(() => count > this.comments().length && this.catchUp());
+    });
+    effect(() => {
+      const listed = new Set(this.stored.rows().map(({ id }) => id));
+      const written = this.written();
+      const waiting = written.filter(({ id }) => id === undefined || !listed.has(id));
+      if (waiting.length < written.length) this.written.set(waiting);
     });
     effect(() => {
       // The screen says so itself.
@@ -165,10 +176,10 @@ export class CommentThread {
       if (this.id() !== undefined) void this.bringBack(place);
     });
     effect(() => {
-      const [draft, rows, written] = [this.draft(), this.stored.rows(), this.written()];
+      const [draft, rows] = [this.draft(), this.stored.rows()];
       if (!draft) return;
       const newest = this.source().paged ? rows.slice(0, PAGE_SIZE) : rows;
-      const arrived = this.arrival.settle(this.place(), this.ownOf(uniqueById([...written, ...newest])));
+      const arrived = this.arrival.settle(this.place(), this.ownOf(newest));
       if (!arrived.length) return;
       for (const text of arrived) this.drafts.takeOut(this.place(), text);
       this.messages.withdraw(NOT_SENT);
@@ -194,14 +205,14 @@ export class CommentThread {
     const outcome = await this.arrival.send(place, text, {
       known,
       list: () =>
-        this.api.getList<CommentTO>(...this.source().list(id, 0)).pipe(
-          tap((page) => this.add(page)),
+        this.api.getList<CommentTO>(...this.source().list(id, 0, PAGE_SIZE)).pipe(
+          tap((page) => this.stored.change((rows) => uniqueById([...page, ...rows]))),
           map((page) => this.ownOf(page)),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
     });
-    const stored = outcome.ok && outcome.answer ? [outcome.answer] : [];
-    this.written.update((comments) => comments.flatMap((row) => (row === placeholder ? stored : [row])));
+    const answer = outcome.ok && outcome.answer ? [outcome.answer] : [];
+    this.written.update((comments) => comments.flatMap((row) => (row === placeholder ? answer : [row])));
     this.steps.update((steps) =>
       steps.flatMap((other) => (other !== step ? [other] : outcome.ok ? [answered(1)] : [])),
     );
@@ -233,61 +244,8 @@ export class CommentThread {
 
   /** Brings what others have written or taken away since. */
   private catchUp(): void {
-    const id = this.id();
-    const before = this.comments();
     // One that is on its way would come back as another's.
-    if (id === undefined || before.some((comment) => comment.id === undefined)) return;
-    this.api.getList<CommentTO>(...this.source().list(id, 0)).subscribe({
-      next: (page) => {
-        if (this.comments() !== before) return;
-        const isWhole = !this.source().paged || page.length < PAGE_SIZE;
-        const known = new Set(before.map((comment) => comment.id));
-        if (!isWhole && !page.some((comment) => known.has(comment.id))) return this.beginAnew();
-        this.add(page);
-        this.dropMissing(isWhole ? page : this.upToShown(page), isWhole);
-      },
-      error: console.error,
-    });
-  }
-
-  /** So many are new that some of them would be missing between those and the ones on show. */
-  private beginAnew(): void {
-    this.written.set([]);
-    this.stored.reload();
-  }
-
-  /** What others have written is on the page, or gone, down to its last comment. The server may list one's own late. */
-  private dropMissing(page: readonly CommentTO[], isWhole: boolean): void {
-    const kept = new Set(page.map(({ id }) => id));
-    const last = page[page.length - 1]?.id;
-    for (const comment of this.comments()) {
-      if (!isWhole && comment.id === last) return;
-      if (!kept.has(comment.id) && !this.isOwn(comment)) this.drop(comment.id);
-    }
-  }
-
-  /** For each comment that is gone, the page ends with one more that belongs behind those on show. */
-  private upToShown(page: readonly CommentTO[]): readonly CommentTO[] {
-    const shown = new Set(this.stored.rows().map(({ id }) => id));
-    return page.slice(0, page.map(({ id }) => shown.has(id)).lastIndexOf(true) + 1 || undefined);
-  }
-
-  private drop(id?: number): void {
-    this.written.update((comments) => comments.filter((comment) => comment.id !== id));
-    this.stored.remove((comment) => comment.id === id);
-  }
-
-  /** Those that are not on show yet, in the server's order; what is on its way comes before them. */
-  private add(page: readonly CommentTO[]): void {
-    const known = new Set(this.comments().map((comment) => comment.id));
-    const stored = new Set(this.stored.rows().map((comment) => comment.id));
-    const arrived = this.upToShown(page).filter((comment) => !stored.has(comment.id));
-    if (arrived.every((comment) => known.has(comment.id))) return;
-    const isOnItsWay = ({ id }: CommentTO) => id === undefined;
-    this.written.update((comments) => [
-      ...comments.filter(isOnItsWay),
-      ...uniqueById([...arrived, ...comments.filter((comment) => !isOnItsWay(comment))]),
-    ]);
+    if (this.written().every((comment) => comment.id !== undefined)) this.stored.catchUp();
   }
 
   protected isRemovable(comment: CommentTO): boolean {
@@ -306,7 +264,8 @@ export class CommentThread {
   protected async deleteComment(id = 0): Promise<void> {
     const removal = this.api.send('DELETE', this.source().remove(id)).pipe(orGone);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
-    this.drop(id);
+    this.written.update((comments) => comments.filter((comment) => comment.id !== id));
+    this.stored.remove((comment) => comment.id === id);
     this.steps.update((steps) => [...steps, answered(-1)]);
     this.events.publish('reloadPage');
   }

@@ -177,10 +177,7 @@ export class PagedList<Row> {
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
   remove(isRemoved: (row: Row) => boolean): void {
-    const rows = this.rows().filter((row) => !isRemoved(row));
-    // One that stood beside the list is missing in the server's, too.
-    if (rows.length === this.rows().length) this.offset = Math.max(0, this.offset - 1);
-    this.shrinkTo(rows);
+    this.shrinkTo(this.rows().filter((row) => !isRemoved(row)));
   }
 
   /** Tells the rows apart. */

@@ -20,7 +20,7 @@ import type { BlogPostTO } from '../records';
 addIcons({ cafeOutline });
 
 const comments: CommentSource = {
-  list: (id, first) => [path`/blog/post/${id}/comments`, { first, pageSize: 10 }],
+  list: (id, first, pageSize) => [path`/blog/post/${id}/comments`, { first, pageSize }],
   paged: true,
   create: '/blog/post/comment',
   remove: (id) => path`/blog/post/delete/comment/${id}`,
