@@ -253,10 +253,16 @@ test('a group is founded, renamed and left', async ({ page: home, colleague }) =
   await home.getByRole('alertdialog').getByRole('button', { name: 'Salvar' }).click();
   await expect(members.getByText('Festa & Fogueira')).toBeVisible();
   await expect(conversation(home, 'Festa & Fogueira')).toBeVisible();
+  await thread(bruno).getByRole('button', { name: 'Membros' }).click();
+  const ana = bruno.locator('page-message-member-list').getByText('Ana Souza');
+  await ana.waitFor();
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
   await expect(members).toHaveCount(0);
   await expect(conversation(home, 'Bruno Lima')).toBeVisible();
   await expect(conversation(home, 'Festa')).toHaveCount(0);
+  await bruno.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(ana).toHaveCount(0);
+  await bruno.goBack();
   await expect(thread(bruno).getByText('Ana Souza saiu da conversa', { exact: true })).toBeVisible();
 });
 

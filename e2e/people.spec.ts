@@ -95,9 +95,12 @@ test('the team tree opens down to the last level, also below a team that nobody 
   await team('Redes').getByText('Membros').click();
   const redes = sandbox.company.teams.find(({ name }) => name === 'Redes');
   const members = sandbox.company.people.filter(({ teamId }) => teamId === redes?.id);
-  await expect(page.locator('page-team-members ion-list').last().locator('ion-item')).toHaveCount(
-    members.length,
-  );
+  const rows = page.locator('page-team-members ion-list').last().locator('ion-item');
+  await expect(rows).toHaveCount(members.length);
+
+  members[0].teamId = 1;
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(rows).toHaveCount(members.length - 1);
 });
 
 test('a tap on a birthday person begins a conversation with them', async ({ page, sandbox }) => {

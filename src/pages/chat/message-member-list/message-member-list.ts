@@ -1,5 +1,4 @@
-import { Component, DestroyRef, inject, input, linkedSignal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { Component, computed, DestroyRef, inject, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { exitOutline, eyeOutline, pencil, people, personAdd } from 'ionicons/icons';
@@ -18,11 +17,13 @@ import { UploadRows } from '../../../shared/files/upload-rows';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
-import { LoadStatus } from '../../../shared/lists/load-status';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { Threads } from '../message-detail/threads';
 import { LONGEST_NAME } from '../records';
 
@@ -37,7 +38,7 @@ addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
     Avatar,
     DetailHeader,
     EmptyCard,
-    LoadStatus,
+    ListStatus,
     PersonNamePipe,
     PersonRow,
     TranslatePipe,
@@ -68,16 +69,17 @@ export class MessageMemberList {
   protected readonly name = linkedSignal(() => this.chatName() ?? '');
   protected readonly logo = linkedSignal(() => this.chatLogo());
 
-  protected readonly loaded = rxResource({
-    params: () =>
+  protected readonly loaded = new PagedList<MemberTO>(ALL, () =>
+    this.api.get(
       this.isUsersPostViewers()
         ? path`/chat/post/${this.postId()}/usersViews`
         : path`/chat/${this.chatId()}/listMembers`,
-    stream: ({ params: url }) => this.api.getList<MemberTO>(url),
-  });
-  protected readonly people = linkedSignal(() =>
-    this.loaded.hasValue() ? this.loaded.value() : this.memberList(),
+    ),
   );
+  protected readonly people = computed(() => {
+    const rows = this.loaded.rows();
+    return rows.length ? rows : this.memberList();
+  });
 
   /** A new picture shows at once, and goes again when the server does not take it. */
   protected readonly uploads = new UploadList(async (upload) => {
@@ -99,6 +101,7 @@ export class MessageMemberList {
   ];
 
   constructor() {
+    whileOnShow(() => this.loaded.catchUp());
     inject(DestroyRef).onDestroy(() => this.uploads.release());
   }
 
@@ -109,7 +112,7 @@ export class MessageMemberList {
   protected async presentAddUsersModal(): Promise<void> {
     const chatId = this.chatId();
     const user: UserTO | undefined = await this.navigation.openModal('MessageAddMember', { chatId });
-    if (user) this.people.update((people) => [...people.filter(({ id }) => id !== user.id), user]);
+    if (user) this.loaded.change(() => [...this.people().filter(({ id }) => id !== user.id), user]);
   }
 
   protected async leave(): Promise<void> {

@@ -1,20 +1,21 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
-import { LoadStatus } from '../../../shared/lists/load-status';
+import { ListStatus } from '../../../shared/lists/list-status';
+import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
 /** Who leads a team and who belongs to it. */
 @Component({
   selector: 'page-team-members',
-  imports: [ui, DetailHeader, JobTitlePipe, LoadStatus, PersonRow, TranslatePipe],
+  imports: [ui, DetailHeader, JobTitlePipe, ListStatus, PersonRow, TranslatePipe],
   templateUrl: './team-members.html',
 })
 export class TeamMembersPage {
@@ -23,18 +24,21 @@ export class TeamMembersPage {
 
   readonly selectedTeam = input.required<TeamHierarchyNode>();
 
-  protected readonly members = rxResource({
-    params: () => this.selectedTeam().id,
-    stream: ({ params: id }) => this.api.getList<UserTO>(path`/team/${id}/members`),
-  });
+  protected readonly members = new PagedList<UserTO>(ALL, () =>
+    this.api.get(path`/team/${this.selectedTeam().id}/members`),
+  );
 
   protected readonly groups = computed(() => {
     const { manager } = this.selectedTeam();
     return [
       ...(manager ? [{ title: 'Gestor', people: [manager] }] : []),
-      ...(this.members.hasValue() ? [{ title: 'Membros', people: this.members.value() ?? [] }] : []),
+      ...(this.members.state() === 'loaded' ? [{ title: 'Membros', people: this.members.rows() }] : []),
     ];
   });
+
+  constructor() {
+    whileOnShow(() => this.members.catchUp());
+  }
 
   protected openProfile(selectedUser: UserTO): void {
     void this.navigation.push('DirectoryDetail', { selectedUser });
