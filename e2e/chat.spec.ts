@@ -240,8 +240,9 @@ test('a group is founded, renamed and left', async ({ page: home, colleague }) =
   await home.keyboard.press('Escape');
   await expect(home.getByText('Toque em Cancelar para sair sem salvar')).toBeVisible();
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
-  await form.getByRole('textbox', { name: 'Nome' }).fill('Festa junina');
-  await form.getByRole('button', { name: 'Salvar' }).click();
+  const name = form.getByRole('textbox', { name: 'Nome' });
+  await name.fill('Festa junina');
+  await name.press('Enter');
   await expect(thread(home).getByText('Ana Souza criou a conversa')).toBeVisible();
   await conversation(bruno, 'Festa Junina').click();
 

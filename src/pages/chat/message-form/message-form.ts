@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { applyWhen, validate } from '@angular/forms/signals';
+import { applyWhen, FormRoot, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
@@ -18,13 +18,13 @@ import { LONGEST_NAME } from '../records';
 /** Begins a conversation: with one colleague, or with several under a name. */
 @Component({
   selector: 'page-message-form',
-  imports: [ui, formUi, ColleagueRow, PersonNamePipe, RemoveButton, TranslatePipe],
+  imports: [ui, formUi, ColleagueRow, FormRoot, PersonNamePipe, RemoveButton, TranslatePipe],
   providers: [formDialog],
   templateUrl: './message-form.html',
 })
 export class MessageForm {
   private readonly conversations = inject(Conversations);
-  private readonly dialog = inject(FormDialog);
+  protected readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
