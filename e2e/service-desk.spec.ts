@@ -167,6 +167,24 @@ test('a comment that the desk refused with its status waits in the bar, and one 
   expect(asked.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
 });
 
+test('what was decided on another device can no longer be decided here, and the comment waits in the bar', async ({
+  colleague,
+  sandbox,
+}) => {
+  const [ticket] = sandbox.of(Desk).waitingFor(sandbox.company.named(demoUsers.manager));
+  const page = await colleague(demoUsers.manager, '/service-desk-root');
+  await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
+  await open(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
+  await page.getByRole('button', { name: 'Alterar Status' }).click();
+  await page.getByRole('button', { name: 'Aprovar' }).click();
+  await page.locator('ion-alert input').fill('Pode comprar');
+  ticket.status = 'OP';
+  await page.locator('ion-alert').getByRole('button', { name: 'Enviar' }).click();
+  await expect(page.getByText('O status do chamado já tinha mudado.')).toBeVisible();
+  await expect(page.getByRole('textbox', { name: 'Digite seu comentário...' })).toHaveValue('Pode comprar');
+  await expect(page.getByRole('button', { name: 'Alterar Status' })).toHaveCount(0);
+});
+
 test('an arrow pressed just when the choices stand stays where it went', async ({ open: show }) => {
   const page = await show('ServiceDeskFormPage', {}, { as: 'dialog' });
   await choose(page, 'Serviço', 'Tecnologia');

@@ -96,7 +96,7 @@ export interface StatusAction {
 
 /** What the user may decide about the ticket. */
 export function statusActions({ status, approvalId }: Ticket): readonly StatusAction[] {
-  if (approvalId !== undefined) {
+  if (approvalId !== undefined && status === PENDING) {
     const comment = 'Digite o comentário para o usuário';
     return [
       { text: 'Aprovar', code: 'APP', comment },

@@ -126,7 +126,8 @@ export class ServiceDeskDetailPage {
 
   private renew(): void {
     this.gateway.find(this.ticket()).subscribe({
-      next: (ticket) => ticket && this.ticket.set(ticket),
+      // Once it is decided, the desk no longer hands out what waited for the user's approval, nor says how it is now.
+      next: (ticket) => this.ticket.update((before) => ticket ?? { ...before, status: '' }),
       error: console.error,
     });
   }
