@@ -54,6 +54,16 @@ test('a photo given up while the album is out of reach never joins it', async ({
   expect(album.pictures).toHaveLength(1);
 });
 
+test('whoever fills an empty album by keys goes on with its first photo', async ({ open }) => {
+  const page = await open('PhotoBookDetail', { id: 3 }, { user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Clique aqui para adicionar' }).press('Enter');
+  const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).press('Enter');
+  await choose(page, gallery, file('photo.jpg'));
+  await expect(page.locator('section', { hasText: 'Fotos' })).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: 'Foto 1' })).toBeFocused();
+});
+
 for (const shown of ['where they are stored', 'under addresses of their own'])
   test(`pictures shown ${shown} go on after the app was closed, and none joins the album twice`, async ({
     page,
