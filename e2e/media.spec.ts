@@ -42,10 +42,14 @@ test('a photo given up while the album is out of reach never joins it', async ({
   await enter(page, sandbox, demoUsers.manager, '/photo-book');
   await card(page, album.title).click();
   const asked = page.waitForResponse('**/photoBook/picture/');
-  sandbox.faults.add({ call: 'POST /photoBook/picture/', status: 503 });
+  const answer = sandbox.faults.hold({ call: 'POST /photoBook/picture/', status: 503 });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
   const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
   await choose(page, gallery, Array<string>(2).fill(file('photo.jpg')));
+  // What the server is doing can't be taken back: only the other one can.
+  await expect(page.locator('app-upload-row')).toHaveCount(2);
+  await expect(page.getByRole('button', { name: 'Cancelar envio' })).toHaveCount(1);
+  answer();
   await asked;
   await page.getByRole('button', { name: 'Cancelar envio' }).first().click();
   sandbox.faults.clear();

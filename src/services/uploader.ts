@@ -112,7 +112,9 @@ export class Upload<Answer = FileTO> {
         this.step.set('sending');
         return this.services.api.upload<Answer>(path, form);
       }).pipe(
-        patient ? untilReached(() => this.wait(), STALLED + this.content.size * TIME_PER_BYTE) : identity,
+        patient
+          ? untilReached(() => this.markWaiting(), STALLED + this.content.size * TIME_PER_BYTE)
+          : identity,
         tap((event) => {
           if (event.type === HttpEventType.UploadProgress && event.total)
             this.done.set(Math.round((100 * event.loaded) / event.total));
@@ -135,7 +137,8 @@ export class Upload<Answer = FileTO> {
     }
   }
 
-  private wait(): void {
+  /** The server can't be reached: it goes on by itself, or can be given up. */
+  markWaiting(): void {
     this.done.set(0);
     this.step.set('waiting');
   }
@@ -252,7 +255,7 @@ export class UploadList<Answer = FileTO> {
     else this.free++;
     this.tried.delete(upload);
     if (isDone || upload.stage() === 'unreadable') this.remove(upload);
-    else if (upload.stage() === 'stored' || upload.stage() === 'final') upload.markFailed();
+    else upload.markFailed();
   }
 
   release(): void {

@@ -171,7 +171,10 @@ class AlbumUploads extends UploadList {
     const entry = this.entries.get(upload);
     if (!file || !entry) return false;
     try {
-      const joining = this.register(entry, file).pipe(untilReached(), takeUntil(upload.cancelled));
+      const joining = this.register(upload, entry, file).pipe(
+        untilReached(() => upload.markWaiting()),
+        takeUntil(upload.cancelled),
+      );
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
       if (!picture) return false;
       this.keepsAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
@@ -187,13 +190,14 @@ class AlbumUploads extends UploadList {
   }
 
   /** Looks first whether the picture is in the album already, where only the answer may have got lost. */
-  private register(entry: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
+  private register(upload: Upload, entry: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
     const { api } = this.services;
     const album = api
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
     const join = defer(() => {
       entry.isAsked = true;
+      upload.markFinal();
       return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
         photoBook: this.albumId,
