@@ -262,3 +262,17 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   await expect(text.locator('p')).toHaveCount(2);
   await expect(text.locator('b')).toHaveText(['Título']);
 });
+
+test('the name of a new tag gives way to the next one', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Adicionar Tags' }).click();
+  const tags = page.locator('page-select-tags');
+  await tags.getByRole('textbox').fill('safra');
+  await page.keyboard.press('Enter');
+  await tags.getByRole('checkbox', { name: 'safra' }).waitFor();
+  await page.keyboard.type('moagem');
+  await tags.getByRole('button', { name: 'Adicionar' }).click();
+  await tags.getByRole('checkbox', { name: 'moagem' }).waitFor();
+  await tags.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.locator('app-keyword-badge')).toHaveText(['#safra', '#moagem']);
+});

@@ -51,7 +51,9 @@ export class SelectTags {
     this.currentKeywords().splice(0, Infinity, ...this.chosen());
   }
 
-  protected async createNewKeyword(): Promise<void> {
+  protected async createNewKeyword(form: HTMLFormElement): Promise<void> {
+    // The name stays, and gives way to the next one that is typed.
+    form.querySelector('input')?.select();
     const outcome = await this.busy.run(
       this.service.postKeyword(this.newName()),
       'Erro de conexão ao adicionar Tag ',
