@@ -263,6 +263,17 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   await expect(text.locator('b')).toHaveText(['Título']);
 });
 
+test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [contenteditable]');
+  await text.click();
+  for (let line = 0; line < 40; line++) await page.keyboard.press('Enter');
+  await expect(text.locator('p').last()).toBeInViewport();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Backspace');
+  await expect(page.locator('page-blog-post-form legend')).toBeInViewport({ ratio: 1 });
+});
+
 test('the name of a new tag gives way to the next one', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();

@@ -199,6 +199,10 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       clearTimeout(this.waiting);
       if (root.textContent.length < LONG) this.read();
       else this.waiting = setTimeout(() => this.read(), PAUSE);
+      // Browsers bring into sight what they write themselves, but not an empty line that the editor makes.
+      const line = getSelection()?.focusNode;
+      if (root.matches(':focus') && line instanceof Element && !line.textContent)
+        line.scrollIntoView({ block: 'nearest' });
     });
     // What is pasted takes the font of the text around it.
     editor.addEventListener('willPaste', (event) => {
