@@ -263,6 +263,20 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   await expect(text.locator('b')).toHaveText(['Título']);
 });
 
+test('lines pasted into a list become its items', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [contenteditable]');
+  await text.click();
+  await page.getByRole('button', { name: 'Lista', exact: true }).click();
+  await page.keyboard.type('Levar: ');
+  await text.evaluate((field) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'luvas\r\n\r\nbotas\r\ncapacete\r\n');
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+  });
+  await expect(text.locator('li')).toHaveText(['Levar: luvas', 'botas', 'capacete']);
+});
+
 test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [contenteditable]');

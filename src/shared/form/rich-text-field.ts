@@ -39,7 +39,27 @@ const formats = [
   { tag: 'OL', name: 'Lista numerada', sign: '1.', set: 'makeOrderedList', unset: 'removeList' },
 ] as const;
 
+const around = (node: Node | null | undefined, what: string) =>
+  (node instanceof Element ? node : node?.parentElement)?.closest(what);
+
 class Editor extends Squire {
+  /** Each line that is pasted into a list becomes an item of it. */
+  override insertPlainText(text: string, isPaste: boolean): Squire {
+    const place = around(this.getSelection().startContainer, 'li, pre, td, th');
+    if (place?.nodeName !== 'LI') return super.insertPlainText(text, isPaste);
+    const [first = '', ...lines] = text.split(/\s*\n\s*/).filter(Boolean);
+    const last = lines.pop();
+    super.insertPlainText(first, isPaste);
+    if (!last) return this;
+    this.splitBlock(false);
+    super.insertPlainText(last, isPaste);
+    const between = document.createDocumentFragment();
+    for (const line of lines) between.appendChild(document.createElement('li')).textContent = line;
+    this.addDetectedLinks(between, between);
+    around(this.getSelection().startContainer, 'li')?.before(between);
+    return this;
+  }
+
   /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
   override splitBlock(isLineBreak: boolean, range?: Range): Squire {
     const off = ['B', 'I', 'U'].filter((tag) => !this.hasFormat(tag));
