@@ -263,18 +263,40 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   await expect(text.locator('b')).toHaveText(['Título']);
 });
 
-test('lines pasted into a list become its items', async ({ open }) => {
+test('lines pasted into a list become its items, and deleting beside a table leaves it whole', async ({
+  open,
+}) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [contenteditable]');
+  const paste = (type: string, data: string) =>
+    text.evaluate(
+      (field, [type, data]) => {
+        const clipboardData = new DataTransfer();
+        clipboardData.setData(type, data);
+        field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+      },
+      [type, data],
+    );
   await text.click();
   await page.getByRole('button', { name: 'Lista', exact: true }).click();
   await page.keyboard.type('Levar: ');
-  await text.evaluate((field) => {
-    const clipboardData = new DataTransfer();
-    clipboardData.setData('text/plain', 'luvas\r\n\r\nbotas\r\ncapacete\r\n');
-    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
-  });
+  await paste('text/plain', 'luvas\r\n\r\nbotas\r\ncapacete\r\n');
   await expect(text.locator('li')).toHaveText(['Levar: luvas', 'botas', 'capacete']);
+
+  await page.keyboard.press('Control+a');
+  await paste('text/html', '<p>Antes</p><table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
+  const cells = text.locator('td');
+  await expect(cells).toHaveText(['Um', 'Dois']);
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('E ');
+  await expect(text.locator('p').last()).toHaveText('E Depois');
+  await cells.last().click();
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.press('End');
+  await page.keyboard.press('Backspace');
+  await expect(cells).toHaveText(['Um', 'Doi']);
 });
 
 test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {

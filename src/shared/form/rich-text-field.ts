@@ -42,7 +42,29 @@ const formats = [
 const around = (node: Node | null | undefined, what: string) =>
   (node instanceof Element ? node : node?.parentElement)?.closest(what);
 
+/** Whether a table is what comes next. */
+function isBesideTable(selection: Selection, isBack: boolean): boolean {
+  const { anchorNode, anchorOffset } = selection;
+  selection.modify('extend', isBack ? 'backward' : 'forward', 'character');
+  const { focusNode, focusOffset } = selection;
+  selection.collapse(anchorNode, anchorOffset);
+  const next = focusNode?.childNodes[focusOffset - Number(isBack)] as Node | undefined;
+  return !!around(next ?? focusNode, 'table');
+}
+
 class Editor extends Squire {
+  /** Left to itself, it would delete the edges of a table's cells, too. */
+  override handleEvent(event: Event): void {
+    const { type, key, isComposing } = event as KeyboardEvent;
+    const isDeletion = type === 'keydown' && !isComposing && /^(Backspace|Delete)$/.test(key);
+    const selection = getSelection();
+    if (!isDeletion || !selection?.isCollapsed) super.handleEvent(event);
+    // Within them the browser knows what to do.
+    else if (around(selection.anchorNode, 'td, th')) this.saveUndoState();
+    else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();
+    else super.handleEvent(event);
+  }
+
   /** Each line that is pasted into a list becomes an item of it. */
   override insertPlainText(text: string, isPaste: boolean): Squire {
     const place = around(this.getSelection().startContainer, 'li, pre, td, th');
