@@ -106,6 +106,9 @@ interface Ride {
       align-items: start;
       gap: 12px;
     }
+    ion-input {
+      min-width: 0;
+    }
     ion-button {
       flex: none;
       height: 56px;
