@@ -205,7 +205,8 @@ test('after a decision by keys, the next request is one step away', async ({ ope
     await page.getByRole('button', { name: 'Aprovar' }).press('Enter');
     await expect(page.getByRole('alertdialog')).toBeFocused();
     await page.getByRole('button', { name: 'Sim' }).press('Enter');
-    await expect(page.locator('page-time-card-manager-requests app-virtual-rows')).toBeFocused();
+    // One that Enter does not decide at once, too.
+    await expect(page.locator('page-time-card-manager-requests .row:focus')).toBeVisible();
     await page.keyboard.press('Tab');
   };
   await approve(requests.first());
@@ -213,7 +214,7 @@ test('after a decision by keys, the next request is one step away', async ({ ope
   await expect(requests.first()).toBeFocused();
   await approve(requests.last());
   await expect(requests).toHaveCount(1);
-  await expect(page.locator('page-time-card-manager-requests ion-content :focus')).toHaveCount(0);
+  await expect(requests).toBeFocused();
 });
 
 test('the focus begins on the first screen, stays near a button that has done its work, and comes back to a row', async ({

@@ -162,7 +162,10 @@ export class FocusKeeper {
     if (document.querySelector('ion-menu.show-menu')) return;
     const near = this.way.find(isDrawn);
     const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
-    const target = near?.parentElement?.closest(room) ? near : topmostHeading();
+    // Of a list whose row has gone, the next one.
+    const gap = near?.matches('app-virtual-rows') && gaps.get(near);
+    const row = gap && [gap.nextElementSibling, gap].find((row) => row?.matches('.row'));
+    const target = row || (near?.parentElement?.closest(room) ? near : topmostHeading());
     if (!(target instanceof HTMLElement)) return;
     giveFocus(target);
   }
@@ -173,7 +176,7 @@ function giveFocus(element: HTMLElement): void {
   const button = element.shadowRoot?.querySelector<HTMLElement>('button, a');
   if (!button && element.tabIndex < 0) {
     element.tabIndex = -1;
-    element.style.outline = 'none';
+    if (!element.matches('.row')) element.style.outline = 'none';
   }
   (button ?? element).focus({ preventScroll: true });
 }

@@ -1,5 +1,6 @@
 /** What keeps the focus while it is open. */
-const OVERLAYS = ':is(ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover):not(.overlay-hidden)';
+const OVERLAYS =
+  ':is(ion-alert, ion-action-sheet, ion-loading, ion-menu.show-menu, ion-modal, ion-popover):not(.overlay-hidden)';
 
 export const topmost = (): Element | undefined => [...document.querySelectorAll(OVERLAYS)].at(-1);
 

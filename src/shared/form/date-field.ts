@@ -25,6 +25,8 @@ type Wheel = HTMLIonPickerColumnElement & {
 
 /** A day, month or year can be typed, as hours can by themselves. */
 function turn(wheel: Wheel, event: KeyboardEvent): void {
+  // The browser would scroll by a page of days.
+  if (event.key === ' ') event.preventDefault();
   const options = [...wheel.querySelectorAll('ion-picker-column-option')];
   const current = options.find(({ value }) => value === wheel.value);
   const textOf = ({ value, textContent }: (typeof options)[0]) =>
