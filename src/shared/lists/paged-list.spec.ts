@@ -176,11 +176,16 @@ it('catches up with all rows on show, unless something has happened here meanwhi
   rows.catchUp();
   expect(load).toHaveBeenLastCalledWith(0, 4);
   answer(2, ['new', 'a', 'b', 'c']);
-  expect(rows.rows()).toEqual(['new', 'a', 'b', 'c']);
+  // The reader may be at the one that the new one has pushed out.
+  expect(rows.rows()).toEqual(['new', 'a', 'b', 'c', 'd']);
+  rows.catchUp();
+  expect(load).toHaveBeenLastCalledWith(0, 5);
+  answer(3, ['new', 'a', 'c', 'd']);
+  expect(rows.rows()).toEqual(['new', 'a', 'c', 'd']);
   rows.catchUp();
   rows.remove((row) => row === 'a');
-  answer(3, ['new', 'a', 'b', 'c']);
-  expect(rows.rows()).toEqual(['new', 'b', 'c']);
+  answer(4, ['new', 'a', 'c', 'd']);
+  expect(rows.rows()).toEqual(['new', 'c', 'd']);
 });
 
 it('catches up with the first pages of a long list and keeps what follows them', () => {

@@ -121,11 +121,12 @@ export class PagedList<Row> {
   catchUp(): void {
     if (this.state() !== 'loaded' || !this.running.closed || !this.catchingUp.closed) return;
     const before = this.rows();
-    const length = Math.min(Math.max(this.offset, this.pageSize), RECENT * this.pageSize);
+    const length = Math.min(Math.max(this.offset, before.length, this.pageSize), RECENT * this.pageSize);
     this.renewing.unsubscribe();
     this.renewing = this.catchingUp = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
       next: (recent) => {
-        const rows = length < this.offset ? this.continued(recent, before) : recent;
+        // New rows have pushed older ones out of a full answer.
+        const rows = recent.length < length ? recent : this.continued(recent, before);
         // What has happened here meanwhile may be missing in it.
         if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
         this.change(() => rows);
@@ -134,6 +135,9 @@ export class PagedList<Row> {
           rows === recent ? length : Math.min(this.offset, this.offset + rows.length - before.length);
         // A full answer: there may be more rows behind it than before.
         if (recent.length >= length) this.hasMore.set(true);
+        // Nothing is left of what was being read.
+        const read = new Set(before.map((row) => this.key(row)));
+        if (!rows.some((row) => read.has(this.key(row)))) this.beginnings.update((count) => count + 1);
       },
       error: console.error,
     });
