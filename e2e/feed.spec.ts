@@ -91,7 +91,10 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 });
 
-test('a comment whose answer comes after Back is counted on its card', async ({ home, sandbox }) => {
+test('a comment whose answer comes after Back is counted on its card and shows in its post', async ({
+  home,
+  sandbox,
+}) => {
   const card = home.locator('page-nuvra').getByRole('article').first();
   await card.getByText('Escreva um comentário...').click();
   await home.keyboard.type('Que vista!');
@@ -102,7 +105,11 @@ test('a comment whose answer comes after Back is counted on its card', async ({ 
   await detail.getByRole('button', { name: 'Enviar' }).click();
   await home.goBack();
   await detail.waitFor({ state: 'detached' });
+  await card.getByRole('button', { name: '2 Comentaram' }).click();
+  await detail.getByText('2 Comentaram').waitFor();
   arrive();
+  await expect(detail.getByText('Que vista!')).toBeVisible();
+  await home.goBack();
   await expect(card.getByRole('button', { name: '3 Comentaram' })).toBeVisible();
 });
 

@@ -84,7 +84,9 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     // The server does what it is asked for, but each second answer gets lost.
     let asked = 0;
     let answered = 0;
+    let isClosing = false;
     await page.context().route('**/photoBook/picture/', async (route) => {
+      if (isClosing) return route.abort();
       asked++;
       const response = await route.fetch().finally(() => answered++);
       await (answered % 2 ? route.abort('connectionreset') : route.fulfill({ response }));
@@ -95,12 +97,15 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
     const next = await page.context().newPage();
-    await page.close();
     // What the server finishes only after the next start comes twice.
+    isClosing = true;
+    await page.close();
     await expect.poll(() => answered).toBe(asked);
+    isClosing = false;
     await next.goto(`${sandbox.url}/photo-book`);
     await card(next, album.title).click();
-    await expect.poll(() => album.pictures.length).toBe(8);
+    // Each answer that is lost costs a second or more.
+    await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(8);
     // Else each may be a colleague's: whoever has sent them decides.
     const doubtful = next.getByRole('button', { name: 'Cancelar envio' });
     if (!isKnownAgain) await expect(doubtful.first()).toBeVisible();
@@ -127,9 +132,11 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   // Keys mean the dialog on top, not the pictures under it.
   await page.keyboard.press('ArrowRight');
   await comments.getByRole('textbox').fill('Que festa!');
+  const arrive = sandbox.faults.hold({ call: 'POST /photoBook/comment', times: 1 });
   await comments.getByRole('button', { name: 'Enviar' }).click();
-  await expect.poll(() => album.pictures[0].comments.length).toBe(1);
   await page.goBack();
+  await comments.waitFor({ state: 'detached' });
+  arrive();
   await expect(slider.getByRole('button', { name: '1 Comentário' })).toBeVisible();
 
   // Somebody else deletes it.

@@ -255,6 +255,28 @@ test('a comment whose answer got lost is found, though another was written in th
   await expect(page.getByText('Pode ser às nove?')).toHaveCount(1);
 });
 
+test('a comment that is still on its way waits in the bar of a ticket opened again, and is sent once', async ({
+  home,
+  sandbox,
+}) => {
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  const list = home.locator('page-service-desk');
+  const detail = home.locator('page-service-desk-detail');
+  await open(list, 'Conserto');
+  const arrive = sandbox.faults.hold({ call: 'POST /system/jsonParse', times: 1 });
+  const bar = detail.getByRole('textbox', { name: 'Digite seu comentário...' });
+  await bar.fill('Pode ser às nove?');
+  await detail.getByRole('button', { name: 'Enviar' }).click();
+  await home.goBack();
+  await detail.waitFor({ state: 'detached' });
+  await open(list, 'Conserto');
+  await expect(bar).toHaveValue('Pode ser às nove?');
+  await expect(detail.getByRole('button', { name: 'Enviar' })).toBeDisabled();
+  arrive();
+  await expect(detail.getByText('Pode ser às nove?')).toHaveCount(1);
+  await expect(bar).toHaveValue('');
+});
+
 test('a half-written ticket comes back with its category; the file that a ticket lacks follows it once', async ({
   open,
   sandbox,

@@ -18,10 +18,11 @@ const appearances = (page: HTMLElement) =>
 
 /**
  * For what several people change together: runs now and then while the screen is on show, and at once
- * when its user returns to it or a notice arrives. Call it where the screen is set up.
+ * when its user returns to it, has changed something, or a notice arrives. Call it where the screen is set up.
  */
 export function whileOnShow(run: () => void, pause = PAUSE): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const events = inject(AppEvents);
   // What lays out only what it holds has no height of its own.
   const page = () => host.closest<HTMLElement>('.ion-page') ?? host;
   const built = new Subject<void>();
@@ -34,7 +35,8 @@ export function whileOnShow(run: () => void, pause = PAUSE): void {
       skip(1),
     ),
     fromEvent(window, 'focus'),
-    inject(AppEvents).on('doRefresh'),
+    events.on('doRefresh'),
+    events.on('reloadPage'),
     inject(PushClient).received,
   )
     .pipe(

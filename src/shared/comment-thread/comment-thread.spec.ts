@@ -92,6 +92,8 @@ it('keeps to what others write and take away, also of what was written here', as
 
 it('counts what was written here until the record that comes knows of it', async () => {
   const { fixture, comments, answers } = await thread([{ id: 1, comment: 'old' }]);
+  fixture.componentRef.setInput('source', { ...comments.source(), paged: true });
+  await fixture.whenStable();
   void comments.doComment('one');
   answers[0].next({ id: 2, comment: 'one' });
   await settle();

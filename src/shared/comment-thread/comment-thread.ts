@@ -138,7 +138,8 @@ export class CommentThread {
   /** How many comments there are, with those written and removed here. */
   readonly total = computed(() => {
     const count = this.count();
-    if (count === undefined) return this.comments().length;
+    const isWhole = this.stored.state() === 'loaded' && !(this.source().paged && this.stored.hasMore());
+    if (count === undefined || isWhole) return this.comments().length;
     const later = this.steps().filter(({ answeredAt }) => answeredAt > this.countedAt());
     return Math.max(
       // Those that others have written since.
@@ -218,8 +219,7 @@ export class CommentThread {
     );
     if (outcome.ok) {
       this.messages.withdraw(NOT_SENT);
-      this.events.publish('reloadPage');
-      return this.catchUp();
+      return this.events.publish('reloadPage');
     }
     this.drafts.giveBack(place, outcome.rest);
     void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');

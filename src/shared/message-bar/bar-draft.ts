@@ -1,5 +1,6 @@
-import { computed, ElementRef, inject, signal } from '@angular/core';
+import { computed, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
+import { AppEvents } from '../../services/app-events';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -12,12 +13,13 @@ import { type Sending, SingleArrival, type Written } from './single-arrival';
  */
 export class BarDraft {
   private readonly drafts = inject(Drafts);
+  private readonly events = inject(AppEvents);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly arrival = inject(SingleArrival);
 
   readonly text = computed(() => this.drafts.read(this.place()));
-  readonly isSending = signal(false);
+  readonly isSending = computed(() => this.arrival.isSending(this.place()));
 
   /** `place` names what the text belongs to. */
   constructor(private readonly place: () => string) {}
@@ -41,13 +43,13 @@ export class BarDraft {
   ): Promise<boolean> {
     if (this.isSending()) return false;
     const place = this.place();
-    this.isSending.set(true);
     const outcome = await this.arrival.send(place, text, sending);
     this.drafts.write(place, outcome.ok ? '' : outcome.rest);
-    this.isSending.set(false);
     // By then the list has been loaded again, with the new text.
     if (outcome.ok) setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
     else void this.messages.presentToast(failure(outcome.error), 'danger');
+    // The screen may have been left and opened again.
+    if (outcome.ok) this.events.publish('reloadPage');
     return outcome.ok;
   }
 }

@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { defer, EMPTY, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { isUnreachable } from '../../services/busy';
 import { Drafts, withoutLines } from '../../services/drafts';
@@ -41,7 +41,7 @@ export type Outcome<Answer> =
 export class SingleArrival {
   private readonly drafts = inject(Drafts);
   /** On their way from this window. */
-  private readonly underWay = new Set<number>();
+  private readonly underWay = signal<readonly number[]>([]);
 
   /** `place` names what the text belongs to. Without an answer, all of the text had arrived earlier. */
   async send<Answer>(
@@ -53,7 +53,7 @@ export class SingleArrival {
     const sent: Sent = { id: Math.random(), text, before: known?.map(({ id }) => id) };
     const become = (now?: Partial<Sent>) =>
       this.change(place, (one) => (one.id !== sent.id ? one : now && { ...one, ...now }));
-    this.underWay.add(sent.id);
+    this.underWay.update((ids) => [...ids, sent.id]);
     // The app may be closed before there is an answer.
     this.write(place, [...this.read(place), sent]);
     let rest = text;
@@ -82,14 +82,19 @@ export class SingleArrival {
       become(isChecked && isUnreachable(error) ? { isBack: true } : undefined);
       return { ok: false, rest, error };
     } finally {
-      this.underWay.delete(sent.id);
+      this.underWay.update((ids) => ids.filter((id) => id !== sent.id));
     }
+  }
+
+  /** Something is on its way there from this window, perhaps from a screen that was left. */
+  isSending(place: string): boolean {
+    return this.read(place).some(({ id }) => this.isUnderWay(id));
   }
 
   /** What was on its way when the app was closed. */
   async lost(place: string): Promise<string[]> {
     await this.drafts.restored;
-    const lost = this.read(place).filter(({ id, isBack }) => !isBack && !this.underWay.has(id));
+    const lost = this.read(place).filter(({ id, isBack }) => !isBack && !this.isUnderWay(id));
     for (const { id } of lost) this.change(place, (one) => (one.id === id ? { ...one, isBack: true } : one));
     return lost.map(({ text }) => text);
   }
@@ -100,9 +105,13 @@ export class SingleArrival {
     return this.isLast(place) ? this.take(place, sent, rows) : [];
   }
 
+  private isUnderWay(id: number): boolean {
+    return this.underWay().includes(id);
+  }
+
   /** Others that are on their way may be what has arrived. */
   private isLast(place: string, sent?: Sent): boolean {
-    return this.read(place).every(({ id }) => id === sent?.id || !this.underWay.has(id));
+    return this.read(place).every(({ id }) => id === sent?.id || !this.isUnderWay(id));
   }
 
   /** Forgets those of the sent ones that have arrived, and answers their texts. */
@@ -128,7 +137,7 @@ export class SingleArrival {
     let rest = text;
     return this.read(place).flatMap(({ id, text: part }) => {
       const before = rest;
-      if (!this.underWay.has(id)) rest = withoutLines(rest, part);
+      if (!this.isUnderWay(id)) rest = withoutLines(rest, part);
       return rest === before ? [] : [id];
     });
   }

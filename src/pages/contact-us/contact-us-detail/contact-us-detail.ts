@@ -167,7 +167,6 @@ export class ContactUsDetail {
       contactUsQuestions: report.contactUsQuestions ?? [],
       hasPendingQuestions: isManager,
     }));
-    this.events.publish('reloadPage');
   }
 
   protected async showRelatedProtocol(protocol: string): Promise<void> {

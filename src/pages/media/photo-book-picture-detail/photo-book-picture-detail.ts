@@ -2,11 +2,11 @@ import { Component, computed, effect, inject, input, linkedSignal, model } from 
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatboxOutline, shareOutline, trash } from 'ionicons/icons';
-import { firstValueFrom } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { ShareSheet } from '../../../platform/share';
 import type { CommentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
@@ -48,8 +48,13 @@ export class PhotoBookPictureDetail {
   private readonly picture = computed(() => this.selectedPhotoBookPictures()[this.index()]);
   protected readonly commentCount = linkedSignal(() => this.picture()?.commentCount ?? 0);
 
+  /** Whose comments were opened last. */
+  private discussed?: PhotoBookPictureTO;
+
   constructor() {
     effect(() => this.follow()?.(this.index()));
+    // A comment may arrive after its dialog has closed.
+    inject(AppEvents).follow('reloadPage', () => this.countComments());
   }
 
   protected dismiss(): void {
@@ -57,15 +62,13 @@ export class PhotoBookPictureDetail {
   }
 
   protected async presentCommentsModal(isCommenting = false): Promise<void> {
-    const picture = this.picture();
-    const { id: pictureId, commentCount } = picture;
+    this.discussed = this.picture();
+    const { id: pictureId } = this.discussed;
     if (await this.navigation.openModal('PhotoBookPictureCommentsPage', { pictureId, isCommenting })) {
       void this.messages.presentToast('Esta foto não existe mais', 'danger');
       return this.navigation.close(true);
     }
-    const count = (await this.countComments(pictureId)) ?? commentCount;
-    picture.commentCount = count;
-    if (this.picture() === picture) this.commentCount.set(count ?? 0);
+    this.countComments();
   }
 
   protected async shareFile(): Promise<void> {
@@ -78,10 +81,15 @@ export class PhotoBookPictureDetail {
       await this.navigation.close(true);
   }
 
-  private countComments(pictureId: number): Promise<number | undefined> {
-    return firstValueFrom(this.api.getList<CommentTO>(path`/photoBook/${pictureId}/comments`)).then(
-      ({ length }) => length,
-      () => undefined,
-    );
+  private countComments(): void {
+    const picture = this.discussed;
+    if (!picture) return;
+    this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({
+      next: ({ length }) => {
+        picture.commentCount = length;
+        if (this.picture() === picture) this.commentCount.set(length);
+      },
+      error: console.error,
+    });
   }
 }
