@@ -3,7 +3,11 @@ import { forgetful } from '../sandbox/families/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, loseAnswer, signIn, test } from './fixtures';
 
-const code = ({ outbox }: Sandbox) => /^\d{6}/.exec(outbox.messages.at(-1)?.text ?? '')?.[0] ?? '';
+/** The code that was sent last, once it has been. */
+async function code({ outbox }: Sandbox): Promise<string> {
+  await expect.poll(() => outbox.messages.length).toBeGreaterThan(0);
+  return /^\d{6}/.exec(outbox.messages.at(-1)?.text ?? '')?.[0] ?? '';
+}
 
 async function search(app: Page, identifier: string) {
   await app.getByRole('button', { name: 'Esqueci a senha' }).click();
@@ -72,7 +76,7 @@ test.describe('with identity questions', () => {
     await phone.pressSequentially('5554912345678');
     await phone.press('Enter');
     await app.getByRole('button', { name: 'SMS para (**) *****-5678' }).click();
-    await enter(app.getByLabel('Código de Verificação'), code(sandbox));
+    await enter(app.getByLabel('Código de Verificação'), await code(sandbox));
     await setPassword(app, 'uma senha nova');
     await app.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
     await expectSignedIn(app, 'Ana Souza');
@@ -115,7 +119,7 @@ test.describe('without identity questions', () => {
     await expect(wrong).toBeVisible();
     await expect(field).toHaveValue('wrong');
     sandbox.faults.add({ call: 'GET /userdata/forgotPasswordSNS/getUserByForgot', status: 503, times: 1 });
-    await enter(field, ` ${code(sandbox)}`);
+    await enter(field, ` ${await code(sandbox)}`);
     await app.getByRole('button', { name: 'Tentar novamente' }).click();
     await expect(wrong).toHaveCount(0, { timeout: 1_000 });
 
@@ -139,7 +143,7 @@ test.describe('without identity questions', () => {
   test('a new password whose answer got lost opens the app at the next try', async ({ app, sandbox }) => {
     await search(app, sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'SMS para' }).click();
-    await enter(app.getByLabel('Código de Verificação'), code(sandbox));
+    await enter(app.getByLabel('Código de Verificação'), await code(sandbox));
     await loseAnswer(app, '/userdata/forgotPasswordSNS/updatePassword');
     await setPassword(app, 'senha nova');
     await expect(app.getByText('Por favor, tente novamente')).toBeVisible();
