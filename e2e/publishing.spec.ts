@@ -297,6 +297,13 @@ test('lines pasted into a list become its items, and deleting beside a table lea
   await page.keyboard.press('End');
   await page.keyboard.press('Backspace');
   await expect(cells).toHaveText(['Um', 'Doi']);
+
+  await page.keyboard.press('Control+a');
+  await paste('text/html', '<table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.press('Backspace');
+  await expect(text.locator('table')).toHaveCount(0);
 });
 
 test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {

@@ -164,7 +164,7 @@ export class FocusKeeper {
     const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
     // Of a list whose row has gone, the next one.
     const gap = near?.matches('app-virtual-rows') && gaps.get(near);
-    const row = gap && [gap.nextElementSibling, gap].find((row) => row?.matches('.row'));
+    const row = gap && [gap.nextElementSibling, gap].find((row) => row?.isConnected && row.matches('.row'));
     const target = row || (near?.parentElement?.closest(room) ? near : topmostHeading());
     if (!(target instanceof HTMLElement)) return;
     giveFocus(target);

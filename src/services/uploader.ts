@@ -153,7 +153,7 @@ export class Upload<Answer = FileTO> {
     this.step.set('final');
   }
 
-  /** It is stored, but what had to follow did not work: it can be tried again. */
+  /** It can be tried again. */
   markFailed(): void {
     this.step.set('failed');
   }

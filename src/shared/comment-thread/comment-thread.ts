@@ -157,6 +157,10 @@ export class CommentThread {
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     whileOnShow(() => this.catchUp());
+    // What is on its way may be older than what has just arrived.
+    this.events.follow('reloadPage', () => {
+      if (this.stored.state() === 'loading') this.stored.reload();
+    });
     effect(() => {
       const count = this.count() ?? 0;
       // The content was loaded anew, and counts what others have written.
@@ -200,6 +204,8 @@ export class CommentThread {
     const user = this.account.loggedUser();
     const placeholder: CommentTO = { user, comment: escapeHtml(text), createdOn: Date.now() };
     const step: Step = { by: 1, answeredAt: Infinity };
+    // What others have written is on its way, and may hold it already.
+    this.stored.change((rows) => [...rows]);
     this.written.update((comments) => [placeholder, ...comments]);
     this.steps.update((steps) => [...steps, step]);
     this.showNewest();

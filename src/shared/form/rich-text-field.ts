@@ -58,7 +58,16 @@ class Editor extends Squire {
     const { type, key, isComposing } = event as KeyboardEvent;
     const isDeletion = type === 'keydown' && !isComposing && /^(Backspace|Delete)$/.test(key);
     const selection = getSelection();
-    if (!isDeletion || !selection?.isCollapsed) super.handleEvent(event);
+    if (!isDeletion || !selection) return super.handleEvent(event);
+    const root = this.getRoot();
+    const [cell, other] = root.querySelectorAll('td, th, img');
+    // Of a text that was deleted whole, the cell that it began in is left.
+    if (!root.textContent.trim() && cell?.matches('td, th') && !other) {
+      root.replaceChildren(this.createDefaultBlock());
+      this.moveCursorToStart();
+      event.preventDefault();
+      this.fireEvent('input');
+    } else if (!selection.isCollapsed) super.handleEvent(event);
     // Within them the browser knows what to do.
     else if (around(selection.anchorNode, 'td, th')) this.saveUndoState();
     else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();

@@ -188,6 +188,21 @@ it('catches up with all rows on show, unless something has happened here meanwhi
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
 });
 
+it('asks on when others have added so much that the next page is known already', async () => {
+  const { rows, answer, load } = list();
+  answer(0, ['a', 'b']);
+  rows.catchUp();
+  answer(1, ['new', 'a']);
+  rows.catchUp();
+  answer(2, ['newer', 'new', 'a']);
+  rows.next();
+  answer(3, ['a', 'b']);
+  await Promise.resolve();
+  expect(load).toHaveBeenLastCalledWith(4, 2);
+  answer(4, ['c']);
+  expect(rows.rows()).toEqual(['newer', 'new', 'a', 'b', 'c']);
+});
+
 it('catches up with the first pages of a long list and keeps what follows them', () => {
   const { rows, answer, load } = list();
   const page = (i: number) => [`${i}a`, `${i}b`];

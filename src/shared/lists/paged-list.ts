@@ -63,7 +63,6 @@ export class PagedList<Row> {
   private offset = 0;
   private running = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
-  private catchingUp = Subscription.EMPTY;
   /** Runs while rows of another filter or search text are on show. */
   private patience?: ReturnType<typeof setTimeout>;
   /** Where the rows on show are kept. */
@@ -119,14 +118,13 @@ export class PagedList<Row> {
 
   /** Brings what others have added or changed, without a sign of it: the first pages come in one answer. */
   catchUp(): void {
-    if (this.state() !== 'loaded' || !this.running.closed || !this.catchingUp.closed) return;
+    if (this.state() !== 'loaded' || !this.running.closed || !this.renewing.closed) return;
     const before = this.rows();
     const length = Math.min(Math.max(this.offset, before.length, this.pageSize), RECENT * this.pageSize);
-    this.renewing.unsubscribe();
-    this.renewing = this.catchingUp = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
+    this.renewing = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
       next: (recent) => {
         // New rows have pushed older ones out of a full answer.
-        const rows = recent.length < length ? recent : this.continued(recent, before);
+        const rows = recent.length === length ? this.continued(recent, before) : recent;
         // What has happened here meanwhile may be missing in it.
         if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
         this.change(() => rows);
@@ -162,6 +160,8 @@ export class PagedList<Row> {
         const added = page.slice(last + 1);
         this.append(added);
         this.offset += this.pageSize;
+        // All of it was known, as others have added so much: what the reader waits for comes after it.
+        if (!added.length && this.offset <= this.rows().length) queueMicrotask(() => this.next());
       },
       error: () => this.nextFailed.set(true),
     });
@@ -186,7 +186,7 @@ export class PagedList<Row> {
 
   /** Tells the rows apart. */
   key(row: Row): unknown {
-    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? row);
+    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? JSON.stringify(row));
   }
 
   /** With the rows that followed the last one before; without any if that one is new, too. */

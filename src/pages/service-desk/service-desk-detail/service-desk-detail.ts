@@ -180,8 +180,6 @@ export class ServiceDeskDetailPage {
     };
     if (!(await this.draft.send(text, sending, failure))) return;
     this.comments.reload();
-    // Somebody may have decided meanwhile.
-    this.renew();
     this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }

@@ -15,7 +15,6 @@ import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
@@ -108,7 +107,6 @@ export class Task {
   ]);
 
   constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.catchUp());
     whileOnShow(() => this.tasks().catchUp());
   }
 
@@ -131,7 +129,7 @@ export class Task {
       this.range.set('requested');
       this.status.set('OPENINPROGRESS');
     }
-    this.catchUp();
+    this.tasks().catchUp();
   }
 
   private async filter(menu: Element): Promise<void> {
@@ -139,10 +137,5 @@ export class Task {
     if (!status) return;
     this.status.set(status);
     showTop(menu);
-  }
-
-  private catchUp(): void {
-    this.mine.catchUp();
-    this.requested.catchUp();
   }
 }
