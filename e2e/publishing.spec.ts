@@ -263,7 +263,7 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   await expect(text.locator('b')).toHaveText(['Título']);
 });
 
-test('lines pasted into a list become its items, and deleting beside a table leaves it whole', async ({
+test('lines pasted into a list become its items, and a table stays whole whatever is done in and beside it', async ({
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
@@ -297,6 +297,10 @@ test('lines pasted into a list become its items, and deleting beside a table lea
   await page.keyboard.press('End');
   await page.keyboard.press('Backspace');
   await expect(cells).toHaveText(['Um', 'Doi']);
+  await paste('text/plain', 's\r\nTrês');
+  await page.getByRole('button', { name: 'Lista', exact: true }).click();
+  await expect(cells).toHaveText(['Um', 'DoisTrês']);
+  await expect(text.locator('table')).toHaveCount(1);
 
   await page.keyboard.press('Control+a');
   await paste('text/html', '<table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');

@@ -9,6 +9,7 @@ import { isDrawn, stopsIn, topmost } from './tab-stops';
 const PATIENCE = 100;
 /** What has the focus for a while only. */
 const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
+const ROW = '.row, ion-item';
 const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
 /** So many options a page key passes. */
 const PAGE = 8;
@@ -163,8 +164,8 @@ export class FocusKeeper {
     const near = this.way.find(isDrawn);
     const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
     // Of a list whose row has gone, the next one.
-    const gap = near?.matches('app-virtual-rows') && gaps.get(near);
-    const row = gap && [gap.nextElementSibling, gap].find((row) => row?.isConnected && row.matches('.row'));
+    const gap = near?.matches('app-virtual-rows, ion-list') && gaps.get(near);
+    const row = gap && [gap.nextElementSibling, gap].find((row) => row?.isConnected && row.matches(ROW));
     const target = row || (near?.parentElement?.closest(room) ? near : topmostHeading());
     if (!(target instanceof HTMLElement)) return;
     giveFocus(target);
@@ -176,7 +177,7 @@ function giveFocus(element: HTMLElement): void {
   const button = element.shadowRoot?.querySelector<HTMLElement>('button, a');
   if (!button && element.tabIndex < 0) {
     element.tabIndex = -1;
-    if (!element.matches('.row')) element.style.outline = 'none';
+    if (!element.matches(ROW)) element.style.outline = 'none';
   }
   (button ?? element).focus({ preventScroll: true });
 }

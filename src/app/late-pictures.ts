@@ -28,6 +28,8 @@ export class LatePictures {
   }
 
   private mark(target: EventTarget | null, isMissing: boolean): void {
-    if (target instanceof HTMLImageElement) target.classList.toggle(MISSING, isMissing);
+    // In a text that is being edited, the mark would count as typing.
+    if (target instanceof HTMLImageElement && !target.isContentEditable)
+      target.classList.toggle(MISSING, isMissing);
   }
 }

@@ -39,6 +39,10 @@ const formats = [
   { tag: 'OL', name: 'Lista numerada', sign: '1.', set: 'makeOrderedList', unset: 'removeList' },
 ] as const;
 
+/** Where one line ends and the next begins. */
+const LINE_ENDS =
+  /(\s*<\/?(br|p|div|[uo]l|li|h\d|blockquote|pre|table|tbody|thead|tfoot|tr|td|th)\b[^>]*>\s*)+/gi;
+
 const around = (node: Node | null | undefined, what: string) =>
   (node instanceof Element ? node : node?.parentElement)?.closest(what);
 
@@ -52,13 +56,20 @@ function isBesideTable(selection: Selection, isBack: boolean): boolean {
   return !!around(next ?? focusNode, 'table');
 }
 
+/** What is pasted takes the font of the text around it. */
+function dropFonts(fragment: DocumentFragment): void {
+  for (const { style } of fragment.querySelectorAll<HTMLElement>('[style]')) style.removeProperty('font');
+}
+
 class Editor extends Squire {
   /** Left to itself, it would delete the edges of a table's cells, too. */
   override handleEvent(event: Event): void {
-    const { type, key, isComposing } = event as KeyboardEvent;
-    const isDeletion = type === 'keydown' && !isComposing && /^(Backspace|Delete)$/.test(key);
+    const { type, key, isComposing, ctrlKey, metaKey } = event as KeyboardEvent;
     const selection = getSelection();
-    if (!isDeletion || !selection) return super.handleEvent(event);
+    const isDeletion = /^(Backspace|Delete)$/.test(key);
+    const isTyping = key?.length === 1 && !selection?.isCollapsed && !ctrlKey && !metaKey;
+    if (type !== 'keydown' || isComposing || !selection || !(isDeletion || isTyping))
+      return super.handleEvent(event);
     const root = this.getRoot();
     const [cell, other] = root.querySelectorAll('td, th, img');
     // Of a text that was deleted whole, the cell that it began in is left.
@@ -67,11 +78,44 @@ class Editor extends Squire {
       this.moveCursorToStart();
       event.preventDefault();
       this.fireEvent('input');
-    } else if (!selection.isCollapsed) super.handleEvent(event);
+    }
     // Within them the browser knows what to do.
-    else if (around(selection.anchorNode, 'td, th')) this.saveUndoState();
+    else if (around(selection.anchorNode, 'td, th') ?? around(selection.focusNode, 'td, th'))
+      this.saveUndoState();
+    else if (!selection.isCollapsed) super.handleEvent(event);
     else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();
     else super.handleEvent(event);
+  }
+
+  /** What it takes out of a table to make a list of it does not fit back in. */
+  override modifyBlocks(modify: (blocks: DocumentFragment) => Node, range = this.getSelection()): Squire {
+    const isInTable = around(range.commonAncestorContainer, 'table');
+    return isInTable || range.cloneContents().querySelector('table')
+      ? this
+      : super.modifyBlocks(modify, range);
+  }
+
+  /** Left to itself, it would part a table at the cell that takes more than a line. */
+  override insertHTML(html: string, isPaste?: boolean): Squire {
+    const range = this.getSelection();
+    if (!around(range.commonAncestorContainer, 'td, th')) return super.insertHTML(html, isPaste);
+    const lines = safeHtml(html).replace(LINE_ENDS, '<br>');
+    // What that has changed must be safe, too.
+    const safe = safeHtml(lines.replace(/^<br>|<br>$/g, ''));
+    const fragment = document.createRange().createContextualFragment(safe);
+    dropFonts(fragment);
+    this.saveUndoState(range);
+    range.deleteContents();
+    range.insertNode(fragment);
+    range.collapse(false);
+    return this.setSelection(range);
+  }
+
+  /** Nobody could write below a table that ends the text. */
+  override _ensureBottomLine(): void {
+    super._ensureBottomLine();
+    const root = this.getRoot();
+    if (root.lastElementChild?.matches('table')) root.appendChild(this.createDefaultBlock());
   }
 
   /** Each line that is pasted into a list becomes an item of it. */
@@ -238,6 +282,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     if (value === this.written) return;
     this.written = value;
     this.editor.setHTML(safeHtml(markupOf(value)));
+    if (root.lastElementChild?.matches('table')) this.editor._ensureBottomLine();
     this.came = { value, html: this.editor.getHTML() };
   }
 
@@ -250,17 +295,19 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       clearTimeout(this.waiting);
       if (root.textContent.length < LONG) this.read();
       else this.waiting = setTimeout(() => this.read(), PAUSE);
-      // Browsers bring into sight what they write themselves, but not an empty line that the editor makes.
-      const line = getSelection()?.focusNode;
-      if (root.matches(':focus') && line instanceof Element && !line.textContent)
-        line.scrollIntoView({ block: 'nearest' });
+      // Browsers bring into sight what they write themselves, but not a line that the editor begins.
+      const { focusNode, focusOffset } = getSelection() ?? {};
+      if (root.matches(':focus') && !focusOffset)
+        around(focusNode, '*')?.scrollIntoView({ block: 'nearest' });
     });
-    // What is pasted takes the font of the text around it.
     editor.addEventListener('willPaste', (event) => {
       const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
-      for (const { style } of fragment?.querySelectorAll<HTMLElement>('[style]') ?? [])
-        style.removeProperty('font');
+      if (fragment) dropFonts(fragment);
     });
+    // The page keeps its keys, and the pictures theirs: handles to resize them would take them all.
+    for (const key of ['PageUp', 'PageDown', 'Tab', 'Shift-Tab', 'Ctrl-d', 'Meta-d'])
+      editor.setKeyHandler(key, null);
+    editor._imageResizer.destroy();
     for (const moved of ['pathChange', 'cursor', 'select'])
       editor.addEventListener(moved, () => this.tell(editor));
     return editor;
