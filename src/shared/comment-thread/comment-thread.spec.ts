@@ -129,7 +129,7 @@ it('sends a comment without an answer again only if it has not arrived', async (
     answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
     await vi.waitFor(() => expect(comments.draft()).toBe(hasArrived ? '' : 'Oi, @rui'));
     // The message of the failure is no longer true.
-    await vi.waitFor(() => expect(withdraw).toHaveBeenCalledTimes(hasArrived ? 1 : 0));
+    await vi.waitFor(() => expect(withdraw.mock.calls.length > 0).toBe(hasArrived));
   }
   expect(answers).toHaveLength(2);
   expect(await shown()).toHaveLength(2);

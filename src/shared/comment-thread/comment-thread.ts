@@ -119,10 +119,27 @@ export class CommentThread {
     const error = this.stored.error();
     return this.stored.state() === 'failed' && isMissing(error);
   });
+  private readonly place = computed(() => {
+    const id = this.id();
+    // The screen may ask how many there are before it has said of what.
+    return id === undefined ? '' : `${this.source().create} ${id}`;
+  });
+  /** On their way, perhaps from a screen that was left. */
+  private readonly sending = computed(() => this.arrival.sending(this.place()), {
+    equal: (some, others) => some.join() === others.join(),
+  });
   /** Written on this screen, in front of the server's until that lists them. */
   private readonly written = signal<readonly CommentTO[]>([]);
 
-  protected readonly comments = computed(() => uniqueById([...this.written(), ...this.stored.rows()]));
+  protected readonly comments = computed(() => {
+    const user = this.account.loggedUser();
+    const sending = this.sending().map((text): CommentTO => ({
+      user,
+      comment: escapeHtml(text),
+      createdOn: Date.now(),
+    }));
+    return uniqueById([...sending.reverse(), ...this.written(), ...this.stored.rows()]);
+  });
   /** One that is on its way has no id yet; only new ones come before it, so that its place from the end is its own. */
   protected readonly rows = computed(() =>
     this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
@@ -148,7 +165,6 @@ export class CommentThread {
     );
   });
 
-  private readonly place = computed(() => `${this.source().create} ${this.id()}`);
   /** What is being written. It outlives the screen. */
   readonly draft = computed(() => this.drafts.read(this.place()));
 
@@ -169,7 +185,7 @@ export class CommentThread {
     effect(() => {
       const listed = new Set(this.stored.rows().map(({ id }) => id));
       const written = this.written();
-      const waiting = written.filter(({ id }) => id === undefined || !listed.has(id));
+      const waiting = written.filter(({ id }) => !listed.has(id));
       if (waiting.length < written.length) this.written.set(waiting);
     });
     effect(() => {
@@ -201,12 +217,9 @@ export class CommentThread {
     const place = this.place();
     const known = this.stored.state() === 'loaded' ? this.ownOf(this.comments()) : undefined;
     this.drafts.write(place, '');
-    const user = this.account.loggedUser();
-    const placeholder: CommentTO = { user, comment: escapeHtml(text), createdOn: Date.now() };
     const step: Step = { by: 1, answeredAt: Infinity };
     // What others have written is on its way, and may hold it already.
     this.stored.change((rows) => [...rows]);
-    this.written.update((comments) => [placeholder, ...comments]);
     this.steps.update((steps) => [...steps, step]);
     this.showNewest();
     const outcome = await this.arrival.send(place, text, {
@@ -218,13 +231,14 @@ export class CommentThread {
         ),
       send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
     });
-    const answer = outcome.ok && outcome.answer ? [outcome.answer] : [];
-    this.written.update((comments) => comments.flatMap((row) => (row === placeholder ? answer : [row])));
     this.steps.update((steps) =>
       steps.flatMap((other) => (other !== step ? [other] : outcome.ok ? [answered(1)] : [])),
     );
     if (outcome.ok) {
+      const { answer } = outcome;
+      if (answer) this.written.update((comments) => [answer, ...comments]);
       this.messages.withdraw(NOT_SENT);
+      this.messages.withdraw(LEFT_BEHIND);
       return this.events.publish('reloadPage');
     }
     this.drafts.giveBack(place, outcome.rest);
@@ -251,7 +265,7 @@ export class CommentThread {
   /** Brings what others have written or taken away since. */
   private catchUp(): void {
     // One that is on its way would come back as another's.
-    if (this.written().every((comment) => comment.id !== undefined)) this.stored.catchUp();
+    if (!this.sending().length) this.stored.catchUp();
   }
 
   protected isRemovable(comment: CommentTO): boolean {

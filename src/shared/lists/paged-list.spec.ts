@@ -134,6 +134,18 @@ it('renews one page around the reader, and one that fails takes nothing away', (
   expect([rows.state(), rows.rows()]).toEqual(['loaded', ['a', 'b', 'C', 'D', 'e', 'f']]);
 });
 
+it('finds a changed row again that others have moved down', async () => {
+  const { rows, answer, load } = list();
+  ['ab', 'cd'].forEach((page, i) => (answer(i, [...page]), !i && rows.next()));
+  rows.reader = 2;
+  rows.renew();
+  answer(2, ['y', 'a']);
+  await Promise.resolve();
+  expect(load).toHaveBeenLastCalledWith(0, 4);
+  answer(3, ['x', 'y', 'a', 'b']);
+  expect(rows.rows()).toEqual(['x', 'y', 'a', 'b', 'c', 'd']);
+});
+
 it.each([
   ['the first row was deleted', 0, ['b', 'c'], 'bcdef'],
   ['a row was added', 0, ['new', 'a'], 'newabcdef'],

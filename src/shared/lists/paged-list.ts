@@ -102,7 +102,7 @@ export class PagedList<Row> {
 
   /** After a change elsewhere: asks again for one page, around the row that the reader has left it by. */
   renew(): void {
-    const { length } = this.rows();
+    const { length, [this.reader]: read } = this.rows();
     if (!this.offset || length <= this.pageSize) return this.reload();
     const middle = Math.round(this.reader - this.pageSize / 2);
     const start = Math.max(0, Math.min(middle, length - this.pageSize));
@@ -111,6 +111,9 @@ export class PagedList<Row> {
       next: (page) => {
         this.merge(page, start);
         this.state.set('loaded');
+        // It has gone, or others have added so much that it stands elsewhere.
+        if (!read || !page.some((row) => this.key(row) === this.key(read)))
+          queueMicrotask(() => this.catchUp());
       },
       error: (error) => this.fail(error, () => this.renew()),
     });
@@ -249,7 +252,7 @@ export class PagedList<Row> {
     const rows = this.rows();
     const places = new Map(rows.map((row, place) => [this.key(row), place]));
     const known = page.flatMap((row, i) => (places.has(this.key(row)) ? [i] : []));
-    if (!known.length) return this.reload();
+    if (!known.length) return;
     const last = known[known.length - 1];
     const placeOf = (i: number) => places.get(this.key(page[i]))!;
     // Nothing comes before the first page, nor after one that is not full.

@@ -19,7 +19,7 @@ export class BarDraft {
   private readonly arrival = inject(SingleArrival);
 
   readonly text = computed(() => this.drafts.read(this.place()));
-  readonly isSending = computed(() => this.arrival.isSending(this.place()));
+  readonly isSending = computed(() => this.arrival.sending(this.place()).length > 0);
 
   /** `place` names what the text belongs to. */
   constructor(private readonly place: () => string) {}

@@ -86,9 +86,9 @@ export class SingleArrival {
     }
   }
 
-  /** Something is on its way there from this window, perhaps from a screen that was left. */
-  isSending(place: string): boolean {
-    return this.read(place).some(({ id }) => this.isUnderWay(id));
+  /** What is on its way there from this window, perhaps from a screen that was left. */
+  sending(place: string): string[] {
+    return this.read(place).flatMap(({ id, text }) => (this.isUnderWay(id) ? text : []));
   }
 
   /** What was on its way when the app was closed. */

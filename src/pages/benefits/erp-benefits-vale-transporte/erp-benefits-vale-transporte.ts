@@ -12,6 +12,7 @@ import { RequestLists } from '../../../shared/change-request/request-lists';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { EmptyCard } from '../../../shared/lists/empty-card';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import type { ErpRequestDetailTO } from '../records';
@@ -32,7 +33,7 @@ interface Ride {
 /** Asks for the transport voucher: the bus lines that the user takes, and how often. */
 @Component({
   selector: 'page-erp-benefits-vale-transporte',
-  imports: [ui, formUi, EmptyCard, RemoveButton, TranslatePipe],
+  imports: [ui, formUi, EmptyCard, LocalNumberPipe, RemoveButton, TranslatePipe],
   providers: [formDialog],
   template: `
     <app-form-header heading="Vale Transporte" action="Salvar" [save]="save" />
@@ -83,7 +84,7 @@ interface Ride {
               <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
               <ion-label class="ion-text-wrap">
                 <h3>{{ ride.linha }}</h3>
-                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd }}</p>
+                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd | localNumber }}</p>
               </ion-label>
               <app-remove-button slot="end" [of]="ride.linha" (click)="removeRota($index)" />
             </ion-item>

@@ -1,0 +1,139 @@
+import Squire from 'squire-rte';
+import { safeHtml } from '../text/safe-html';
+
+/** Where one line ends and the next begins. */
+const LINE_ENDS =
+  /(\s*<\/?(br|p|div|[uo]l|li|h\d|blockquote|pre|table|tbody|thead|tfoot|tr|td|th)\b[^>]*>\s*)+/gi;
+
+const around = (node: Node | null | undefined, what: string) =>
+  (node instanceof Element ? node : node?.parentElement)?.closest(what);
+
+/** Whether a table is what comes next. */
+function isBesideTable(selection: Selection, isBack: boolean): boolean {
+  const { anchorNode, anchorOffset } = selection;
+  selection.modify('extend', isBack ? 'backward' : 'forward', 'character');
+  const { focusNode, focusOffset } = selection;
+  selection.collapse(anchorNode, anchorOffset);
+  const next = focusNode?.childNodes[focusOffset - Number(isBack)] as Node | undefined;
+  return !!around(next ?? focusNode, 'table');
+}
+
+/** What is pasted takes the font of the text around it. */
+function dropFonts(fragment: DocumentFragment): void {
+  for (const { style } of fragment.querySelectorAll<HTMLElement>('[style]')) style.removeProperty('font');
+}
+
+/** The editing library, where it would tear tables apart or leave the writer without a line to go on in. */
+export class TextEditor extends Squire {
+  constructor(root: HTMLElement) {
+    super(root, {
+      blockTag: 'P',
+      sanitizeToDOMFragment: (html) => document.createRange().createContextualFragment(safeHtml(html)),
+    });
+    // The page keeps its keys, and the pictures theirs: handles to resize them would take them all.
+    for (const key of ['PageUp', 'PageDown', 'Tab', 'Shift-Tab', 'Ctrl-d', 'Meta-d'])
+      this.setKeyHandler(key, null);
+    this._imageResizer.destroy();
+    this.addEventListener('willPaste', (event) => {
+      const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
+      if (fragment) dropFonts(fragment);
+    });
+    // Browsers bring into sight what they write themselves, but not a line that the editor begins.
+    this.addEventListener('input', () => {
+      const { focusNode, focusOffset } = getSelection() ?? {};
+      if (root.matches(':focus') && !focusOffset)
+        around(focusNode, '*')?.scrollIntoView({ block: 'nearest' });
+    });
+  }
+
+  /** Left to itself, it would delete the edges of a table's cells, too. */
+  override handleEvent(event: Event): void {
+    const { type, key, isComposing, ctrlKey, metaKey } = event as KeyboardEvent;
+    const selection = getSelection();
+    const isDeletion = /^(Backspace|Delete)$/.test(key);
+    const isTyping = key?.length === 1 && !selection?.isCollapsed && !ctrlKey && !metaKey;
+    if (type !== 'keydown' || isComposing || !selection || !(isDeletion || isTyping))
+      return super.handleEvent(event);
+    const root = this.getRoot();
+    const [cell, other] = root.querySelectorAll('td, th, img');
+    // Of a text that was deleted whole, the cell that it began in is left.
+    if (isDeletion && !root.textContent.trim() && cell?.matches('td, th') && !other) {
+      root.replaceChildren(this.createDefaultBlock());
+      this.moveCursorToStart();
+      event.preventDefault();
+      this.fireEvent('input');
+    }
+    // Within them the browser knows what to do.
+    else if (around(selection.anchorNode, 'td, th') ?? around(selection.focusNode, 'td, th'))
+      this.saveUndoState();
+    else if (!selection.isCollapsed) super.handleEvent(event);
+    else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();
+    else super.handleEvent(event);
+  }
+
+  /** What it takes out of a table to make a list of it does not fit back in. */
+  override modifyBlocks(modify: (blocks: DocumentFragment) => Node, range = this.getSelection()): Squire {
+    const isInTable = around(range.commonAncestorContainer, 'table');
+    return isInTable || range.cloneContents().querySelector('table')
+      ? this
+      : super.modifyBlocks(modify, range);
+  }
+
+  /** Left to itself, it would part a table at the cell that takes more than a line. */
+  override insertHTML(html: string, isPaste?: boolean): Squire {
+    const range = this.getSelection();
+    if (!around(range.commonAncestorContainer, 'td, th')) return super.insertHTML(html, isPaste);
+    const lines = safeHtml(html).replace(LINE_ENDS, '<br>');
+    // What that has changed must be safe, too.
+    const safe = safeHtml(lines.replace(/^<br>|<br>$/g, ''));
+    const fragment = document.createRange().createContextualFragment(safe);
+    dropFonts(fragment);
+    this.saveUndoState(range);
+    range.deleteContents();
+    range.insertNode(fragment);
+    range.collapse(false);
+    return this.setSelection(range);
+  }
+
+  /** Nobody could write below a table that ends the text. */
+  override _ensureBottomLine(): void {
+    super._ensureBottomLine();
+    const root = this.getRoot();
+    if (root.lastElementChild?.matches('table')) root.appendChild(this.createDefaultBlock());
+  }
+
+  /** Each line that is pasted into a list becomes an item of it. */
+  override insertPlainText(text: string, isPaste: boolean): Squire {
+    const place = around(this.getSelection().startContainer, 'li, pre, td, th');
+    if (place?.nodeName !== 'LI') return super.insertPlainText(text, isPaste);
+    const [first = '', ...lines] = text.split(/\s*\n\s*/).filter(Boolean);
+    const last = lines.pop();
+    super.insertPlainText(first, isPaste);
+    if (!last) return this;
+    this.splitBlock(false);
+    super.insertPlainText(last, isPaste);
+    const between = document.createDocumentFragment();
+    for (const line of lines) between.appendChild(document.createElement('li')).textContent = line;
+    this.addDetectedLinks(between, between);
+    around(this.getSelection().startContainer, 'li')?.before(between);
+    return this;
+  }
+
+  /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
+  override splitBlock(isLineBreak: boolean, range?: Range): Squire {
+    const off = ['B', 'I', 'U'].filter((tag) => !this.hasFormat(tag));
+    super.splitBlock(isLineBreak, range);
+    // What was switched off just before stays off.
+    for (const tag of off) if (this.hasFormat(tag)) this.changeFormat(null, { tag });
+    const { endContainer, endOffset } = this.getSelection();
+    const lineBreak = endContainer.childNodes[endOffset - 1] as ChildNode | undefined;
+    const block = lineBreak?.parentElement?.closest('p, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, div');
+    if (lineBreak?.nodeName !== 'BR' || !block || !(isLineBreak || block.matches('td, th'))) return this;
+    const rest = document.createRange();
+    rest.setStartAfter(lineBreak);
+    rest.setEndAfter(block.lastChild!);
+    if (!rest.toString() && !rest.cloneContents().querySelector('br, img'))
+      lineBreak.after(document.createElement('br'));
+    return this;
+  }
+}
