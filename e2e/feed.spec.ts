@@ -106,9 +106,9 @@ test('a comment whose answer comes after Back is counted on its card and shows i
   await home.goBack();
   await detail.waitFor({ state: 'detached' });
   await card.getByRole('button', { name: '2 Comentaram' }).click();
-  await detail.getByText('2 Comentaram').waitFor();
+  await expect(detail.getByText('Que vista!', { exact: true })).toBeVisible();
   arrive();
-  await expect(detail.getByText('Que vista!')).toBeVisible();
+  await expect(detail.getByText('3 Comentaram')).toBeVisible();
   await home.goBack();
   await expect(card.getByRole('button', { name: '3 Comentaram' })).toBeVisible();
 });
@@ -156,6 +156,24 @@ test('two windows on the same post keep a comment each', async ({ open }) => {
   await expect(field(other)).toHaveValue('Dois');
   await one.reload();
   await expect(field(one)).toHaveValue('Um');
+});
+
+test('who reads the first comments stays there when others delete new ones', async ({ open, sandbox }) => {
+  const { comments } = sandbox.of(Posts).all.find(({ id }) => id === 1)!;
+  for (let i = 0; i < 40; i++) comments.push(newComment(2, `Comentário ${i}`));
+  const page = await open('NuvraDetail', { id: 1 });
+  const detail = page.locator('page-nuvra-detail');
+  await detail.getByText(`${comments.length} Comentaram`).waitFor();
+  await page.keyboard.press('End');
+  const read = detail.getByText('Comentário 5', { exact: true });
+  await expect(read).toBeInViewport();
+  const place = () => read.evaluate((row) => row.getBoundingClientRect().top);
+  const before = await place();
+  const left = comments.length - 6;
+  comments.length = left;
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(detail.getByText(`${left} Comentaram`)).toBeAttached();
+  expect(Math.abs((await place()) - before)).toBeLessThan(3);
 });
 
 test('who comments on a much discussed post sees the new comment', async ({ home, sandbox }) => {

@@ -182,6 +182,8 @@ export class VirtualRows {
   private former: readonly unknown[] = [];
   /** How far the reader's row has moved with the rows that are being drawn. */
   private shift = 0;
+  /** How far the list was scrolled before that: where it has become shorter, the browser moves it by itself. */
+  private from?: number;
   /** The reader sees the last row. */
   readonly isAtEnd = signal(true);
   /** How far the browser has told that it has scrolled. */
@@ -253,15 +255,18 @@ export class VirtualRows {
     const shift = this.tops()[places.get(former[kept])!] - before[kept];
     if (!shift) return;
     this.shift += shift;
+    if (this.scroller?.clientHeight) this.from = this.scroller.scrollTop;
     this.seen = { top: top + shift, height };
     this.view.set(this.seen);
   }
 
   /** A screen that lies under another one can't be scrolled: it is once it can be seen again. */
   private scrollAlong(): void {
-    if (!this.shift || !this.scroller?.clientHeight) return;
-    this.scroller.scrollBy({ top: this.shift, behavior: 'instant' });
+    const { scroller, shift } = this;
+    if (!shift || !scroller?.clientHeight) return;
+    scroller.scrollTo({ top: (this.from ?? scroller.scrollTop) + shift, behavior: 'instant' });
     this.shift = 0;
+    this.from = undefined;
   }
 
   private stayAtEnd(): void {
