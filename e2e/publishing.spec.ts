@@ -298,7 +298,7 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.press('Backspace');
   await expect(cells).toHaveText(['Um', 'Doi']);
   await paste('text/plain', 's\r\nTrês');
-  await page.getByRole('button', { name: 'Lista', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Lista', exact: true })).toBeDisabled();
   await expect(cells).toHaveText(['Um', 'DoisTrês']);
   await expect(text.locator('table')).toHaveCount(1);
 

@@ -69,7 +69,7 @@ const formats = [
         @for (format of formats; track format.tag) {
           <button
             type="button"
-            [disabled]="disabled()"
+            [disabled]="disabled() || (format.unset === 'removeList' && active().includes('TABLE'))"
             [class]="format.tag"
             [attr.data-sign]="format.sign || (format.name | translate).charAt(0)"
             [attr.aria-label]="format.name | translate"
@@ -158,8 +158,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     editor.setSelection(selection);
     editor.makeLink(address, { target: '_blank', rel: 'noopener noreferrer' });
     editor.focus();
-    // What is typed next follows the link, and does not take its place.
-    getSelection()?.collapseToEnd();
   }
 
   private show(value: string, root: HTMLElement): void {
@@ -185,7 +183,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
 
   /** The buttons show what holds at the cursor. */
   private tell(editor: TextEditor): void {
-    this.active.set([...formats.map(({ tag }) => tag), 'A'].filter((tag) => editor.hasFormat(tag)));
+    this.active.set([...formats.map(({ tag }) => tag), 'A', 'TABLE'].filter((tag) => editor.hasFormat(tag)));
   }
 
   protected read(): void {

@@ -38,6 +38,12 @@ export class TextEditor extends Squire {
       const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
       if (fragment) dropFonts(fragment);
     });
+    // Three clicks choose a line, but browsers go on to the start of the next one.
+    this.addEventListener('click', (event) => {
+      const selection = getSelection();
+      if ((event as MouseEvent).detail === 3 && !selection?.isCollapsed && !selection?.focusOffset)
+        selection?.modify('extend', 'backward', 'character');
+    });
     // Browsers bring into sight what they write themselves, but not a line that the editor begins.
     this.addEventListener('input', () => {
       const { focusNode, focusOffset } = getSelection() ?? {};
@@ -69,6 +75,13 @@ export class TextEditor extends Squire {
     else if (!selection.isCollapsed) super.handleEvent(event);
     else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();
     else super.handleEvent(event);
+  }
+
+  /** What is typed next follows the link, and does not take its place. */
+  override makeLink(url: string, attributes?: Record<string, string>): Squire {
+    super.makeLink(url, attributes);
+    getSelection()?.collapseToEnd();
+    return this;
   }
 
   /** What it takes out of a table to make a list of it does not fit back in. */
