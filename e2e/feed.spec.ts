@@ -1,8 +1,13 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type Swiper from 'swiper';
 import { newComment } from '../sandbox/comments.ts';
 import { Posts } from '../sandbox/families/feed/posts.ts';
 import { demoUsers, drafts, enter, expect, loseAnswer, test } from './fixtures';
+
+const toEnd = (screen: Locator) =>
+  screen
+    .locator('ion-content')
+    .evaluate((content: HTMLElement & { scrollToBottom?: () => void }) => content.scrollToBottom?.());
 
 test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
@@ -163,9 +168,9 @@ test('who reads the first comments stays there when others delete new ones', asy
   for (let i = 0; i < 40; i++) comments.push(newComment(2, `Comentário ${i}`));
   const page = await open('NuvraDetail', { id: 1 });
   const detail = page.locator('page-nuvra-detail');
-  await detail.getByText(`${comments.length} Comentaram`).waitFor();
-  await page.keyboard.press('End');
-  const read = detail.getByText('Comentário 5', { exact: true });
+  await detail.getByText('Comentário 39', { exact: true }).waitFor();
+  await toEnd(detail);
+  const read = detail.getByText('Comentário 2', { exact: true });
   await expect(read).toBeInViewport();
   const place = () => read.evaluate((row) => row.getBoundingClientRect().top);
   const before = await place();
@@ -183,9 +188,7 @@ test('who comments on a much discussed post sees the new comment', async ({ home
   await home.getByRole('article').getByText('Escreva um comentário...').first().click();
   const detail = home.locator('page-nuvra-detail');
   await detail.getByText('Parabéns pela 500ª vez!').waitFor();
-  await detail
-    .locator('ion-content')
-    .evaluate((content: HTMLElement & { scrollToBottom?: () => void }) => content.scrollToBottom?.());
+  await toEnd(detail);
   await expect(detail.getByText('Parabéns pela 1ª vez!')).toBeInViewport();
   await detail.getByRole('textbox').fill('Que vista!');
   await detail.getByRole('button', { name: 'Enviar' }).click();

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, map, type Observable, Subject } from 'rxjs';
-import type { ChatPostTO, ChatTO, TypingTO } from '../records/records';
+import type { ChatPostTO, ChatTO, CommentTO, TypingTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {
@@ -14,6 +14,8 @@ interface AppEventData {
   /** A conversation as the server has it now. */
   loadedChat: ChatTO;
   isTyping: TypingTO;
+  /** A comment has arrived; `place` names what it belongs to. */
+  commented: { place: string; comment: CommentTO };
   connect_disconnect: void;
   /** The conversation with this id has been read. */
   setAsViewed: number;

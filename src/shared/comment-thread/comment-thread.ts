@@ -125,9 +125,12 @@ export class CommentThread {
     return id === undefined ? '' : `${this.source().create} ${id}`;
   });
   /** On their way, perhaps from a screen that was left. */
-  private readonly sending = computed(() => this.arrival.sending(this.place()), {
-    equal: (some, others) => some.join() === others.join(),
-  });
+  private readonly sending = computed(
+    () => this.arrival.sending(this.place(), this.ownOf(this.stored.rows())),
+    {
+      equal: (some, others) => some.join() === others.join(),
+    },
+  );
   /** Written on this screen, in front of the server's until that lists them. */
   private readonly written = signal<readonly CommentTO[]>([]);
 
@@ -173,6 +176,10 @@ export class CommentThread {
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     whileOnShow(() => this.catchUp());
+    // Perhaps it was sent from a screen that has been left.
+    this.events.follow('commented', ({ place, comment }) => {
+      if (place === this.place()) this.written.update((comments) => [comment, ...comments]);
+    });
     // What is on its way may be older than what has just arrived.
     this.events.follow('reloadPage', () => {
       if (this.stored.state() === 'loading') this.stored.reload();
@@ -236,7 +243,7 @@ export class CommentThread {
     );
     if (outcome.ok) {
       const { answer } = outcome;
-      if (answer) this.written.update((comments) => [answer, ...comments]);
+      if (answer) this.events.publish('commented', { place, comment: answer });
       this.messages.withdraw(NOT_SENT);
       this.messages.withdraw(LEFT_BEHIND);
       return this.events.publish('reloadPage');

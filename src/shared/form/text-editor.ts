@@ -55,11 +55,14 @@ export class TextEditor extends Squire {
   /** Left to itself, it would delete the edges of a table's cells, too. */
   override handleEvent(event: Event): void {
     const { type, key, isComposing, ctrlKey, metaKey } = event as KeyboardEvent;
-    const selection = getSelection();
     const isDeletion = /^(Backspace|Delete)$/.test(key);
-    const isTyping = key?.length === 1 && !selection?.isCollapsed && !ctrlKey && !metaKey;
-    if (type !== 'keydown' || isComposing || !selection || !(isDeletion || isTyping))
-      return super.handleEvent(event);
+    const isTyping = /^(.|Enter)$/.test(key) && !ctrlKey && !metaKey;
+    // Over several cells the browser leaves each its edges.
+    if (type === 'cut' && this.cellsChosen()) return void this.saveUndoState();
+    if (type !== 'keydown' || isComposing || !(isDeletion || isTyping)) return super.handleEvent(event);
+    if (this._isInUndoState) this.markPlace();
+    const selection = getSelection();
+    if (!selection || (isTyping && selection.isCollapsed)) return super.handleEvent(event);
     const root = this.getRoot();
     const [cell, other] = root.querySelectorAll('td, th, img');
     // Of a text that was deleted whole, the cell that it began in is left.
@@ -75,6 +78,18 @@ export class TextEditor extends Squire {
     else if (!selection.isCollapsed) super.handleEvent(event);
     else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();
     else super.handleEvent(event);
+  }
+
+  private cellsChosen(): boolean {
+    const selection = getSelection();
+    return around(selection?.anchorNode, 'td, th') !== around(selection?.focusNode, 'td, th');
+  }
+
+  /** Who takes back what comes next is where they are now, and not where the text was opened. */
+  private markPlace(): void {
+    this._undoStackLength = this._undoIndex--;
+    this._isInUndoState = false;
+    this.saveUndoState();
   }
 
   /** What is typed next follows the link, and does not take its place. */

@@ -183,7 +183,7 @@ export class VirtualRows {
   /** How far the reader's row has moved with the rows that are being drawn. */
   private shift = 0;
   /** How far the list was scrolled before that: where it has become shorter, the browser moves it by itself. */
-  private from?: number;
+  private from = 0;
   /** The reader sees the last row. */
   readonly isAtEnd = signal(true);
   /** How far the browser has told that it has scrolled. */
@@ -255,7 +255,8 @@ export class VirtualRows {
     const shift = this.tops()[places.get(former[kept])!] - before[kept];
     if (!shift) return;
     this.shift += shift;
-    if (this.scroller?.clientHeight) this.from = this.scroller.scrollTop;
+    // A screen under another one tells no place.
+    this.from = this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
     this.seen = { top: top + shift, height };
     this.view.set(this.seen);
   }
@@ -264,9 +265,8 @@ export class VirtualRows {
   private scrollAlong(): void {
     const { scroller, shift } = this;
     if (!shift || !scroller?.clientHeight) return;
-    scroller.scrollTo({ top: (this.from ?? scroller.scrollTop) + shift, behavior: 'instant' });
+    scroller.scrollTo({ top: this.from + shift, behavior: 'instant' });
     this.shift = 0;
-    this.from = undefined;
   }
 
   private stayAtEnd(): void {

@@ -30,6 +30,9 @@ interface Sent {
   isBack?: boolean;
 }
 
+const arrivalOf = ({ before, text }: Sent, rows: readonly Written[]): Written | undefined =>
+  before && rows.find((row) => !before.includes(row.id) && isOfTyped(row.text, text));
+
 /** What has become of a text. */
 export type Outcome<Answer> =
   | { ok: true; answer?: Answer }
@@ -86,9 +89,11 @@ export class SingleArrival {
     }
   }
 
-  /** What is on its way there from this window, perhaps from a screen that was left. */
-  sending(place: string): string[] {
-    return this.read(place).flatMap(({ id, text }) => (this.isUnderWay(id) ? text : []));
+  /** What is on its way there from this window, perhaps from a screen that was left, and not among these rows yet. */
+  sending(place: string, rows: readonly Written[] = []): string[] {
+    return this.read(place).flatMap((sent) =>
+      this.isUnderWay(sent.id) && !arrivalOf(sent, rows) ? sent.text : [],
+    );
   }
 
   /** What was on its way when the app was closed. */
@@ -118,8 +123,7 @@ export class SingleArrival {
   private take(place: string, ids: readonly number[], rows: readonly Written[]): string[] {
     return ids.flatMap((sentId) => {
       const sent = this.read(place).find(({ id }) => id === sentId);
-      const arrival =
-        sent?.before && rows.find(({ id, text }) => !sent.before?.includes(id) && isOfTyped(text, sent.text));
+      const arrival = sent && arrivalOf(sent, rows);
       if (!arrival) return [];
       this.change(place, (one) => (one.id === sentId ? undefined : one));
       this.claim(place, arrival.id);
