@@ -304,6 +304,7 @@ test('lines pasted into a list become its items, and a table stays whole whateve
 
   await page.keyboard.press('Control+a');
   await paste('text/html', '<table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
+  await expect(cells).toHaveText(['Um', 'Dois']);
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Backspace');
   await page.keyboard.press('Backspace');
