@@ -23,10 +23,10 @@ HTMLElement.prototype.scrollIntoView = () => undefined;
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>, now = () => stored) {
+async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
   const answers: Subject<CommentTO>[] = [];
   const [toast, withdraw] = [vi.fn(), vi.fn()];
-  const list = () => of([...now()]);
+  const list = () => of([...stored]);
   const post = () => (answers.push(new Subject()), answers.at(-1)!);
   TestBed.configureTestingModule({
     providers: [
@@ -129,7 +129,7 @@ it('sends a comment without an answer again only if it has not arrived', async (
     answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
     await vi.waitFor(() => expect(comments.draft()).toBe(hasArrived ? '' : 'Oi, @rui'));
     // The message of the failure is no longer true.
-    await vi.waitFor(() => expect(withdraw.mock.calls.length > 0).toBe(hasArrived));
+    await vi.waitFor(() => expect(withdraw).toHaveBeenCalledTimes(hasArrived ? 2 : 0));
   }
   expect(answers).toHaveLength(2);
   expect(await shown()).toHaveLength(2);

@@ -225,8 +225,6 @@ export class CommentThread {
     const known = this.stored.state() === 'loaded' ? this.ownOf(this.comments()) : undefined;
     this.drafts.write(place, '');
     const step: Step = { by: 1, answeredAt: Infinity };
-    // What others have written is on its way, and may hold it already.
-    this.stored.change((rows) => [...rows]);
     this.steps.update((steps) => [...steps, step]);
     this.showNewest();
     const outcome = await this.arrival.send(place, text, {
