@@ -305,10 +305,31 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.press('Control+a');
   await paste('text/html', '<table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
   await expect(cells).toHaveText(['Um', 'Dois']);
+  await cells.first().click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Shift+ArrowRight');
+  await page.keyboard.press('Shift+ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(cells).toHaveText(['Um', 'ois']);
+  await page.keyboard.press('Control+Home');
+  await paste('text/html', '<table><tr><td>Zero</td></tr></table>');
+  await expect(text.locator('table')).toHaveText(['Zero', 'Umois']);
   await page.keyboard.press('Control+a');
-  await page.keyboard.press('Backspace');
-  await page.keyboard.press('Backspace');
+  await page.keyboard.type('Só texto');
   await expect(text.locator('table')).toHaveCount(0);
+  await expect(text).toHaveText('Só texto');
+});
+
+test('who takes back the first change to a text is where they made it', async ({ open }) => {
+  const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const item = page.locator('page-wiki-form [contenteditable] li').last();
+  await item.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Já');
+  await page.keyboard.press('Control+z');
+  await expect(item).not.toContainText('Já');
+  await page.keyboard.type(' Certo?');
+  await expect(item).toHaveText(/Certo\?$/);
 });
 
 test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {

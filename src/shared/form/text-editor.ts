@@ -34,9 +34,16 @@ export class TextEditor extends Squire {
     for (const key of ['PageUp', 'PageDown', 'Tab', 'Shift-Tab', 'Ctrl-d', 'Meta-d'])
       this.setKeyHandler(key, null);
     this._imageResizer.destroy();
+    this.watchText(root);
     this.addEventListener('willPaste', (event) => {
       const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
-      if (fragment) dropFonts(fragment);
+      if (!fragment) return;
+      dropFonts(fragment);
+      // Tables that touch would become one.
+      const line = around(this.getSelection().startContainer, 'p');
+      if (fragment.lastElementChild?.matches('table')) fragment.append(this.createDefaultBlock());
+      if (fragment.firstElementChild?.matches('table') && line?.previousElementSibling?.matches('table'))
+        fragment.prepend(this.createDefaultBlock());
     });
     // Three clicks choose a line, but browsers go on to the start of the next one.
     this.addEventListener('click', (event) => {
@@ -52,32 +59,66 @@ export class TextEditor extends Squire {
     });
   }
 
+  /** What the field says of itself, such as its hint, is no change that can be undone. */
+  private watchText(root: HTMLElement): void {
+    this._mutation.disconnect();
+    this._mutation = new MutationObserver((changes) => {
+      if (changes.some(({ type, target }) => type !== 'attributes' || target !== root)) this._docWasChanged();
+    });
+    this.modifyDocument(() => undefined);
+  }
+
   /** Left to itself, it would delete the edges of a table's cells, too. */
   override handleEvent(event: Event): void {
     const { type, key, isComposing, ctrlKey, metaKey } = event as KeyboardEvent;
     const isDeletion = /^(Backspace|Delete)$/.test(key);
     const isTyping = /^(.|Enter)$/.test(key) && !ctrlKey && !metaKey;
+    if (type === 'cut' && this.isAllChosen()) {
+      super.handleEvent(event);
+      return this.clear();
+    }
     // Over several cells the browser leaves each its edges.
     if (type === 'cut' && this.cellsChosen()) return void this.saveUndoState();
     if (type !== 'keydown' || isComposing || !(isDeletion || isTyping)) return super.handleEvent(event);
     if (this._isInUndoState) this.markPlace();
     const selection = getSelection();
-    if (!selection || (isTyping && selection.isCollapsed)) return super.handleEvent(event);
-    const root = this.getRoot();
-    const [cell, other] = root.querySelectorAll('td, th, img');
-    // Of a text that was deleted whole, the cell that it began in is left.
-    if (isDeletion && !root.textContent.trim() && cell?.matches('td, th') && !other) {
-      root.replaceChildren(this.createDefaultBlock());
-      this.moveCursorToStart();
-      event.preventDefault();
-      this.fireEvent('input');
-    }
+    if (this.isAllChosen()) {
+      this.clear();
+      if (isDeletion) event.preventDefault();
+    } else if (!selection || (isTyping && selection.isCollapsed)) super.handleEvent(event);
     // Within them the browser knows what to do.
     else if (around(selection.anchorNode, 'td, th') ?? around(selection.focusNode, 'td, th'))
       this.saveUndoState();
     else if (!selection.isCollapsed) super.handleEvent(event);
     else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();
     else super.handleEvent(event);
+  }
+
+  /** Whether a text that begins with a table is chosen whole: deleted, it would leave the cell that it began in. */
+  private isAllChosen(): boolean {
+    const [range, root] = [this.getSelection(), this.getRoot()];
+    return (
+      !range.collapsed &&
+      !!root.firstElementChild?.matches('table') &&
+      !around(range.endContainer, 'table') &&
+      range.toString().trim() === root.textContent.trim() &&
+      range.cloneContents().querySelectorAll('img').length === root.querySelectorAll('img').length
+    );
+  }
+
+  private clear(): void {
+    this.saveUndoState();
+    this.getRoot().replaceChildren(this.createDefaultBlock());
+    this.moveCursorToStart();
+  }
+
+  /** What takes the place of several cells leaves each its edges, too. */
+  private makeRoom(): void {
+    if (this.isAllChosen()) this.clear();
+    else if (this.cellsChosen()) {
+      this.saveUndoState();
+      document.execCommand('delete');
+    }
   }
 
   private cellsChosen(): boolean {
@@ -109,6 +150,7 @@ export class TextEditor extends Squire {
 
   /** Left to itself, it would part a table at the cell that takes more than a line. */
   override insertHTML(html: string, isPaste?: boolean): Squire {
+    this.makeRoom();
     const range = this.getSelection();
     if (!around(range.commonAncestorContainer, 'td, th')) return super.insertHTML(html, isPaste);
     const lines = safeHtml(html).replace(LINE_ENDS, '<br>');
@@ -149,6 +191,7 @@ export class TextEditor extends Squire {
 
   /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
   override splitBlock(isLineBreak: boolean, range?: Range): Squire {
+    this.makeRoom();
     const off = ['B', 'I', 'U'].filter((tag) => !this.hasFormat(tag));
     super.splitBlock(isLineBreak, range);
     // What was switched off just before stays off.
