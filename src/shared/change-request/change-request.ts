@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
-import { disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
+import { applyWhen, disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
 import { map, tap } from 'rxjs';
 import { dayForServer, dayOf } from '../../records/day';
 import type { FileTO } from '../../records/records';
@@ -117,7 +117,7 @@ export class ChangeRequest {
       value: empty,
       rules: (fields) => {
         disabled(fields as SchemaPath<unknown>, () => !!opened.id());
-        rules(fields);
+        applyWhen(fields as SchemaPath<WithReceipts<Value>>, () => !opened.id(), rules);
       },
       begin: async () => {
         const [shown, id] = [opened.id(), one?.()];

@@ -23,6 +23,21 @@ function dropFonts(fragment: DocumentFragment): void {
   for (const { style } of fragment.querySelectorAll<HTMLElement>('[style]')) style.removeProperty('font');
 }
 
+/** Each line that is pasted into a list becomes an item of it. */
+function makeItems(fragment: DocumentFragment, list: Element): void {
+  const items = list.cloneNode() as Element;
+  let item: Element | undefined;
+  for (const node of [...fragment.childNodes]) {
+    const isLine = /^(P|DIV)$/.test(node.nodeName);
+    item ??= items.appendChild(document.createElement('li'));
+    item.append(...(isLine ? node.childNodes : [node]));
+    if (isLine) item = undefined;
+  }
+  for (const empty of items.querySelectorAll('li:not(:has(img))'))
+    if (!empty.textContent.trim()) empty.remove();
+  fragment.replaceChildren(items);
+}
+
 /** The editing library, where it would tear tables apart or leave the writer without a line to go on in. */
 export class TextEditor extends Squire {
   constructor(root: HTMLElement) {
@@ -39,10 +54,16 @@ export class TextEditor extends Squire {
       const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
       if (!fragment) return;
       dropFonts(fragment);
+      const place = this.getSelection().startContainer;
+      const list = around(place, 'ul, ol');
+      if (list && !fragment.querySelector('h1, h2, h3, h4, h5, h6, ul, ol, table, pre, blockquote'))
+        makeItems(fragment, list);
       // Tables that touch would become one.
-      const line = around(this.getSelection().startContainer, 'p');
-      if (fragment.lastElementChild?.matches('table')) fragment.append(this.createDefaultBlock());
-      if (fragment.firstElementChild?.matches('table') && line?.previousElementSibling?.matches('table'))
+      const line = around(place, 'p');
+      const [first, last] = [fragment.firstElementChild, fragment.lastElementChild];
+      if (last?.matches('table') && !line?.nextElementSibling?.matches(':not(table)'))
+        fragment.append(this.createDefaultBlock());
+      if (first?.matches('table') && line?.previousElementSibling?.matches('table'))
         fragment.prepend(this.createDefaultBlock());
     });
     // Three clicks choose a line, but browsers go on to the start of the next one.
@@ -51,11 +72,8 @@ export class TextEditor extends Squire {
       if ((event as MouseEvent).detail === 3 && !selection?.isCollapsed && !selection?.focusOffset)
         selection?.modify('extend', 'backward', 'character');
     });
-    // Browsers bring into sight what they write themselves, but not a line that the editor begins.
     this.addEventListener('input', () => {
-      const { focusNode, focusOffset } = getSelection() ?? {};
-      if (root.matches(':focus') && !focusOffset)
-        around(focusNode, '*')?.scrollIntoView({ block: 'nearest' });
+      if (root.matches(':focus') && !getSelection()?.focusOffset) this.showLine();
     });
   }
 
@@ -66,6 +84,11 @@ export class TextEditor extends Squire {
       if (changes.some(({ type, target }) => type !== 'attributes' || target !== root)) this._docWasChanged();
     });
     this.modifyDocument(() => undefined);
+  }
+
+  /** Browsers bring into sight what they write themselves, but not what the editor writes. */
+  private showLine(): void {
+    around(getSelection()?.focusNode, '*')?.scrollIntoView({ block: 'nearest' });
   }
 
   /** Left to itself, it would delete the edges of a table's cells, too. */
@@ -90,8 +113,16 @@ export class TextEditor extends Squire {
     else if (around(selection.anchorNode, 'td, th') ?? around(selection.focusNode, 'td, th'))
       this.saveUndoState();
     else if (!selection.isCollapsed) super.handleEvent(event);
-    else if (isBesideTable(selection, key === 'Backspace')) event.preventDefault();
-    else super.handleEvent(event);
+    else if (!isBesideTable(selection, key === 'Backspace')) super.handleEvent(event);
+    else {
+      event.preventDefault();
+      // An empty line goes from both its ends.
+      const isEmpty = !around(selection.focusNode, 'p')?.textContent;
+      if (key === 'Backspace' && isEmpty && !isBesideTable(selection, false)) {
+        this.saveUndoState();
+        document.execCommand('forwardDelete');
+      }
+    }
   }
 
   /** Whether a text that begins with a table is chosen whole: deleted, it would leave the cell that it began in. */
@@ -152,7 +183,11 @@ export class TextEditor extends Squire {
   override insertHTML(html: string, isPaste?: boolean): Squire {
     this.makeRoom();
     const range = this.getSelection();
-    if (!around(range.commonAncestorContainer, 'td, th')) return super.insertHTML(html, isPaste);
+    if (!around(range.commonAncestorContainer, 'td, th')) {
+      super.insertHTML(html, isPaste);
+      this.showLine();
+      return this;
+    }
     const lines = safeHtml(html).replace(LINE_ENDS, '<br>');
     // What that has changed must be safe, too.
     const safe = safeHtml(lines.replace(/^<br>|<br>$/g, ''));
@@ -170,23 +205,6 @@ export class TextEditor extends Squire {
     super._ensureBottomLine();
     const root = this.getRoot();
     if (root.lastElementChild?.matches('table')) root.appendChild(this.createDefaultBlock());
-  }
-
-  /** Each line that is pasted into a list becomes an item of it. */
-  override insertPlainText(text: string, isPaste: boolean): Squire {
-    const place = around(this.getSelection().startContainer, 'li, pre, td, th');
-    if (place?.nodeName !== 'LI') return super.insertPlainText(text, isPaste);
-    const [first = '', ...lines] = text.split(/\s*\n\s*/).filter(Boolean);
-    const last = lines.pop();
-    super.insertPlainText(first, isPaste);
-    if (!last) return this;
-    this.splitBlock(false);
-    super.insertPlainText(last, isPaste);
-    const between = document.createDocumentFragment();
-    for (const line of lines) between.appendChild(document.createElement('li')).textContent = line;
-    this.addDetectedLinks(between, between);
-    around(this.getSelection().startContainer, 'li')?.before(between);
-    return this;
   }
 
   /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
