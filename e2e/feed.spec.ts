@@ -245,29 +245,43 @@ test('whoever returns from a post finds the feed where they left it', async ({ h
   await expect(post).toBeInViewport();
 });
 
-test('what comes into the feed while a post lies over it moves nothing', async ({ home, sandbox }) => {
-  const [ana] = sandbox.company.people;
-  const add = (i: number) => sandbox.of(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.` });
-  for (let i = 1; i <= 12; i++) add(i);
-  await home.reload();
-  const post = home.locator('page-nuvra').getByRole('article').filter({ hasText: 'Aviso número 3.' });
-  await home.getByText('Aviso número 12.').hover();
-  await expect(async () => {
-    await home.mouse.wheel(0, 600);
-    await expect(post).toBeInViewport({ ratio: 1, timeout: 100 });
-  }).toPass();
-  const place = async () => (await post.boundingBox())?.y ?? 0;
-  const before = await place();
-  await post.getByText('Escreva um comentário...').click();
-  add(13);
-  const renewed = home.waitForResponse(/nuvra\/timeline/);
-  await home.locator('page-nuvra-detail').getByRole('button', { name: 'Curtir', exact: true }).click();
-  await renewed;
-  await home.goBack();
-  await expect(home.locator('page-nuvra-detail')).toHaveCount(0);
-  // Browsers scroll by whole pixels.
-  expect(Math.abs((await place()) - before)).toBeLessThan(2);
-});
+for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down': 3 }))
+  test(`what comes into the feed while a post lies over it moves nothing ${where}`, async ({
+    home,
+    sandbox,
+  }) => {
+    const [ana] = sandbox.company.people;
+    const add = (i: number, more = '') =>
+      sandbox.of(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
+    for (let i = 1; i <= 12; i++) add(i);
+    await home.reload();
+    const feed = home.locator('page-nuvra');
+    const post = feed.getByRole('article').filter({ hasText: `Aviso número ${read}.` });
+    await home.getByText('Aviso número 12.').hover();
+    await expect(async () => {
+      await home.mouse.wheel(0, 200);
+      await expect(post).toBeInViewport({ ratio: 1, timeout: 100 });
+    }).toPass();
+    const place = async () => (await post.boundingBox())?.y ?? 0;
+    const before = await place();
+    const comeBack = async () => {
+      const renewed = home.waitForResponse(/nuvra\/timeline/);
+      await home.locator('page-nuvra-detail').getByRole('button', { name: 'Curtir', exact: true }).click();
+      await renewed;
+      await home.goBack();
+      await expect(home.locator('page-nuvra-detail')).toHaveCount(0);
+    };
+    await post.getByText('Escreva um comentário...').click();
+    add(13, '\nE mais uma linha.'.repeat(20));
+    await comeBack();
+    // Browsers scroll by whole pixels.
+    expect(Math.abs((await place()) - before)).toBeLessThan(2);
+
+    await post.getByText('Escreva um comentário...').click();
+    for (let i = 14; i <= 80; i++) add(i);
+    await comeBack();
+    await expect(feed.getByText('Aviso número 80.')).toBeInViewport();
+  });
 
 test('a group shows its posts to members only', async ({ home }) => {
   await home.getByLabel('Favoritos').getByText('Grupos de Trabalho').click();

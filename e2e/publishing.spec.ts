@@ -250,6 +250,21 @@ test('what is typed after a new link follows it', async ({ open }) => {
   await expect(text.locator('a')).toHaveText('example.org/a');
 });
 
+test('who gives way to a colleague’s change sees it', async ({ open, sandbox }) => {
+  const page = await open('NewsDetail', { id: 6 }, { user: demoUsers.manager });
+  await page.getByRole('button', { name: 'Opções' }).click();
+  await page.getByRole('button', { name: 'Editar' }).click();
+  const form = page.locator('page-news-form');
+  await form.getByRole('textbox', { name: /^Título/ }).fill('Meu título');
+  const article = sandbox.of(Articles).find(6, sandbox.company.named(demoUsers.manager));
+  sandbox.of(Articles).save({ ...article, title: 'Da colega' });
+  await form.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
+  await page.locator('ion-alert').waitFor({ state: 'detached' });
+  await form.getByRole('button', { name: 'Cancelar' }).click();
+  await expect(page.locator('page-news-detail').getByText('Da colega')).toBeVisible();
+});
+
 test('what was switched off stays off in the next line', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [contenteditable]');
@@ -318,6 +333,36 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.type('Só texto');
   await expect(text.locator('table')).toHaveCount(0);
   await expect(text).toHaveText('Só texto');
+});
+
+test('headings and words keep their form and their spaces when they are moved', async ({ open }) => {
+  const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const text = page.locator('page-wiki-form [contenteditable]');
+  const heading = text.locator('h2');
+  const { keyboard } = page;
+  await heading.click();
+  await keyboard.press('Home');
+  await keyboard.press('Enter');
+  await keyboard.press('Backspace');
+  await keyboard.press('Shift+ArrowDown');
+  await keyboard.press('Control+x');
+  await expect(heading).toHaveCount(0);
+  await text
+    .locator('p')
+    .first()
+    .click({ position: { x: 2, y: 8 } });
+  await keyboard.press('Home');
+  await keyboard.press('Control+v');
+  await expect(text.locator('> *').first()).toHaveText('Limites por dia');
+  await expect(heading).toHaveCount(1);
+
+  const item = text.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
+  await item.locator('b').dblclick({ position: { x: 5, y: 5 } });
+  await keyboard.press('Shift+ArrowRight');
+  await keyboard.press('Control+x');
+  await keyboard.press('Control+v');
+  await expect(item).toHaveText(/^Preencha\sa\sSolicitação de Viagem,\sabaixo/);
 });
 
 test('who takes back the first change to a text is where they made it', async ({ open }) => {

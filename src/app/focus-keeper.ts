@@ -84,6 +84,10 @@ export class FocusKeeper {
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
     }
+    // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
+    document.addEventListener('ionToastWillPresent', ({ target }) =>
+      Object.assign(target as Element, { backdropDismiss: true }),
+    );
     // Links and reloads may open one before this begins.
     for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) this.pile(dialog, true);
     // A dialog may have gone with its screen.

@@ -103,8 +103,6 @@ export class Messages {
         ?.closest('ion-modal')
         ?.onWillDismiss()
         .then(() => told.toast?.dismiss());
-    // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
-    Object.assign(told.toast, { backdropDismiss: true });
     void told.toast.onDidDismiss().then(forget);
     // Who taps it wants what lies below it.
     told.toast.addEventListener('click', () => void told.toast?.dismiss());

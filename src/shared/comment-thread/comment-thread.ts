@@ -143,17 +143,14 @@ export class CommentThread {
     }));
     return uniqueById([...sending.reverse(), ...this.written(), ...this.stored.rows()]);
   });
-  /** One that is on its way has no id yet; only new ones come before it, so that its place from the end is its own. */
+  /** One that is on its way has no id yet, but a place of its own, counted from the end. */
   protected readonly rows = computed(() =>
     this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
   );
 
   private readonly steps = signal<readonly Step[]>([]);
-  /** The last thing that happened here: a comment has arrived. */
-  protected readonly hasArrived = computed(() => {
-    const last = this.steps().at(-1);
-    return last?.by === 1 && last.answeredAt < Infinity;
-  });
+  /** The last comment written here has arrived. */
+  protected readonly hasArrived = signal(false);
 
   /** How many comments there are, with those written and removed here. */
   readonly total = computed(() => {
@@ -226,6 +223,7 @@ export class CommentThread {
     this.drafts.write(place, '');
     const step: Step = { by: 1, answeredAt: Infinity };
     this.steps.update((steps) => [...steps, step]);
+    this.hasArrived.set(false);
     this.showNewest();
     const outcome = await this.arrival.send(place, text, {
       known,
@@ -239,6 +237,7 @@ export class CommentThread {
     this.steps.update((steps) =>
       steps.flatMap((other) => (other !== step ? [other] : outcome.ok ? [answered(1)] : [])),
     );
+    this.hasArrived.set(outcome.ok);
     if (outcome.ok) {
       const { answer } = outcome;
       if (answer) this.events.publish('commented', { place, comment: answer });

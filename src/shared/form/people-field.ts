@@ -32,7 +32,7 @@ import { FieldControl } from './field-control';
         </app-colleague-row>
       } @empty {
         <ion-item lines="none">
-          <ion-label class="ion-text-wrap">{{ hint() | translate }}</ion-label>
+          <ion-label class="ion-text-wrap" color="medium">{{ hint() | translate }}</ion-label>
         </ion-item>
       }
     </ion-list>

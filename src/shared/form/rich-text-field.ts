@@ -26,6 +26,9 @@ addIcons({ link, list });
 /** What counts as content although it has no text. */
 const PICTURED = 'img, hr, table, video';
 
+/** The lines that the writer could have gone on in. */
+const EMPTY_END = /(<(p|div)><br><\/\2>)+$/;
+
 /** Reading a text as long as this takes so much time that it waits for a pause in the typing. */
 const LONG = 10_000;
 const PAUSE = 400;
@@ -165,7 +168,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     if (value === this.written) return;
     this.written = value;
     this.editor.setHTML(safeHtml(markupOf(value)));
-    if (root.lastElementChild?.matches('table')) this.editor._ensureBottomLine();
     this.came = { value, html: this.editor.getHTML() };
   }
 
@@ -193,7 +195,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     const isEmpty = !root.textContent.trim() && !root.querySelector(PICTURED);
     const html = this.editor?.getHTML();
     const isAsItCame = html === this.came.html;
-    this.written = isAsItCame ? this.came.value : isEmpty ? '' : safeHtml(html);
+    this.written = isAsItCame ? this.came.value : isEmpty ? '' : safeHtml(html).replace(EMPTY_END, '');
     this.value.set(this.written);
   }
 }

@@ -5,17 +5,52 @@ import { safeHtml } from '../text/safe-html';
 const LINE_ENDS =
   /(\s*<\/?(br|p|div|[uo]l|li|h\d|blockquote|pre|table|tbody|thead|tfoot|tr|td|th)\b[^>]*>\s*)+/gi;
 
+const EMPTY_TABLE_END = /<table[^>]*>(<t(body|head|r|h|d)\b[^>]*>)+(<br>)?(<\/t\w+>)+$/;
+
 const around = (node: Node | null | undefined, what: string) =>
   (node instanceof Element ? node : node?.parentElement)?.closest(what);
 
-/** Whether a table is what comes next. */
-function isBesideTable(selection: Selection, isBack: boolean): boolean {
+const HEADINGS = 'h1, h2, h3, h4, h5, h6';
+const lineOf = (node: Node) =>
+  around(node, 'li') ?? around(node, `p, ${HEADINGS}, pre, div:not([contenteditable])`);
+
+/** What a key deletes where nothing is chosen. */
+function reach(selection: Selection, isBack: boolean): Range {
   const { anchorNode, anchorOffset } = selection;
   selection.modify('extend', isBack ? 'backward' : 'forward', 'character');
-  const { focusNode, focusOffset } = selection;
+  const range = selection.getRangeAt(0);
   selection.collapse(anchorNode, anchorOffset);
-  const next = focusNode?.childNodes[focusOffset - Number(isBack)] as Node | undefined;
-  return !!around(next ?? focusNode, 'table');
+  return range;
+}
+
+/** Whether a table is what comes next. */
+function isBesideTable(range: Range, isBack: boolean): boolean {
+  const [node, offset] = isBack
+    ? [range.startContainer, range.startOffset - 1]
+    : [range.endContainer, range.endOffset];
+  return !!around(node.childNodes[offset] ?? node, 'table');
+}
+
+function isAtStart(line: Node, node: Node, offset: number): boolean {
+  const before = document.createRange();
+  before.setStart(line, 0);
+  before.setEnd(node, offset);
+  return !before.toString() && !before.cloneContents().querySelector('br, img');
+}
+
+/** The first line that a range takes whole, and the one after the last, if it ends where that begins. */
+function wholeLines({ startContainer, startOffset, endContainer, endOffset }: Range): Element[] {
+  const [first, next] = [lineOf(startContainer), around(endContainer, 'table') ?? lineOf(endContainer)];
+  const isWhole =
+    first &&
+    next &&
+    !first.contains(next) &&
+    !around(first, 'table') &&
+    // Two tables stay apart.
+    !(next.matches('table') && first.previousElementSibling?.matches('table')) &&
+    isAtStart(first, startContainer, startOffset) &&
+    isAtStart(next, endContainer, endOffset);
+  return isWhole ? [first, next] : [];
 }
 
 /** What is pasted takes the font of the text around it. */
@@ -44,6 +79,12 @@ export class TextEditor extends Squire {
     super(root, {
       blockTag: 'P',
       sanitizeToDOMFragment: (html) => document.createRange().createContextualFragment(safeHtml(html)),
+      // Pasted, a word would lose the space at its end, and lines would bring a bit of the table below them.
+      willCutCopy: (html) =>
+        html
+          .replace(/^((<[^>]+>)*) /, '$1&nbsp;')
+          .replace(/ ((<[^>]+>)*)$/, '&nbsp;$1')
+          .replace(EMPTY_TABLE_END, '<p></p>'),
     });
     // The page keeps its keys, and the pictures theirs: handles to resize them would take them all.
     for (const key of ['PageUp', 'PageDown', 'Tab', 'Shift-Tab', 'Ctrl-d', 'Meta-d'])
@@ -54,9 +95,10 @@ export class TextEditor extends Squire {
       const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
       if (!fragment) return;
       dropFonts(fragment);
+      for (const frame of fragment.querySelectorAll('div:has(table)')) frame.replaceWith(...frame.childNodes);
       const place = this.getSelection().startContainer;
       const list = around(place, 'ul, ol');
-      if (list && !fragment.querySelector('h1, h2, h3, h4, h5, h6, ul, ol, table, pre, blockquote'))
+      if (list && !fragment.querySelector(`${HEADINGS}, ul, ol, table, pre, blockquote`))
         makeItems(fragment, list);
       // Tables that touch would become one.
       const line = around(place, 'p');
@@ -91,65 +133,82 @@ export class TextEditor extends Squire {
     around(getSelection()?.focusNode, '*')?.scrollIntoView({ block: 'nearest' });
   }
 
-  /** Left to itself, it would delete the edges of a table's cells, too. */
   override handleEvent(event: Event): void {
-    const { type, key, isComposing, ctrlKey, metaKey } = event as KeyboardEvent;
-    const isDeletion = /^(Backspace|Delete)$/.test(key);
-    const isTyping = /^(.|Enter)$/.test(key) && !ctrlKey && !metaKey;
-    if (type === 'cut' && this.isAllChosen()) {
-      super.handleEvent(event);
-      return this.clear();
+    const { type, key, isComposing, altKey, ctrlKey, metaKey } = event as KeyboardEvent;
+    const selection = getSelection();
+    if (!selection) return super.handleEvent(event);
+    if (type === 'cut' && !selection.isCollapsed) {
+      this.fireEvent('copy', event);
+      if (this.deleteChosen()) return;
     }
-    // Over several cells the browser leaves each its edges.
-    if (type === 'cut' && this.cellsChosen()) return void this.saveUndoState();
+    const isDeletion = /^(Backspace|Delete)$/.test(key);
+    const isTyping = /^(.|Enter)$/.test(key) && !altKey && !ctrlKey && !metaKey;
     if (type !== 'keydown' || isComposing || !(isDeletion || isTyping)) return super.handleEvent(event);
     if (this._isInUndoState) this.markPlace();
-    const selection = getSelection();
-    if (this.isAllChosen()) {
-      this.clear();
+    if (isTyping && (selection.isCollapsed || key === 'Enter')) super.handleEvent(event);
+    // Within a cell the browser knows what to do.
+    else if (around(selection.anchorNode, 'td, th') && !this.cellsChosen()) this.saveUndoState();
+    else if (
+      selection.isCollapsed ? this.deleteBeside(selection, key === 'Backspace') : this.deleteChosen()
+    ) {
       if (isDeletion) event.preventDefault();
-    } else if (!selection || (isTyping && selection.isCollapsed)) super.handleEvent(event);
-    // Within them the browser knows what to do.
-    else if (around(selection.anchorNode, 'td, th') ?? around(selection.focusNode, 'td, th'))
-      this.saveUndoState();
-    else if (!selection.isCollapsed) super.handleEvent(event);
-    else if (!isBesideTable(selection, key === 'Backspace')) super.handleEvent(event);
-    else {
-      event.preventDefault();
-      // An empty line goes from both its ends.
-      const isEmpty = !around(selection.focusNode, 'p')?.textContent;
-      if (key === 'Backspace' && isEmpty && !isBesideTable(selection, false)) {
-        this.saveUndoState();
-        document.execCommand('forwardDelete');
-      }
-    }
+    } else super.handleEvent(event);
   }
 
-  /** Whether a text that begins with a table is chosen whole: deleted, it would leave the cell that it began in. */
+  /**
+   * Deletes what is chosen where the library would tear a table apart, or give a line the form of one that goes.
+   * Answers whether it did.
+   */
+  private deleteChosen(): boolean {
+    const [first, next] = wholeLines(this.getSelection());
+    if (this.isAllChosen()) {
+      this.saveUndoState();
+      this.getRoot().replaceChildren(this.createDefaultBlock());
+      this.moveCursorToStart();
+    } else if (first) this.deleteLines(first, next);
+    else if (this.cellsChosen()) {
+      this.saveUndoState();
+      // Over several cells the browser leaves each its edges.
+      document.execCommand('delete');
+    } else return false;
+    return true;
+  }
+
+  /** An empty line goes as a whole, and a table stays. Answers whether there was one or the other. */
+  private deleteBeside(selection: Selection, isBack: boolean): boolean {
+    const range = reach(selection, isBack);
+    const isBeside = isBesideTable(range, isBack);
+    const [first, next] = wholeLines(isBeside && isBack ? reach(selection, false) : range);
+    if (first) this.deleteLines(first, next);
+    return isBeside || !!first;
+  }
+
+  private deleteLines(first: Element, next: Element): void {
+    this.saveUndoState();
+    const range = document.createRange();
+    range.setStartBefore(first);
+    range.setEndBefore(next);
+    range.deleteContents();
+    range.setStart(next.querySelector('td, th') ?? next, 0);
+    range.collapse(true);
+    this.setSelection(range);
+    this.dropEmptyLists();
+  }
+
+  private dropEmptyLists(): void {
+    for (const list of this.getRoot().querySelectorAll('ul:empty, ol:empty')) list.remove();
+  }
+
+  /** A text that does not begin with a plain line: something of it would be left. */
   private isAllChosen(): boolean {
     const [range, root] = [this.getSelection(), this.getRoot()];
     return (
       !range.collapsed &&
-      !!root.firstElementChild?.matches('table') &&
+      !root.firstElementChild?.matches('p') &&
       !around(range.endContainer, 'table') &&
       range.toString().trim() === root.textContent.trim() &&
       range.cloneContents().querySelectorAll('img').length === root.querySelectorAll('img').length
     );
-  }
-
-  private clear(): void {
-    this.saveUndoState();
-    this.getRoot().replaceChildren(this.createDefaultBlock());
-    this.moveCursorToStart();
-  }
-
-  /** What takes the place of several cells leaves each its edges, too. */
-  private makeRoom(): void {
-    if (this.isAllChosen()) this.clear();
-    else if (this.cellsChosen()) {
-      this.saveUndoState();
-      document.execCommand('delete');
-    }
   }
 
   private cellsChosen(): boolean {
@@ -181,10 +240,23 @@ export class TextEditor extends Squire {
 
   /** Left to itself, it would part a table at the cell that takes more than a line. */
   override insertHTML(html: string, isPaste?: boolean): Squire {
-    this.makeRoom();
+    this.deleteChosen();
     const range = this.getSelection();
     if (!around(range.commonAncestorContainer, 'td, th')) {
+      const line = lineOf(range.startContainer);
+      const isHeading = /^(\s|<!--.*?-->|<meta[^>]*>)*<h\d/.test(html) && !line?.matches('li');
+      // Put before a line, a heading stays one.
+      if (isHeading && line?.textContent && isAtStart(line, range.startContainer, range.startOffset)) {
+        this.saveUndoState();
+        const place = this.createDefaultBlock();
+        line.before(place);
+        range.setStart(place, 0);
+        range.collapse(true);
+        this.setSelection(range);
+        html = html.replace(/<p>(<br>)?<\/p>$/, '');
+      }
       super.insertHTML(html, isPaste);
+      this.dropEmptyLists();
       this.showLine();
       return this;
     }
@@ -200,16 +272,35 @@ export class TextEditor extends Squire {
     return this.setSelection(range);
   }
 
-  /** Nobody could write below a table that ends the text. */
+  override setHTML(html: string): Squire {
+    super.setHTML(html);
+    this.leaveLine();
+    return this;
+  }
+
   override _ensureBottomLine(): void {
     super._ensureBottomLine();
+    this.leaveLine();
+  }
+
+  /** Nobody could write below a table that ends the text. */
+  private leaveLine(): void {
     const root = this.getRoot();
-    if (root.lastElementChild?.matches('table')) root.appendChild(this.createDefaultBlock());
+    if (root.lastElementChild?.matches('table, :has(> table:last-child)'))
+      root.appendChild(this.createDefaultBlock());
   }
 
   /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
   override splitBlock(isLineBreak: boolean, range?: Range): Squire {
-    this.makeRoom();
+    this.deleteChosen();
+    const { startContainer, startOffset } = this.getSelection();
+    const heading = around(startContainer, HEADINGS);
+    // What comes before a heading is not one.
+    if (!isLineBreak && heading?.textContent && isAtStart(heading, startContainer, startOffset)) {
+      this.saveUndoState();
+      heading.before(this.createDefaultBlock());
+      return this;
+    }
     const off = ['B', 'I', 'U'].filter((tag) => !this.hasFormat(tag));
     super.splitBlock(isLineBreak, range);
     // What was switched off just before stays off.

@@ -136,9 +136,6 @@ export class PagedList<Row> {
           rows === recent ? length : Math.min(this.offset, this.offset + rows.length - before.length);
         // A full answer: there may be more rows behind it than before.
         if (recent.length >= length) this.hasMore.set(true);
-        // Nothing is left of what was being read.
-        const read = new Set(before.map((row) => this.key(row)));
-        if (!rows.some((row) => read.has(this.key(row)))) this.beginnings.update((count) => count + 1);
       },
       error: console.error,
     });

@@ -180,10 +180,8 @@ export class VirtualRows {
   });
 
   private former: readonly unknown[] = [];
-  /** How far the reader's row has moved with the rows that are being drawn. */
-  private shift = 0;
-  /** How far the list was scrolled before that: where it has become shorter, the browser moves it by itself. */
-  private from = 0;
+  /** Where the list is to be scrolled to once the rows that are being drawn stand and can be seen. */
+  private goal?: number;
   /** The reader sees the last row. */
   readonly isAtEnd = signal(true);
   /** How far the browser has told that it has scrolled. */
@@ -200,7 +198,10 @@ export class VirtualRows {
     });
     effect(() => {
       const list = this.item.rowOf();
-      if ('rows' in list && list.beginnings?.()) this.scroller?.scrollTo({ top: 0, behavior: 'instant' });
+      if (!('rows' in list && list.beginnings?.()) || !this.scroller) return;
+      this.goal = 0;
+      this.seen = { ...this.seen, top: 0 };
+      this.scrollAlong();
     });
     const drawn = new WeakMap<Element, unknown>();
     const observer = new ResizeObserver((entries) => this.measure(entries, drawn, observer));
@@ -251,22 +252,22 @@ export class VirtualRows {
     const first = Math.max(0, firstBelow(before, top) - 1);
     const places = new Map(keys.map((key, place) => [key, place]));
     const kept = former.findIndex((key, place) => place >= first && places.has(key));
-    if (kept < 0) return;
-    const shift = this.tops()[places.get(former[kept])!] - before[kept];
+    // Where nothing is left of what was being read, the list begins anew.
+    if (kept < 0 && former.some((key) => places.has(key))) return;
+    const shift = kept < 0 ? -top : this.tops()[places.get(former[kept])!] - before[kept];
     if (!shift) return;
-    this.shift += shift;
-    // A screen under another one tells no place.
-    this.from = this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
+    // A screen under another one tells no place. Where the list has become shorter, the browser moves it by itself.
+    this.goal ??= this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
+    this.goal += shift;
     this.seen = { top: top + shift, height };
     this.view.set(this.seen);
   }
 
   /** A screen that lies under another one can't be scrolled: it is once it can be seen again. */
   private scrollAlong(): void {
-    const { scroller, shift } = this;
-    if (!shift || !scroller?.clientHeight) return;
-    scroller.scrollTo({ top: this.from + shift, behavior: 'instant' });
-    this.shift = 0;
+    if (this.goal === undefined || !this.scroller?.clientHeight) return;
+    this.scroller.scrollTo({ top: this.goal, behavior: 'instant' });
+    this.goal = undefined;
   }
 
   private stayAtEnd(): void {
@@ -291,6 +292,8 @@ export class VirtualRows {
     drawn: WeakMap<Element, unknown>,
     observer: ResizeObserver,
   ): void {
+    // How far rows have grown counts from there.
+    this.scrollAlong();
     const tops = this.tops();
     const usual = this.usualHeight ?? this.item.rowHeight();
     let isChanged = false;

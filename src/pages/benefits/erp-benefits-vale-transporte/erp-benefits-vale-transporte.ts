@@ -90,7 +90,7 @@ interface Ride {
             </ion-item>
           } @empty {
             <ion-item lines="none">
-              <ion-label>{{ 'Selecione a linha de Ônibus' | translate }}</ion-label>
+              <ion-label color="medium">{{ 'Selecione a linha de Ônibus' | translate }}</ion-label>
             </ion-item>
           }
         </ion-list>

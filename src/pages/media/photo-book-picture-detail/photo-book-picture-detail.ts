@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, input, linkedSignal, model } from 
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatboxOutline, shareOutline, trash } from 'ionicons/icons';
+import { Subscription } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { ShareSheet } from '../../../platform/share';
 import type { CommentTO } from '../../../records/records';
@@ -50,6 +51,7 @@ export class PhotoBookPictureDetail {
 
   /** Whose comments were opened last. */
   private discussed?: PhotoBookPictureTO;
+  private counting = Subscription.EMPTY;
 
   constructor() {
     effect(() => this.follow()?.(this.index()));
@@ -84,7 +86,8 @@ export class PhotoBookPictureDetail {
   private countComments(): void {
     const picture = this.discussed;
     if (!picture) return;
-    this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({
+    this.counting.unsubscribe();
+    this.counting = this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({
       next: ({ length }) => {
         picture.commentCount = length;
         if (this.picture() === picture) this.commentCount.set(length);

@@ -27,6 +27,7 @@ import { showMissing } from '../../../shared/form/wrong-field';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
 import { RetryNote } from '../../../shared/lists/retry-note';
+import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
@@ -61,6 +62,7 @@ const withoutTags = (text: string): string => text.replace(/<[a-z/!?][^>]*>/gi, 
     formUi,
     LoadFailed,
     LoadingSpinner,
+    PersonNamePipe,
     PersonRow,
     RemoveButton,
     RetryNote,

@@ -129,7 +129,7 @@ export class Task {
       this.range.set('requested');
       this.status.set('OPENINPROGRESS');
     }
-    this.tasks().catchUp();
+    this.tasks().reload();
   }
 
   private async filter(menu: Element): Promise<void> {
