@@ -362,7 +362,7 @@ test('headings and words keep their form and their spaces when they are moved', 
   await keyboard.press('Shift+ArrowRight');
   await keyboard.press('Control+x');
   await keyboard.press('Control+v');
-  await expect(item).toHaveText(/^Preencha\sa\sSolicitação de Viagem,\sabaixo/);
+  await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
 });
 
 test('who takes back the first change to a text is where they made it', async ({ open }) => {
