@@ -333,6 +333,14 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.type('Só texto');
   await expect(text.locator('table')).toHaveCount(0);
   await expect(text).toHaveText('Só texto');
+
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Fim');
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('End');
+  await paste('text/html', '<table><tr><td>Um</td></tr></table>');
+  await page.keyboard.type('Dois');
+  await expect(cells).toHaveText(['Um']);
 });
 
 test('headings and words keep their form and their spaces when they are moved', async ({ open }) => {
@@ -356,6 +364,11 @@ test('headings and words keep their form and their spaces when they are moved', 
   await keyboard.press('Control+v');
   await expect(text.locator('> *').first()).toHaveText('Limites por dia');
   await expect(heading).toHaveCount(1);
+  await heading.click();
+  await keyboard.press('Home');
+  await keyboard.press('Shift+ArrowRight');
+  await keyboard.press('Enter');
+  await expect(heading).toHaveText('imites por dia');
 
   const item = text.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
   await item.locator('b').dblclick({ position: { x: 5, y: 5 } });
@@ -393,6 +406,7 @@ test('the name of a new tag gives way to the next one', async ({ open }) => {
   await page.getByRole('button', { name: 'Adicionar Tags' }).click();
   const tags = page.locator('page-select-tags');
   await tags.getByRole('textbox').fill('safra');
+  await expect(tags.getByRole('button', { name: 'Adicionar' })).toBeEnabled();
   await page.keyboard.press('Enter');
   await tags.getByRole('checkbox', { name: 'safra' }).waitFor();
   await page.keyboard.type('moagem');

@@ -184,6 +184,8 @@ test('a popover hands back what was chosen in it', async ({ open }) => {
   await second.click();
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await expect(page.locator('app-fact-row').first()).toContainText(name);
+  // Who begins at once is led to the expected guests all the same.
+  await expect(page.getByRole('tab', { name: 'Check-In' })).toHaveAttribute('aria-selected', 'true');
 });
 
 test('the back button of a phone takes the same steps', async ({ home }) => {

@@ -71,6 +71,11 @@ export class Live {
 
   async watch(server: Api): Promise<void> {
     await server.register(websocket);
+    // A busy browser takes its time to part.
+    server.addHook('preClose', (done) => {
+      this.drop();
+      done();
+    });
     server.get('/websocket/*', { websocket: true }, (socket, { url }) => {
       const person = this.identify(url.slice('/websocket/'.length));
       if (!person) return socket.close(4401);

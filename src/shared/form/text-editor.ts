@@ -5,14 +5,19 @@ import { safeHtml } from '../text/safe-html';
 const LINE_ENDS =
   /(\s*<\/?(br|p|div|[uo]l|li|h\d|blockquote|pre|table|tbody|thead|tfoot|tr|td|th)\b[^>]*>\s*)+/gi;
 
-const EMPTY_TABLE_END = /<table[^>]*>(<t(body|head|r|h|d)\b[^>]*>)+(<br>)?(<\/t\w+>)+$/;
-
 const around = (node: Node | null | undefined, what: string) =>
   (node instanceof Element ? node : node?.parentElement)?.closest(what);
 
-const HEADINGS = 'h1, h2, h3, h4, h5, h6';
-const lineOf = (node: Node) =>
-  around(node, 'li') ?? around(node, `p, ${HEADINGS}, pre, div:not([contenteditable])`);
+/** Lines with a form that others must not take from them. */
+const FORMED = 'h1, h2, h3, h4, h5, h6, blockquote';
+const LINES = `p, ${FORMED}, pre, div`;
+const lineOf = (node?: Node) => around(node, 'li') ?? around(node, `[contenteditable] :is(${LINES})`);
+const isWhole = (node: Node) => node instanceof Element && node.matches(`${LINES}, ul, ol, table`);
+
+/** Whether there is nothing to see in it. */
+const isBare = (range: Range) => !range.toString() && !range.cloneContents().querySelector('br, img');
+
+const KEYS: Record<string, string> = { deleteContentBackward: 'Backspace', deleteContentForward: 'Delete' };
 
 /** What a key deletes where nothing is chosen. */
 function reach(selection: Selection, isBack: boolean): Range {
@@ -35,22 +40,7 @@ function isAtStart(line: Node, node: Node, offset: number): boolean {
   const before = document.createRange();
   before.setStart(line, 0);
   before.setEnd(node, offset);
-  return !before.toString() && !before.cloneContents().querySelector('br, img');
-}
-
-/** The first line that a range takes whole, and the one after the last, if it ends where that begins. */
-function wholeLines({ startContainer, startOffset, endContainer, endOffset }: Range): Element[] {
-  const [first, next] = [lineOf(startContainer), around(endContainer, 'table') ?? lineOf(endContainer)];
-  const isWhole =
-    first &&
-    next &&
-    !first.contains(next) &&
-    !around(first, 'table') &&
-    // Two tables stay apart.
-    !(next.matches('table') && first.previousElementSibling?.matches('table')) &&
-    isAtStart(first, startContainer, startOffset) &&
-    isAtStart(next, endContainer, endOffset);
-  return isWhole ? [first, next] : [];
+  return isBare(before);
 }
 
 /** What is pasted takes the font of the text around it. */
@@ -58,19 +48,40 @@ function dropFonts(fragment: DocumentFragment): void {
   for (const { style } of fragment.querySelectorAll<HTMLElement>('[style]')) style.removeProperty('font');
 }
 
-/** Each line that is pasted into a list becomes an item of it. */
-function makeItems(fragment: DocumentFragment, list: Element): void {
-  const items = list.cloneNode() as Element;
-  let item: Element | undefined;
+/** Loose text becomes lines, too. */
+function makeLines(fragment: DocumentFragment): void {
+  let line: Element | undefined;
   for (const node of [...fragment.childNodes]) {
-    const isLine = /^(P|DIV)$/.test(node.nodeName);
-    item ??= items.appendChild(document.createElement('li'));
-    item.append(...(isLine ? node.childNodes : [node]));
-    if (isLine) item = undefined;
+    if (isWhole(node)) line = undefined;
+    else {
+      if (!line) node.before((line = document.createElement('p')));
+      line.append(node);
+    }
   }
+}
+
+/** Each line that is pasted into a list becomes an item of it. */
+function makeItems(fragment: DocumentFragment, list: Element): Element {
+  makeLines(fragment);
+  const items = list.cloneNode() as Element;
+  for (const line of [...fragment.children])
+    if (line.matches('ul, ol')) items.append(...line.children);
+    else items.appendChild(document.createElement('li')).append(...line.childNodes);
   for (const empty of items.querySelectorAll('li:not(:has(img))'))
     if (!empty.textContent.trim()) empty.remove();
   fragment.replaceChildren(items);
+  return items;
+}
+
+/** What was copied with its last line break ends with a bit of the line after it. Answers whether it did. */
+function dropNextLine(fragment: DocumentFragment): boolean {
+  const lines = fragment.querySelectorAll(`li, td, th, ${LINES}`);
+  let last = lines[lines.length - 1] as Element | undefined;
+  if (!last || last.textContent || last.querySelector('img') || last === fragment.firstChild) return false;
+  while (last.parentElement && !last.previousSibling) last = last.parentElement;
+  if (last === fragment.firstChild) return false;
+  last.remove();
+  return true;
 }
 
 /** The editing library, where it would tear tables apart or leave the writer without a line to go on in. */
@@ -79,12 +90,8 @@ export class TextEditor extends Squire {
     super(root, {
       blockTag: 'P',
       sanitizeToDOMFragment: (html) => document.createRange().createContextualFragment(safeHtml(html)),
-      // Pasted, a word would lose the space at its end, and lines would bring a bit of the table below them.
-      willCutCopy: (html) =>
-        html
-          .replace(/^((<[^>]+>)*) /, '$1&nbsp;')
-          .replace(/ ((<[^>]+>)*)$/, '&nbsp;$1')
-          .replace(EMPTY_TABLE_END, '<p></p>'),
+      // Pasted, a word would lose the space at its end.
+      willCutCopy: (html) => html.replace(/^((<[^>]+>)*) /, '$1&nbsp;').replace(/ ((<[^>]+>)*)$/, '&nbsp;$1'),
     });
     // The page keeps its keys, and the pictures theirs: handles to resize them would take them all.
     for (const key of ['PageUp', 'PageDown', 'Tab', 'Shift-Tab', 'Ctrl-d', 'Meta-d'])
@@ -95,18 +102,7 @@ export class TextEditor extends Squire {
       const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
       if (!fragment) return;
       dropFonts(fragment);
-      for (const frame of fragment.querySelectorAll('div:has(table)')) frame.replaceWith(...frame.childNodes);
-      const place = this.getSelection().startContainer;
-      const list = around(place, 'ul, ol');
-      if (list && !fragment.querySelector(`${HEADINGS}, ul, ol, table, pre, blockquote`))
-        makeItems(fragment, list);
-      // Tables that touch would become one.
-      const line = around(place, 'p');
-      const [first, last] = [fragment.firstElementChild, fragment.lastElementChild];
-      if (last?.matches('table') && !line?.nextElementSibling?.matches(':not(table)'))
-        fragment.append(this.createDefaultBlock());
-      if (first?.matches('table') && line?.previousElementSibling?.matches('table'))
-        fragment.prepend(this.createDefaultBlock());
+      if (this.arrange(fragment)) event.preventDefault();
     });
     // Three clicks choose a line, but browsers go on to the start of the next one.
     this.addEventListener('click', (event) => {
@@ -128,13 +124,50 @@ export class TextEditor extends Squire {
     this.modifyDocument(() => undefined);
   }
 
+  /** Gives what is pasted the form that fits its place. Answers whether it stands there already. */
+  private arrange(fragment: DocumentFragment): boolean {
+    for (const frame of fragment.querySelectorAll('div:has(table)')) frame.replaceWith(...frame.childNodes);
+    const { startContainer, startOffset } = this.getSelection();
+    const line = lineOf(startContainer);
+    const isOpen = dropNextLine(fragment);
+    const items =
+      line?.matches('li') && !fragment.querySelector('table') && makeItems(fragment, line.parentElement!);
+    if (isOpen) makeLines(fragment);
+    const [first, last] = [fragment.firstElementChild, fragment.lastElementChild];
+    // Tables that touch would become one.
+    if (first?.matches('table') && line?.previousElementSibling?.matches('table'))
+      fragment.prepend(this.createDefaultBlock());
+    const rest = document.createRange();
+    rest.setStart(startContainer, startOffset);
+    if (line) rest.setEnd(line, line.childNodes.length);
+    const isParting = isOpen && !!rest.toString();
+    // Whole lines keep their form, and that of the one that they are put before.
+    if (
+      rest.toString() &&
+      line &&
+      isAtStart(line, startContainer, startOffset) &&
+      (isOpen || first?.matches(FORMED)) &&
+      [...fragment.childNodes].every(isWhole)
+    ) {
+      line.before(...(items ? items.children : fragment.childNodes));
+      return true;
+    }
+    if (items && isParting) items.append(document.createElement('li'));
+    // Who pastes a table goes on below it.
+    else if (last?.matches('table') || isParting) fragment.append(this.createDefaultBlock());
+    return false;
+  }
+
   /** Browsers bring into sight what they write themselves, but not what the editor writes. */
   private showLine(): void {
     around(getSelection()?.focusNode, '*')?.scrollIntoView({ block: 'nearest' });
   }
 
   override handleEvent(event: Event): void {
-    const { type, key, isComposing, altKey, ctrlKey, metaKey } = event as KeyboardEvent;
+    const { type, isComposing, altKey, ctrlKey, metaKey } = event as KeyboardEvent;
+    // Keyboards on the screen may not tell the key, but what it does.
+    const isInput = type === 'beforeinput';
+    const key = isInput ? (KEYS[(event as InputEvent).inputType] ?? '') : (event as KeyboardEvent).key;
     const selection = getSelection();
     if (!selection) return super.handleEvent(event);
     if (type === 'cut' && !selection.isCollapsed) {
@@ -143,16 +176,18 @@ export class TextEditor extends Squire {
     }
     const isDeletion = /^(Backspace|Delete)$/.test(key);
     const isTyping = /^(.|Enter)$/.test(key) && !altKey && !ctrlKey && !metaKey;
-    if (type !== 'keydown' || isComposing || !(isDeletion || isTyping)) return super.handleEvent(event);
+    if (!(isInput || type === 'keydown') || isComposing || !(isDeletion || isTyping))
+      return super.handleEvent(event);
     if (this._isInUndoState) this.markPlace();
-    if (isTyping && (selection.isCollapsed || key === 'Enter')) super.handleEvent(event);
+    if (isTyping && (selection.isCollapsed || key === 'Enter')) return super.handleEvent(event);
+    this.saveUndoState();
     // Within a cell the browser knows what to do.
-    else if (around(selection.anchorNode, 'td, th') && !this.cellsChosen()) this.saveUndoState();
-    else if (
-      selection.isCollapsed ? this.deleteBeside(selection, key === 'Backspace') : this.deleteChosen()
-    ) {
-      if (isDeletion) event.preventDefault();
-    } else super.handleEvent(event);
+    if (around(selection.anchorNode, 'td, th') && !this.cellsChosen()) return;
+    const isDone = selection.isCollapsed
+      ? this.deleteBeside(selection, key === 'Backspace')
+      : this.deleteChosen();
+    if (!isDone) super.handleEvent(event);
+    else if (isDeletion) event.preventDefault();
   }
 
   /**
@@ -160,17 +195,18 @@ export class TextEditor extends Squire {
    * Answers whether it did.
    */
   private deleteChosen(): boolean {
-    const [first, next] = wholeLines(this.getSelection());
+    this.saveUndoState();
     if (this.isAllChosen()) {
-      this.saveUndoState();
       this.getRoot().replaceChildren(this.createDefaultBlock());
       this.moveCursorToStart();
-    } else if (first) this.deleteLines(first, next);
-    else if (this.cellsChosen()) {
-      this.saveUndoState();
-      // Over several cells the browser leaves each its edges.
-      document.execCommand('delete');
-    } else return false;
+      return true;
+    }
+    if (this.deleteLines(this.getSelection())) return true;
+    if (!this.cellsChosen()) return false;
+    // Over several cells the browser leaves each its edges, and of a table that was chosen whole no line.
+    document.execCommand('delete');
+    if (this.getSelection().startContainer === this.getRoot())
+      document.execCommand('formatBlock', false, 'p');
     return true;
   }
 
@@ -178,36 +214,48 @@ export class TextEditor extends Squire {
   private deleteBeside(selection: Selection, isBack: boolean): boolean {
     const range = reach(selection, isBack);
     const isBeside = isBesideTable(range, isBack);
-    const [first, next] = wholeLines(isBeside && isBack ? reach(selection, false) : range);
-    if (first) this.deleteLines(first, next);
-    return isBeside || !!first;
+    return this.deleteLines(isBeside && isBack ? reach(selection, false) : range) || isBeside;
   }
 
-  private deleteLines(first: Element, next: Element): void {
-    this.saveUndoState();
+  /** Deletes the lines that a range takes whole, if it ends where the next one begins. Answers whether it did. */
+  private deleteLines({ startContainer, startOffset, endContainer, endOffset }: Range): boolean {
+    const end = endContainer === this.getRoot() ? endContainer.childNodes[endOffset] : endContainer;
+    const [first, next] = [lineOf(startContainer), around(end, 'table') ?? lineOf(end)];
+    if (
+      !first ||
+      !next ||
+      first.contains(next) ||
+      around(first, 'table') ||
+      // Two tables stay apart.
+      (next.matches('table') && first.previousElementSibling?.matches('table')) ||
+      !isAtStart(first, startContainer, startOffset) ||
+      !isAtStart(next, endContainer, endOffset)
+    )
+      return false;
+    // A list or quote goes with its last line.
+    let top = first;
+    while (!top.previousSibling && !top.parentElement!.contains(next)) top = top.parentElement!;
     const range = document.createRange();
-    range.setStartBefore(first);
+    range.setStartBefore(top);
     range.setEndBefore(next);
     range.deleteContents();
     range.setStart(next.querySelector('td, th') ?? next, 0);
     range.collapse(true);
     this.setSelection(range);
-    this.dropEmptyLists();
-  }
-
-  private dropEmptyLists(): void {
-    for (const list of this.getRoot().querySelectorAll('ul:empty, ol:empty')) list.remove();
+    return true;
   }
 
   /** A text that does not begin with a plain line: something of it would be left. */
   private isAllChosen(): boolean {
     const [range, root] = [this.getSelection(), this.getRoot()];
+    if (range.collapsed || root.firstElementChild?.matches('p')) return false;
+    const rest = document.createRange();
+    rest.selectNodeContents(root);
+    rest.setStart(range.endContainer, range.endOffset);
     return (
-      !range.collapsed &&
-      !root.firstElementChild?.matches('p') &&
-      !around(range.endContainer, 'table') &&
-      range.toString().trim() === root.textContent.trim() &&
-      range.cloneContents().querySelectorAll('img').length === root.querySelectorAll('img').length
+      isAtStart(root, range.startContainer, range.startOffset) &&
+      !rest.toString().trim() &&
+      !rest.cloneContents().querySelector('img, hr, table')
     );
   }
 
@@ -243,20 +291,9 @@ export class TextEditor extends Squire {
     this.deleteChosen();
     const range = this.getSelection();
     if (!around(range.commonAncestorContainer, 'td, th')) {
-      const line = lineOf(range.startContainer);
-      const isHeading = /^(\s|<!--.*?-->|<meta[^>]*>)*<h\d/.test(html) && !line?.matches('li');
-      // Put before a line, a heading stays one.
-      if (isHeading && line?.textContent && isAtStart(line, range.startContainer, range.startOffset)) {
-        this.saveUndoState();
-        const place = this.createDefaultBlock();
-        line.before(place);
-        range.setStart(place, 0);
-        range.collapse(true);
-        this.setSelection(range);
-        html = html.replace(/<p>(<br>)?<\/p>$/, '');
-      }
       super.insertHTML(html, isPaste);
-      this.dropEmptyLists();
+      // In the place of an only item, a list would leave the former one empty.
+      for (const list of this.getRoot().querySelectorAll('ul:empty, ol:empty')) list.remove();
       this.showLine();
       return this;
     }
@@ -265,55 +302,56 @@ export class TextEditor extends Squire {
     const safe = safeHtml(lines.replace(/^<br>|<br>$/g, ''));
     const fragment = document.createRange().createContextualFragment(safe);
     dropFonts(fragment);
-    this.saveUndoState(range);
     range.deleteContents();
     range.insertNode(fragment);
     range.collapse(false);
     return this.setSelection(range);
   }
 
+  /** A word keeps the space before it. */
+  override insertPlainText(text: string, isPaste: boolean): Squire {
+    return super.insertPlainText(text.replace(/^ /, '\u00a0'), isPaste);
+  }
+
   override setHTML(html: string): Squire {
     super.setHTML(html);
-    this.leaveLine();
+    this._ensureBottomLine();
     return this;
   }
 
+  /** Nobody could write below a table that ends the text. */
   override _ensureBottomLine(): void {
     super._ensureBottomLine();
-    this.leaveLine();
-  }
-
-  /** Nobody could write below a table that ends the text. */
-  private leaveLine(): void {
     const root = this.getRoot();
     if (root.lastElementChild?.matches('table, :has(> table:last-child)'))
       root.appendChild(this.createDefaultBlock());
   }
 
   /** Browsers show no line after a break that ends its block, and type before it: it takes a second one. */
-  override splitBlock(isLineBreak: boolean, range?: Range): Squire {
+  override splitBlock(isLineBreak: boolean): Squire {
     this.deleteChosen();
-    const { startContainer, startOffset } = this.getSelection();
-    const heading = around(startContainer, HEADINGS);
-    // What comes before a heading is not one.
-    if (!isLineBreak && heading?.textContent && isAtStart(heading, startContainer, startOffset)) {
-      this.saveUndoState();
-      heading.before(this.createDefaultBlock());
-      return this;
+    const { commonAncestorContainer, startContainer, startOffset } = this.getSelection();
+    const formed = !isLineBreak && around(commonAncestorContainer, FORMED);
+    // What comes before a heading or quote is none.
+    if (formed && isAtStart(formed, startContainer, startOffset)) {
+      getSelection()?.deleteFromDocument();
+      if (formed.textContent) {
+        formed.before(this.createDefaultBlock());
+        return this;
+      }
     }
     const off = ['B', 'I', 'U'].filter((tag) => !this.hasFormat(tag));
-    super.splitBlock(isLineBreak, range);
+    super.splitBlock(isLineBreak);
     // What was switched off just before stays off.
     for (const tag of off) if (this.hasFormat(tag)) this.changeFormat(null, { tag });
     const { endContainer, endOffset } = this.getSelection();
     const lineBreak = endContainer.childNodes[endOffset - 1] as ChildNode | undefined;
-    const block = lineBreak?.parentElement?.closest('p, li, td, th, h1, h2, h3, h4, h5, h6, blockquote, div');
+    const block = lineBreak?.parentElement?.closest(`p, li, td, th, ${FORMED}, div`);
     if (lineBreak?.nodeName !== 'BR' || !block || !(isLineBreak || block.matches('td, th'))) return this;
     const rest = document.createRange();
     rest.setStartAfter(lineBreak);
     rest.setEndAfter(block.lastChild!);
-    if (!rest.toString() && !rest.cloneContents().querySelector('br, img'))
-      lineBreak.after(document.createElement('br'));
+    if (isBare(rest)) lineBreak.after(document.createElement('br'));
     return this;
   }
 }

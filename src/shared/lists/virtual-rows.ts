@@ -366,6 +366,8 @@ export class VirtualRows {
     scroller.addEventListener('scroll', follow, { passive: true });
     // Also the keyboard, or a picture that has arrived, must not cover the last row.
     const sizes = new ResizeObserver(() => {
+      // A screen under another one has no height.
+      if (!scroller.clientHeight) return;
       this.full = { height: scroller.scrollHeight, keys: this.keys() };
       if (this.isFollowing) this.stayAtEnd();
       this.scrollAlong();

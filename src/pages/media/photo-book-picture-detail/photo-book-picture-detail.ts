@@ -51,6 +51,8 @@ export class PhotoBookPictureDetail {
 
   /** Whose comments were opened last. */
   private discussed?: PhotoBookPictureTO;
+  /** Whose comments are being counted. */
+  private counted?: PhotoBookPictureTO;
   private counting = Subscription.EMPTY;
 
   constructor() {
@@ -86,7 +88,8 @@ export class PhotoBookPictureDetail {
   private countComments(): void {
     const picture = this.discussed;
     if (!picture) return;
-    this.counting.unsubscribe();
+    if (this.counted === picture) this.counting.unsubscribe();
+    this.counted = picture;
     this.counting = this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({
       next: ({ length }) => {
         picture.commentCount = length;

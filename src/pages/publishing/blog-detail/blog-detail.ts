@@ -63,10 +63,12 @@ export class BlogDetail {
   });
 
   constructor() {
-    inject(AppEvents).follow('reloadPage', () => {
+    const events = inject(AppEvents);
+    events.follow('reloadPage', () => {
       this.detail.reload();
       this.posts.renew();
     });
+    events.follow('doRefresh', () => this.posts.catchUp());
   }
 
   protected async create(blogId: number): Promise<void> {
