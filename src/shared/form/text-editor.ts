@@ -163,10 +163,13 @@ export class TextEditor extends Squire {
     around(getSelection()?.focusNode, '*')?.scrollIntoView({ block: 'nearest' });
   }
 
+  private isKeyTold = false;
+
   override handleEvent(event: Event): void {
     const { type, isComposing, altKey, ctrlKey, metaKey } = event as KeyboardEvent;
     // Keyboards on the screen may not tell the key, but what it does.
-    const isInput = type === 'beforeinput';
+    if (type === 'keydown') this.isKeyTold = (event as KeyboardEvent).key !== 'Unidentified';
+    const isInput = type === 'beforeinput' && !this.isKeyTold;
     const key = isInput ? (KEYS[(event as InputEvent).inputType] ?? '') : (event as KeyboardEvent).key;
     const selection = getSelection();
     if (!selection) return super.handleEvent(event);

@@ -2,7 +2,6 @@ import { Component, computed, effect, inject, input, linkedSignal, model } from 
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatboxOutline, shareOutline, trash } from 'ionicons/icons';
-import { Subscription } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { ShareSheet } from '../../../platform/share';
 import type { CommentTO } from '../../../records/records';
@@ -51,9 +50,6 @@ export class PhotoBookPictureDetail {
 
   /** Whose comments were opened last. */
   private discussed?: PhotoBookPictureTO;
-  /** Whose comments are being counted. */
-  private counted?: PhotoBookPictureTO;
-  private counting = Subscription.EMPTY;
 
   constructor() {
     effect(() => this.follow()?.(this.index()));
@@ -88,9 +84,7 @@ export class PhotoBookPictureDetail {
   private countComments(): void {
     const picture = this.discussed;
     if (!picture) return;
-    if (this.counted === picture) this.counting.unsubscribe();
-    this.counted = picture;
-    this.counting = this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({
+    this.api.getList<CommentTO>(path`/photoBook/${picture.id}/comments`).subscribe({
       next: ({ length }) => {
         picture.commentCount = length;
         if (this.picture() === picture) this.commentCount.set(length);
