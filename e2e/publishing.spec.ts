@@ -369,6 +369,13 @@ test('headings and words keep their form and their spaces when they are moved', 
   await keyboard.press('Shift+ArrowRight');
   await keyboard.press('Enter');
   await expect(heading).toHaveText('imites por dia');
+  await keyboard.press('End');
+  await keyboard.press('Shift+Home');
+  await keyboard.press('Control+x');
+  await keyboard.press('Control+End');
+  await keyboard.press('Enter');
+  await keyboard.press('Control+v');
+  await expect(heading.last()).toHaveText('imites por dia');
 
   const item = text.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
   await item.locator('b').dblclick({ position: { x: 5, y: 5 } });

@@ -14,8 +14,10 @@ const LINES = `p, ${FORMED}, pre, div`;
 const lineOf = (node?: Node) => around(node, 'li') ?? around(node, `[contenteditable] :is(${LINES})`);
 const isWhole = (node: Node) => node instanceof Element && node.matches(`${LINES}, ul, ol, table`);
 
+/** The library keeps places for letters to come. */
+const textOf = (range: Range) => range.toString().replaceAll('\u200b', '');
 /** Whether there is nothing to see in it. */
-const isBare = (range: Range) => !range.toString() && !range.cloneContents().querySelector('br, img');
+const isBare = (range: Range) => !textOf(range) && !range.cloneContents().querySelector('br, img');
 
 const KEYS: Record<string, string> = { deleteContentBackward: 'Backspace', deleteContentForward: 'Delete' };
 
@@ -89,7 +91,13 @@ export class TextEditor extends Squire {
   constructor(root: HTMLElement) {
     super(root, {
       blockTag: 'P',
-      sanitizeToDOMFragment: (html) => document.createRange().createContextualFragment(safeHtml(html)),
+      sanitizeToDOMFragment: (html) => {
+        const fragment = document.createRange().createContextualFragment(safeHtml(html));
+        // Who leaves such a list would have a paragraph within another one.
+        for (const line of fragment.querySelectorAll('li > p:only-child'))
+          line.replaceWith(...line.childNodes);
+        return fragment;
+      },
       // Pasted, a word would lose the space at its end.
       willCutCopy: (html) => html.replace(/^((<[^>]+>)*) /, '$1&nbsp;').replace(/ ((<[^>]+>)*)$/, '&nbsp;$1'),
     });
@@ -103,6 +111,13 @@ export class TextEditor extends Squire {
       if (!fragment) return;
       dropFonts(fragment);
       if (this.arrange(fragment)) event.preventDefault();
+    });
+    // A heading is more than its words.
+    this.addEventListener('copy', (event) => {
+      const range = this.getSelection();
+      const heading = around(range.commonAncestorContainer, FORMED);
+      if (heading?.textContent === range.toString())
+        (event as ClipboardEvent).clipboardData?.setData('text/html', heading.outerHTML);
     });
     // Three clicks choose a line, but browsers go on to the start of the next one.
     this.addEventListener('click', (event) => {
@@ -140,10 +155,10 @@ export class TextEditor extends Squire {
     const rest = document.createRange();
     rest.setStart(startContainer, startOffset);
     if (line) rest.setEnd(line, line.childNodes.length);
-    const isParting = isOpen && !!rest.toString();
+    const isFollowed = !!textOf(rest);
     // Whole lines keep their form, and that of the one that they are put before.
     if (
-      rest.toString() &&
+      isFollowed &&
       line &&
       isAtStart(line, startContainer, startOffset) &&
       (isOpen || first?.matches(FORMED)) &&
@@ -152,9 +167,9 @@ export class TextEditor extends Squire {
       line.before(...(items ? items.children : fragment.childNodes));
       return true;
     }
-    if (items && isParting) items.append(document.createElement('li'));
+    if (items && isOpen && isFollowed) items.append(document.createElement('li'));
     // Who pastes a table goes on below it.
-    else if (last?.matches('table') || isParting) fragment.append(this.createDefaultBlock());
+    else if (last?.matches('table') || (isOpen && isFollowed)) fragment.append(this.createDefaultBlock());
     return false;
   }
 
@@ -189,8 +204,9 @@ export class TextEditor extends Squire {
     const isDone = selection.isCollapsed
       ? this.deleteBeside(selection, key === 'Backspace')
       : this.deleteChosen();
-    if (!isDone) super.handleEvent(event);
-    else if (isDeletion) event.preventDefault();
+    if (isDone && isDeletion) event.preventDefault();
+    else if (isInput) this._keyHandlers[key]?.(this, event as KeyboardEvent, this.getSelection());
+    else if (!isDone) super.handleEvent(event);
   }
 
   /**
@@ -208,8 +224,15 @@ export class TextEditor extends Squire {
     if (!this.cellsChosen()) return false;
     // Over several cells the browser leaves each its edges, and of a table that was chosen whole no line.
     document.execCommand('delete');
-    if (this.getSelection().startContainer === this.getRoot())
-      document.execCommand('formatBlock', false, 'p');
+    const { startContainer, startOffset } = this.getSelection();
+    if (startContainer === this.getRoot()) {
+      const next = startContainer.childNodes[startOffset] as ChildNode | undefined;
+      const line = this.createDefaultBlock();
+      startContainer.insertBefore(line, next ?? null);
+      if (next?.nodeName === 'BR') next.remove();
+      for (const empty of this.getRoot().querySelectorAll(`:is(${LINES}):empty`)) empty.remove();
+      getSelection()?.collapse(line, 0);
+    }
     return true;
   }
 
@@ -296,7 +319,7 @@ export class TextEditor extends Squire {
     if (!around(range.commonAncestorContainer, 'td, th')) {
       super.insertHTML(html, isPaste);
       // In the place of an only item, a list would leave the former one empty.
-      for (const list of this.getRoot().querySelectorAll('ul:empty, ol:empty')) list.remove();
+      for (const list of this.getRoot().querySelectorAll(':is(ul, ol):not(:has(li))')) list.remove();
       this.showLine();
       return this;
     }
