@@ -137,6 +137,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   protected apply({ tag, set, unset }: (typeof formats)[number]): void {
     const { editor } = this;
     if (!editor) return;
+    editor.markPlace();
     editor[editor.hasFormat(tag) ? unset : set]();
     editor.focus();
     this.tell(editor);

@@ -122,8 +122,10 @@ export class TextEditor extends Squire {
     // Three clicks choose a line, but browsers go on to the start of the next one.
     this.addEventListener('click', (event) => {
       const selection = getSelection();
-      if ((event as MouseEvent).detail === 3 && !selection?.isCollapsed && !selection?.focusOffset)
-        selection?.modify('extend', 'backward', 'character');
+      if ((event as MouseEvent).detail !== 3 || !selection || selection.isCollapsed) return;
+      // Before a table that is the end of the line itself.
+      if (!selection.focusOffset || selection.focusNode === root)
+        selection.modify('extend', 'backward', 'character');
     });
     this.addEventListener('input', () => {
       if (root.matches(':focus') && !getSelection()?.focusOffset) this.showLine();
@@ -188,6 +190,7 @@ export class TextEditor extends Squire {
     const key = isInput ? (KEYS[(event as InputEvent).inputType] ?? '') : (event as KeyboardEvent).key;
     const selection = getSelection();
     if (!selection) return super.handleEvent(event);
+    if (type === 'cut' || type === 'paste') this.markPlace();
     if (type === 'cut' && !selection.isCollapsed) {
       this.fireEvent('copy', event);
       if (this.deleteChosen()) return;
@@ -196,7 +199,7 @@ export class TextEditor extends Squire {
     const isTyping = /^(.|Enter)$/.test(key) && !altKey && !ctrlKey && !metaKey;
     if (!(isInput || type === 'keydown') || isComposing || !(isDeletion || isTyping))
       return super.handleEvent(event);
-    if (this._isInUndoState) this.markPlace();
+    this.markPlace();
     if (isTyping && (selection.isCollapsed || key === 'Enter')) return super.handleEvent(event);
     this.saveUndoState();
     // Within a cell the browser knows what to do.
@@ -291,7 +294,8 @@ export class TextEditor extends Squire {
   }
 
   /** Who takes back what comes next is where they are now, and not where the text was opened. */
-  private markPlace(): void {
+  markPlace(): void {
+    if (!this._isInUndoState) return;
     this._undoStackLength = this._undoIndex--;
     this._isInUndoState = false;
     this.saveUndoState();
@@ -317,6 +321,12 @@ export class TextEditor extends Squire {
     this.deleteChosen();
     const range = this.getSelection();
     if (!around(range.commonAncestorContainer, 'td, th')) {
+      const line = lineOf(range.startContainer);
+      // With the place that the library keeps there for bold letters, it would not count as empty.
+      if (line?.textContent === '\u200b') {
+        line.replaceChildren(document.createElement('br'));
+        getSelection()?.collapse(line, 0);
+      }
       super.insertHTML(html, isPaste);
       // In the place of an only item, a list would leave the former one empty.
       for (const list of this.getRoot().querySelectorAll(':is(ul, ol):not(:has(li))')) list.remove();
