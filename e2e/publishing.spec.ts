@@ -376,6 +376,9 @@ test('headings and words keep their form and their spaces when they are moved', 
   await keyboard.press('Enter');
   await keyboard.press('Control+v');
   await expect(heading.last()).toHaveText('imites por dia');
+  await heading.last().click({ clickCount: 3 });
+  await keyboard.press('Control+v');
+  await expect(heading).toHaveText(['', 'imites por dia']);
 
   const item = text.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
   await item.locator('b').dblclick({ position: { x: 5, y: 5 } });

@@ -79,7 +79,9 @@ function makeItems(fragment: DocumentFragment, list: Element): Element {
 function dropNextLine(fragment: DocumentFragment): boolean {
   const lines = fragment.querySelectorAll(`li, td, th, ${LINES}`);
   let last = lines[lines.length - 1] as Element | undefined;
-  if (!last || last.textContent || last.querySelector('img') || last === fragment.firstChild) return false;
+  const cells = last?.closest('table')?.querySelectorAll('td, th').length ?? 0;
+  if (!last || last.textContent || last.querySelector('img') || last === fragment.firstChild || cells > 1)
+    return false;
   while (last.parentElement && !last.previousSibling) last = last.parentElement;
   if (last === fragment.firstChild) return false;
   last.remove();
@@ -144,7 +146,7 @@ export class TextEditor extends Squire {
   /** Gives what is pasted the form that fits its place. Answers whether it stands there already. */
   private arrange(fragment: DocumentFragment): boolean {
     for (const frame of fragment.querySelectorAll('div:has(table)')) frame.replaceWith(...frame.childNodes);
-    const { startContainer, startOffset } = this.getSelection();
+    const { startContainer, startOffset, endContainer, endOffset, collapsed } = this.getSelection();
     const line = lineOf(startContainer);
     const isOpen = dropNextLine(fragment);
     const items =
@@ -155,11 +157,12 @@ export class TextEditor extends Squire {
     if (first?.matches('table') && line?.previousElementSibling?.matches('table'))
       fragment.prepend(this.createDefaultBlock());
     const rest = document.createRange();
-    rest.setStart(startContainer, startOffset);
-    if (line) rest.setEnd(line, line.childNodes.length);
+    rest.selectNodeContents(lineOf(endContainer) ?? endContainer);
+    rest.setStart(endContainer, endOffset);
     const isFollowed = !!textOf(rest);
     // Whole lines keep their form, and that of the one that they are put before.
     if (
+      collapsed &&
       isFollowed &&
       line &&
       isAtStart(line, startContainer, startOffset) &&
