@@ -360,9 +360,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const known = sent ? withFields(stored, differences(sent.value, stored), former) : former;
     // A text for a few must not go to everybody because somebody has let everybody see the one before.
     const { value, conflicts } = merge(known, this.value(), stored, ['audience']);
-    // The screens behind the form still show what was there before.
-    if (conflicts.length) this.events.publish('doRefresh');
-    if (conflicts.length && !(await this.askToReplace(conflicts, known, stored))) return false;
+    if (conflicts.length) {
+      // The screens behind the form still show what was there before.
+      this.events.publish('doRefresh');
+      if (!(await this.askToReplace(conflicts, known, stored))) return false;
+    }
     this.former = stored;
     this.value.set(value);
     return true;
