@@ -1,19 +1,9 @@
 import { NgComponentOutlet } from '@angular/common';
-import {
-  afterNextRender,
-  Component,
-  computed,
-  effect,
-  ElementRef,
-  inject,
-  resource,
-  viewChild,
-} from '@angular/core';
+import { afterNextRender, Component, computed, effect, inject, resource } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
 import { IonSplitPane } from '@ionic/angular/ion-split-pane';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { MenuDock } from '../navigation/menu-dock';
-import { Navigation } from '../navigation/navigation';
 import { Whereabouts } from '../navigation/whereabouts';
 import { Account } from '../services/account';
 import { fetchCode } from '../services/fetch-code';
@@ -74,19 +64,12 @@ export class AppComponent {
       return (await fetchCode(() => import('./side-menu'))).SideMenu;
     },
   });
-  private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
-    read: ElementRef,
-  });
 
   constructor() {
-    const navigation = inject(Navigation);
     inject(Whereabouts).watch();
     effect(() => {
       if (this.session.cover() !== 'starting') keepFrames();
     });
-    afterNextRender(() => {
-      navigation.attach(this.nav().nativeElement);
-      this.session.start();
-    });
+    afterNextRender(() => this.session.start());
   }
 }

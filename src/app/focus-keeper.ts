@@ -1,32 +1,18 @@
 import { inject, Service } from '@angular/core';
-import { Navigation } from '../navigation/navigation';
 import { EDITABLE } from '../platform/keys';
-import { typedOption } from '../shared/type-ahead';
+import { Overlays } from '../services/overlays';
 import { catchEarlyKeys } from './early-keys';
-import { isDrawn, stopsIn, topmost } from './tab-stops';
+import { goToOption } from './option-keys';
+import { scrollByKey } from './scroll-keys';
+import { gaps, goRound, showWhole, start, tabIntoView } from './tab-keys';
+import { giveFocus, isDrawn, ROW } from './tab-stops';
 
 /** What closes hands the focus back by itself. */
 const PATIENCE = 100;
 /** What has the focus for a while only. */
 const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
-const ROW = '.row, ion-item';
-const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
-/** So many options a page key passes. */
-const PAGE = 8;
 /** What lies over a screen, or over another dialog. */
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
-const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
-
-/** Beyond this end of what is open the Tab key begins anew. */
-const edge = document.createElement('span');
-edge.tabIndex = 0;
-edge.ariaHidden = 'true';
-/** From here the browser looks for the next stop of the Tab key itself. */
-const start = document.createElement('span');
-start.tabIndex = 0;
-start.addEventListener('blur', () => start.remove());
-/** By what it stood in, what stood before the way to the last focus: should that go, the Tab key goes on from there. */
-const gaps = new WeakMap<Element, Element | null>();
 
 /**
  * What had the focus may go away, such as a button that did its work. The focus then stays near it, so that
@@ -59,21 +45,16 @@ export class FocusKeeper {
       const chosen = find(':focus') ?? find('input, [aria-checked="true"]');
       setTimeout(() => chosen?.focus());
     });
-    const navigation = inject(Navigation);
-    catchEarlyKeys(() => navigation.isChoiceComing());
+    const overlays = inject(Overlays);
+    catchEarlyKeys(() => overlays.isChoiceComing());
     // After a text field, browsers show the ring of the focus also to those who only touch.
     const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
     document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
     document.addEventListener('keydown', ({ key, target }) => {
       if (key === 'Tab' || !(target as Element).closest(EDITABLE)) hideRing(false);
     });
-    document.addEventListener('keydown', goToOption);
-    document.addEventListener('keydown', scrollByKey);
-    document.addEventListener('keydown', tabIntoView);
-    document.addEventListener('keydown', goRound);
-    document.addEventListener('keydown', ({ key }) => {
-      if (key === 'Tab') setTimeout(showWhole);
-    });
+    for (const press of [goToOption, scrollByKey, tabIntoView, goRound, showWhole])
+      document.addEventListener('keydown', press);
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
     // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
     const comeBack = ({ target }: Event) => this.comeBack(target as Element);
@@ -175,122 +156,6 @@ export class FocusKeeper {
     giveFocus(target);
   }
 }
-
-function giveFocus(element: HTMLElement): void {
-  // No key can press the shell of a button or row.
-  const button = element.shadowRoot?.querySelector<HTMLElement>('button, a');
-  if (!button && element.tabIndex < 0) {
-    element.tabIndex = -1;
-    if (!element.matches(ROW)) element.style.outline = 'none';
-  }
-  (button ?? element).focus({ preventScroll: true });
-}
-
-/** The framework's lists of choices know the arrows only, and its menus of actions no key at all. */
-function goToOption(event: KeyboardEvent): void {
-  const target = event.target as Element;
-  const list = target.closest('ion-select-popover, ion-action-sheet, ion-alert');
-  const options = [...(list?.querySelectorAll<HTMLElement>(OPTIONS) ?? [])].filter(isDrawn);
-  // The browser would scroll away from the option that the framework goes to.
-  if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
-  const at = options.findIndex((option) => option.contains(target));
-  if (!options.length || (at < 0 && target.matches('button, input'))) return;
-  const last = options.length - 1;
-  const place = {
-    Home: 0,
-    End: last,
-    PageUp: Math.max(at - PAGE, 0),
-    PageDown: Math.min(at + PAGE, last),
-    ...(list?.matches('ion-action-sheet, ion-alert') && {
-      ArrowUp: at > 0 ? at - 1 : last,
-      ArrowDown: at < last ? at + 1 : 0,
-    }),
-  }[event.key];
-  const next = place === undefined ? typedOption(event, options, options[at]) : options[place];
-  if (!next) return;
-  event.preventDefault();
-  event.stopImmediatePropagation();
-  next.focus();
-  // Beside buttons that confirm it, an option is chosen at once.
-  if (next.matches('ion-alert [aria-checked="false"]')) next.click();
-}
-
-/** A screen opens with the focus on its heading, above what the keys are to scroll. */
-function scrollByKey(event: KeyboardEvent): void {
-  const { key } = event;
-  if (!SCROLL_KEYS.includes(key) || event.defaultPrevented) return;
-  const target = event.target as Element;
-  const header = target.closest('ion-header');
-  const heading = header && target.closest('h1, ion-title');
-  const contents = header?.closest('.ion-page')?.querySelectorAll('ion-content') ?? [];
-  const content = [...contents].find(isDrawn) ?? target.closest('ion-content');
-  const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
-  if (!scroller) return;
-  if (header && !heading) {
-    // A field or button keeps the focus.
-    const pages = { PageDown: 0.9, PageUp: -0.9, ArrowDown: 0.1, ArrowUp: -0.1 }[key] ?? 0;
-    scroller.scrollBy({ top: pages * scroller.clientHeight, behavior: 'smooth' });
-  }
-  // The browser scrolls what has the focus once the key has been told.
-  if (heading) giveFocus(scroller);
-  if (!['Home', 'End'].includes(key) || event.altKey || target.matches(EDITABLE)) return;
-  // On its way the browser would pass rows that grow once they are drawn, and miss the end.
-  event.preventDefault();
-  scroller.scrollTop = key === 'End' ? scroller.scrollHeight : 0;
-}
-
-/** Who has scrolled away from what has the focus goes on with what they see. */
-function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
-  const focused = document.activeElement;
-  const content = focused?.closest('ion-content');
-  if (key !== 'Tab' || shiftKey || !focused || !content) return;
-  const gap = gaps.get(focused);
-  const view = content.getBoundingClientRect();
-  const { top, bottom } = focused.getBoundingClientRect();
-  const holdsOthers = focused.matches('ion-content, [tabindex="-1"]');
-  if (gap?.isConnected) gap.after(start);
-  // From what is no stop itself, the browser would go back to the first one if none is left below.
-  else if (holdsOthers && top > view.top) focused.prepend(start);
-  else if (!holdsOthers && bottom > view.top && top < view.bottom) return;
-  else {
-    const first = [...content.querySelectorAll('*')].find(
-      (element) =>
-        !element.closest('[slot="fixed"]') &&
-        isDrawn(element) &&
-        element.getBoundingClientRect().top >= view.top,
-    );
-    first?.before(start);
-  }
-  giveFocus(start);
-}
-
-/** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */
-function goRound({ key, shiftKey }: KeyboardEvent): void {
-  if (key !== 'Tab') return;
-  const open = topmost();
-  // What fades away holds the keys no longer.
-  if (!open?.contains(document.activeElement)) return;
-  // On its way out the focus would scroll what lies below.
-  if (shiftKey) open.prepend(edge);
-  else open.append(edge);
-  const stay = (event: FocusEvent) => {
-    const target = event.target as Element;
-    if (open.contains(target) && !target.matches('[aria-hidden="true"]')) return;
-    const next = stopsIn(open).at(shiftKey ? -1 : 0);
-    if (!next) return;
-    event.stopImmediatePropagation();
-    next.focus();
-  };
-  addEventListener('focus', stay, { capture: true, once: true });
-  setTimeout(() => {
-    removeEventListener('focus', stay, { capture: true });
-    edge.remove();
-  });
-}
-
-/** Of a text field with several lines, the browser brings only the cursor's into sight. */
-const showWhole = (): void =>
-  document.activeElement?.closest('ion-textarea')?.scrollIntoView({ block: 'nearest' });
 
 const topmostHeading = (): Element | undefined =>
   [...document.querySelectorAll('.ion-page')]

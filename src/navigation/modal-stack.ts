@@ -1,6 +1,5 @@
-import { afterNextRender, Component, ElementRef, inject, input, type Type, viewChild } from '@angular/core';
+import { Component, input, type Type } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
-import { Navigation } from './navigation';
 import type { Params } from './page-registry';
 
 /** What a dialog holds: a stack of its own, so that its screen can lead on to others and come back. */
@@ -13,13 +12,4 @@ import type { Params } from './page-registry';
 export class ModalStack {
   readonly page = input.required<Type<unknown>>();
   readonly params = input<Params>({});
-
-  private readonly nav = viewChild.required<IonNav, ElementRef<HTMLIonNavElement>>(IonNav, {
-    read: ElementRef,
-  });
-
-  constructor() {
-    const navigation = inject(Navigation);
-    afterNextRender(() => navigation.attach(this.nav().nativeElement));
-  }
 }

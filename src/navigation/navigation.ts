@@ -1,29 +1,19 @@
-import {
-  inject,
-  Injector,
-  reflectComponentType,
-  runInInjectionContext,
-  Service,
-  type Type,
-} from '@angular/core';
+import { inject, Injector, Service, type Type } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { Subject } from 'rxjs';
 import { AppEvents } from '../services/app-events';
-import { Busy, reasonOr } from '../services/busy';
 import { Messages } from '../services/messages';
 import { isDesk, Overlays } from '../services/overlays';
 import { catchTyping } from './early-typing';
-import { MissingCode } from './missing-code';
 import {
   type ActiveScreen,
-  type Entry,
   type InputsOf,
   loaderOf,
-  loadPage,
   type PageName,
   type Params,
   type ParamsOf,
 } from './page-registry';
+import { isSame, type Screen, Screens } from './screens';
 
 interface ModalOptions {
   cssClass?: string;
@@ -36,11 +26,8 @@ interface ModalOptions {
   closesOpener?: (result: unknown) => boolean;
 }
 
-/** A screen whose code is here. */
-interface Loaded {
-  page: Type<unknown>;
-  params: Params;
-}
+/** What a stack or a dialog is given. */
+type Shown = Pick<Screen, 'page' | 'params'>;
 
 /** A screen that was asked for and does not stand yet. */
 interface Coming {
@@ -72,6 +59,9 @@ const COVERS = `${CAMERA}, ${CHOICES}, ion-alert, ion-loading`;
 /** Earlier roots that the way back remembers. */
 const TRAIL_LENGTH = 20;
 
+/** The app's own stack, then one for each open dialog. */
+const stacks = () => [...document.querySelectorAll<HTMLIonNavElement>('ion-nav:not(ion-nav ion-nav)')];
+
 /**
  * Opens screens by page name: as the new root, on top of the stack, as a dialog with a result, or as a popover.
  * Each dialog has a stack of its own; the topmost one takes what is pushed.
@@ -81,17 +71,12 @@ const TRAIL_LENGTH = 20;
 @Service()
 export class Navigation {
   private readonly injector = inject(Injector);
-  private readonly busy = inject(Busy);
   private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly overlays = inject(Overlays);
+  private readonly screens = inject(Screens);
   private readonly sideMenu = inject(MenuController);
-  private readonly missingCode = inject(MissingCode);
 
-  /** The app's own stack, then one for each open dialog. */
-  private readonly stacks: HTMLIonNavElement[] = [];
-  private readonly innerStacks = new WeakMap<Element, () => HTMLIonNavElement | undefined>();
-  private readonly names = new Map<unknown, PageName>();
   private root?: ActiveScreen;
   private trail: ActiveScreen[] = [];
   private readonly coming = new Set<Coming>();
@@ -101,40 +86,30 @@ export class Navigation {
   /** Something opened, closed or was replaced. */
   readonly changes = new Subject<void>();
 
-  attach(stack: HTMLIonNavElement): void {
-    this.stacks.push(stack);
-    this.follow(stack);
-  }
-
-  /** A page that shows one of several stacks of its own (tabs) tells which one; pushed screens land there. */
-  attachInner(page: Element, shown: () => HTMLIonNavElement | undefined): void {
-    this.innerStacks.set(page, shown);
+  constructor() {
+    document.addEventListener('ionNavDidChange', () => this.changes.next(), { capture: true });
   }
 
   /** Begins a stack that a page holds itself, such as a tab's. Answers whether the first screen exists. */
-  async fillInner(stack: HTMLIonNavElement, name: PageName, params: Params = {}): Promise<boolean> {
+  async fillInner(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
     const screen = await this.load(name, params);
-    if (!screen) return false;
-    this.follow(stack);
-    await stack.setRoot(screen.page, known(screen));
-    return true;
+    if (screen) await stack.setRoot(screen.page, screen.params);
+    return !!screen;
   }
 
   /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    if (!this.has(name)) return false;
     // A dialog that leads elsewhere may have been opened from it.
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
-    const open = async (coming: Coming) => {
-      const screen = await this.load(name, params);
-      if (!screen || coming.isRevoked) return false;
+    const depth = this.trailTo({ name, params: params ?? {} }).length;
+    const load = () => this.load(name, params);
+    const isOpen = await this.bring({ name, params, depth }, load, async (screen, coming) => {
       if (isMenuOpen) void this.closeMenu();
       this.trail = this.trailTo(screen);
       await (coming.standing = this.replaceRoot(screen));
       return true;
-    };
-    const depth = this.trailTo({ name, params: params ?? {} }).length;
-    return (await this.bring(name, params, open, { depth })) ?? true;
+    });
+    return isOpen ?? true;
   }
 
   /** A screen that is only opened anew has no step back to itself. */
@@ -159,7 +134,7 @@ export class Navigation {
     this.trail = [];
   }
 
-  /** Whether a name, from the server too, has a screen. */
+  /** Whether a name from the server has a screen. */
   has(name: string): name is PageName {
     if (loaderOf(name)) return true;
     console.error(`There is no page "${name}"`);
@@ -176,30 +151,28 @@ export class Navigation {
   }
 
   private async pushOnto(which: string, name: PageName, params?: Params): Promise<boolean> {
-    if (!this.has(name)) return false;
     const topmost = async () => (await this.chain()).filter((stack) => stack.matches(which)).at(-1);
-    const open = async (coming: Coming) => {
-      // What opens by itself meanwhile stands over the screen, not under it.
-      const opener = await topmost();
-      const screen = await this.load(name, params);
-      if (!screen || coming.isRevoked) return false;
-      const stack = opener?.isConnected ? opener : await topmost();
-      const isWanted = (shown?: ActiveScreen) =>
-        !!shown && isSame(shown, { name: screen.name, params: known(screen) });
+    // What opens by itself meanwhile stands over the screen, not under it.
+    const opener = topmost();
+    const load = () => this.load(name, params);
+    const isOpen = await this.bring({ name, params }, load, async (screen, coming) => {
+      const known = await opener;
+      const stack = known?.isConnected ? known : await topmost();
+      const isWanted = (shown?: ActiveScreen) => !!shown && isSame(shown, screen);
       // A menu beside the screens can be tapped again, and a notice tells of what is on show.
       if (isWanted(await this.active())) {
         this.events.publish('doRefresh');
         return true;
       }
       // It may stand under what one of its own tabs has opened.
-      if (isWanted(await this.screen(stack))) {
+      if (isWanted(await this.screens.shownIn(stack))) {
         await (await this.chain()).at(-1)?.popToRoot();
         return true;
       }
-      await (coming.standing = stack?.push(screen.page, known(screen)));
+      await (coming.standing = stack?.push(screen.page, screen.params));
       return true;
-    };
-    return (await this.bring(name, params, open)) ?? true;
+    });
+    return isOpen ?? true;
   }
 
   /** For a screen with a bar to write in: the bar has the focus, and what is typed before it stands. */
@@ -211,12 +184,12 @@ export class Navigation {
   }
 
   /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
-  async openModal<Name extends PageName, Result>(
+  openModal<Name extends PageName, Result>(
     name: Name,
     params?: ParamsOf<Name>,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
-    return this.has(name) ? this.present(name, params, () => this.load(name, params), options) : undefined;
+    return this.present(name, params, () => this.load(name, params), options);
   }
 
   /** Opens as a dialog what has no page name of its own. */
@@ -231,38 +204,34 @@ export class Navigation {
   private async present<Result>(
     name: unknown,
     params: Params | undefined,
-    load: () => Promise<Loaded | undefined>,
+    load: () => Promise<Shown | undefined>,
     options: ModalOptions,
   ): Promise<Result | undefined> {
     const typing = catchTyping();
-    const open = async (coming: Coming) => {
-      const screen = await load();
-      const dialog = screen && (await this.createDialog(screen, options));
-      if (coming.isRevoked) dialog?.remove();
-      if (!dialog || coming.isRevoked) return undefined;
+    const { insistent } = options;
+    const opened = await this.bring({ name, params, insistent }, load, async (screen, coming) => {
+      const dialog = await this.createDialog(screen, options);
+      if (coming.isRevoked) return dialog.remove();
       this.messages.endNews();
       // Asked before it is shown: some are quicker to close it than it is to come.
       const closing = dialog.onDidDismiss<Result>();
       await (coming.standing = dialog.present());
       return { dialog, closing };
-    };
-    const opened = await this.bring(name, params, open, options).finally(typing.end);
+    }).finally(typing.end);
     if (!opened) return undefined;
     // A browser minds the attribute only while a page loads.
     typing.goOnIn(opened.dialog.querySelector('[autofocus] :is(input, textarea), textarea[autofocus]'));
     const { data } = await opened.closing;
-    const own = this.stacks.findIndex((stack) => opened.dialog.contains(stack) || !stack.isConnected);
-    if (own > 0) this.stacks.splice(own, 1);
     this.changes.next();
     return data;
   }
 
-  private async createDialog(screen: Loaded, options: ModalOptions): Promise<HTMLIonModalElement> {
+  private async createDialog({ page, params }: Shown, options: ModalOptions): Promise<HTMLIonModalElement> {
     const [{ ModalStack }, modals] = await Promise.all([import('./modal-stack'), this.overlays.modals()]);
     const modal: HTMLIonModalElement = await modals.create({
       injector: this.within(() => modal),
       component: ModalStack,
-      componentProps: { page: screen.page, params: known(screen) },
+      componentProps: { page, params },
       cssClass: options.cssClass,
       backdropDismiss: options.insistent !== true,
       canDismiss: options.insistent
@@ -286,15 +255,14 @@ export class Navigation {
     params?: ParamsOf<Name>,
     event?: Event,
   ): Promise<Result | undefined> {
-    if (!this.has(name)) return undefined;
-    const open = async (coming: Coming) => {
-      const screen = await this.load(name, params);
+    const load = () => this.load(name, params);
+    const opened = await this.bring({ name, params, depth: 0 }, load, async (screen, coming) => {
       const popovers = await this.overlays.popovers();
-      if (!screen || coming.isRevoked) return undefined;
+      if (coming.isRevoked) return undefined;
       const popover: HTMLIonPopoverElement = await popovers.create({
         injector: this.within(() => popover),
         component: screen.page,
-        componentProps: known(screen),
+        componentProps: screen.params,
         event,
         alignment: isDesk() ? 'end' : undefined,
         cssClass: 'at-button',
@@ -304,9 +272,8 @@ export class Navigation {
       await popover.present();
       popover.ariaLabel = popover.querySelector('ion-list-header, h1, h2')?.textContent ?? null;
       return { closing };
-    };
-    const opened = await this.bring(name, params, open, { depth: 0 });
-    return (await opened?.closing)?.data;
+    });
+    return opened ? (await opened.closing).data : undefined;
   }
 
   /** For the screens of a dialog or popover. */
@@ -346,8 +313,7 @@ export class Navigation {
   async back(): Promise<boolean> {
     const coming = [...this.coming].filter(({ depth }) => depth > 0).at(-1);
     if (coming && !coming.standing) {
-      coming.isRevoked = true;
-      coming.depth = 0;
+      revoke(coming);
       return true;
     }
     await Promise.allSettled([coming?.standing]);
@@ -362,13 +328,13 @@ export class Navigation {
       if (overlay.backdropDismiss) await overlay.dismiss();
       return true;
     }
-    if (this.isChoiceComing()) return true;
+    if (this.overlays.isChoiceComing()) return true;
     // A dialog stands over the menu that it was opened from.
     if (!overlay && (await this.closeMenu())) return true;
     for (const stack of (await this.chain()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
     }
-    if (this.stacks.length > 1) {
+    if (stacks().length > 1) {
       await (await this.overlays.modals()).dismiss();
       return true;
     }
@@ -379,26 +345,13 @@ export class Navigation {
     return true;
   }
 
-  /** Until it stands, a choice can't be closed, and what asks for it must not close in its place. */
-  isChoiceComing(): boolean {
-    // On its way, it is there and hidden.
-    if (document.querySelector(':is(ion-popover, ion-action-sheet, ion-alert):not(.overlay-hidden)'))
-      return false;
-    const popovers = [...document.querySelectorAll('ion-popover')];
-    return (
-      this.overlays.isChoiceComing ||
-      popovers.some(({ isOpen }) => isOpen) ||
-      !!document.querySelector('.select-expanded')
-    );
-  }
-
   /** How many steps back there are. */
   async depth(): Promise<number> {
-    const stacks = new Set([...this.stacks, ...(await this.chain())]);
-    const lengths = await Promise.all([...stacks].map((stack) => stack.getLength()));
+    const all = new Set([...stacks(), ...(await this.chain())]);
+    const lengths = await Promise.all([...all].map((stack) => stack.getLength()));
     const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA).length;
-    const standing = this.trail.length + this.stacks.length - 1 + screens + cameras;
+    const standing = this.trail.length + stacks().length - 1 + screens + cameras;
     // Over the first screen, too, Back only closes them.
     const least = document.querySelector(`${CHOICES}, ion-menu.show-menu`) ? 1 : 0;
     return Math.max(standing, least, ...[...this.coming].map(({ depth }) => depth));
@@ -406,12 +359,12 @@ export class Navigation {
 
   /** The screen that the user looks at. */
   async active(): Promise<ActiveScreen | undefined> {
-    return this.screen((await this.chain()).at(-1));
+    return this.screens.shownIn((await this.chain()).at(-1));
   }
 
   /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
-  async address(): Promise<{ top?: ActiveScreen; root?: ActiveScreen }> {
-    return { top: await this.screen(this.stacks[0]), root: this.root };
+  async address(): Promise<Place> {
+    return { top: await this.screens.shownIn(stacks()[0]), root: this.root };
   }
 
   /** Where the user is; nowhere that can be returned to while something lies over the screen. */
@@ -419,7 +372,8 @@ export class Navigation {
     const { root } = this;
     let top: ActiveScreen | undefined;
     // The first screen of a tab has come with the screen that holds the tabs.
-    for (const stack of await this.chain()) if (await stack.canGoBack()) top = await this.screen(stack);
+    for (const stack of await this.chain())
+      if (await stack.canGoBack()) top = await this.screens.shownIn(stack);
     return document.querySelector(`ion-modal, ${CHOICES}, ion-menu.show-menu`) ? undefined : { root, top };
   }
 
@@ -430,43 +384,36 @@ export class Navigation {
   }
 
   /**
-   * Accompanies a screen from the first tap until it stands. A second tap means the same screen and answers nothing;
-   * the way back leads here from the beginning.
+   * Accompanies a screen from the first tap until it stands: the way back leads here from the beginning. Nothing where a
+   * second tap means the same screen, and false where its code does not come or something else was chosen meanwhile.
    */
-  private async bring<Opened>(
-    name: unknown,
-    params: Params = {},
-    open: (coming: Coming) => Promise<Opened>,
-    { depth, insistent }: { depth?: number; insistent?: boolean | string } = {},
-  ): Promise<Opened | undefined> {
+  private async bring<Screen, Opened>(
+    { name, params = {}, depth, insistent }: Partial<Coming>,
+    load: () => Promise<Screen | undefined>,
+    open: (screen: Screen, coming: Coming) => Promise<Opened>,
+  ): Promise<Opened | false | undefined> {
     const coming: Coming = { name, params, depth: 0, insistent };
     const others = [...this.coming];
     const isComing = (other: Coming) => other.name === name && (!!other.standing || isSame(other, coming));
     if (others.some(isComing)) return undefined;
     // The latest choice wins: what is still on its way gives way to it.
-    for (const other of insistent ? [] : others)
-      if (!other.standing && !other.insistent) Object.assign(other, { isRevoked: true, depth: 0 });
+    if (!insistent) others.filter((other) => !other.standing && !other.insistent).forEach(revoke);
     this.coming.add(coming);
     try {
       coming.depth = depth ?? (await this.depth()) + 1;
       this.changes.next();
-      return await open(coming);
+      const screen = await load();
+      return !!screen && !coming.isRevoked && (await open(screen, coming));
     } finally {
       this.coming.delete(coming);
       this.changes.next();
     }
   }
 
-  private follow(stack: HTMLIonNavElement): void {
-    stack.addEventListener('ionNavDidChange', (event) => {
-      if (event.target === stack) this.changes.next();
-    });
-  }
-
-  private async replaceRoot(screen: Loaded & ActiveScreen): Promise<void> {
+  private async replaceRoot(screen: Screen): Promise<void> {
     this.root = screen;
     await this.closeOverlays();
-    await this.stacks[0]?.setRoot(screen.page, known(screen));
+    await stacks().at(0)?.setRoot(screen.page, screen.params);
   }
 
   /** Those over the frame, or all. Alerts stay: what they say or ask is not about the screen under them. */
@@ -474,7 +421,6 @@ export class Navigation {
     const open = [...document.querySelectorAll<Frame>('ion-modal, ion-popover, ion-action-sheet')];
     const above = open.slice(frame ? open.indexOf(frame) + 1 : 0);
     for (const overlay of above.reverse()) await overlay.dismiss(undefined, 'replaced');
-    if (!frame) this.stacks.length = Math.min(this.stacks.length, 1);
   }
 
   /** Whoever is led elsewhere has left the menu, and what a screen was asking them. */
@@ -483,85 +429,25 @@ export class Navigation {
     await this.closeMenu();
   }
 
-  /** The topmost stack, and those that its screens hold in turn. */
+  /** The topmost stack, and those that its screens hold in turn: of tabs, that of the one on show. */
   private async chain(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];
-    let stack = this.stacks.at(-1);
+    let stack = stacks().at(-1);
     while (stack) {
       chain.push(stack);
-      const page = (await stack.getActive())?.element;
-      stack = page && this.innerStacks.get(page)?.();
+      const { element } = (await stack.getActive()) ?? {};
+      stack = element?.querySelector<HTMLIonNavElement>('app-tab-stack:not([hidden]) > ion-nav') ?? undefined;
     }
     return chain;
   }
 
-  private async screen(stack?: HTMLIonNavElement): Promise<ActiveScreen | undefined> {
-    const view = await stack?.getActive();
-    const name = this.names.get(view?.component);
-    return name && { name, params: view?.params ?? {} };
-  }
-
-  /** The page, or the one that its entry leads to. */
-  private async load(name: PageName, params: Params = {}): Promise<(Loaded & ActiveScreen) | undefined> {
-    // Of its many files one may get lost on the way.
-    const attempt = () => loadPage(name);
-    const page = await attempt()
-      .catch(attempt)
-      .catch((error: unknown) => {
-        console.error(error);
-        void this.missingCode.explain();
-      });
-    if (!page) return undefined;
-    if (isEntry(page)) {
-      const next = await this.decide(page, params);
-      return next && this.load(next.name, next.params);
-    }
-    this.names.set(page, name);
-    return { page, name, params };
-  }
-
-  private async decide(entry: Entry, params: Params): Promise<ActiveScreen | undefined> {
-    const decide = () => runInInjectionContext(this.injector, () => entry(params));
-    const reason = reasonOr('Erro ao carregar dados');
-    if (this.root) {
-      const answer = await this.busy.run(decide(), reason);
-      return answer.ok ? answer.value : undefined;
-    }
-    // While the app starts, its cover shows that something is going on. Another pod would lose the user's place.
-    for (;;) {
-      try {
-        return await decide();
-      } catch (error) {
-        const header = 'Não foi possível carregar';
-        if (!(await this.messages.presentQuestion(header, reason(error), 'Tentar novamente', 'Fechar')))
-          return undefined;
-      }
-    }
+  private load(name: PageName, params?: Params): Promise<Screen | undefined> {
+    return this.screens.load(name, params, !this.root);
   }
 }
 
-const isEntry = (page: Type<unknown> | Entry): page is Entry => !reflectComponentType(page as Type<unknown>);
-
-interface Opened {
-  name: unknown;
-  params: Params;
-}
-
-function isSame(one: Opened, other: Opened): boolean {
-  const [a, b] = [one.params, other.params];
-  const differing = Object.keys({ ...a, ...b }).filter((key) => short(a[key]) !== short(b[key]));
-  // Lists open a detail with its record, notices by its id.
-  const [record = '', ...more] = differing.filter((key) => key !== 'id');
-  const isRecord =
-    differing.includes('id') && !more.length && short(a.id ?? a[record]) === short(b.id ?? b[record]);
-  return one.name === other.name && (!differing.length || isRecord);
-}
-
-/** A record may have been loaded anew; 0 and false stand for what was not given. */
-const short = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);
-
-/** The parameters that the page reads: openers may pass more than one page needs. */
-function known({ page, params }: Loaded): Params {
-  const inputs = new Set(reflectComponentType(page)?.inputs.map(({ templateName }) => templateName));
-  return Object.fromEntries(Object.entries(params).filter(([key]) => inputs.has(key)));
+/** Its way back is free again. */
+function revoke(coming: Coming): void {
+  coming.isRevoked = true;
+  coming.depth = 0;
 }

@@ -40,14 +40,10 @@ export class Choices {
 
   /** The chosen value, or nothing. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
-    // A second tap on the way to the choices means the same ones.
-    if (this.overlays.isChoiceComing) return undefined;
-    this.overlays.isChoiceComing = true;
-    const { outcome } = await this.open<Value>(choices, header).finally(
-      () => (this.overlays.isChoiceComing = false),
-    );
+    const opened = await this.overlays.openChoice(() => this.open<Value>(choices, header));
+    if (!opened) return undefined;
     const letClicksPass = swallowSecondClicks();
-    const { data } = await outcome;
+    const { data } = await opened.outcome;
     letClicksPass();
     return data;
   }
@@ -63,10 +59,7 @@ export class Choices {
     header: string,
     { current, missing }: { current?: Value; missing?: string } = {},
   ): Promise<Value | undefined> {
-    if (this.overlays.isChoiceComing) return undefined;
-    this.overlays.isChoiceComing = true;
-    let outcome: Promise<{ role?: string; data?: { values?: Value } }>;
-    try {
+    const opened = await this.overlays.openChoice(async () => {
       const alerts = await this.overlays.alerts();
       const alert = await alerts.create({
         header: this.messages.translate(header),
@@ -81,12 +74,11 @@ export class Choices {
           { text: this.messages.translate('Selecionar'), role: 'select' },
         ],
       });
-      outcome = alert.onDidDismiss();
+      const outcome = alert.onDidDismiss<{ values?: Value }>();
       await alert.present();
-    } finally {
-      this.overlays.isChoiceComing = false;
-    }
-    const { role, data } = await outcome;
+      return { outcome };
+    });
+    const { role, data } = (await opened?.outcome) ?? {};
     if (role !== 'select') return undefined;
     if (missing && data?.values === undefined) void this.messages.presentToast(missing, 'danger');
     return data?.values;

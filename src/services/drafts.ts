@@ -21,6 +21,16 @@ const take = (name: string): Promise<(() => void) | undefined> =>
 export const withoutLines = (text: string, part: string): string =>
   `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
 
+/** Those of the texts that another one consists of, each with lines of its own there. */
+export function partsOf<Part extends { text: string }>(text: string, parts: readonly Part[]): Part[] {
+  let rest = text;
+  return parts.filter((part) => {
+    const before = rest;
+    rest = withoutLines(rest, part.text);
+    return rest !== before;
+  });
+}
+
 const keysOf = (place: string) => ['', ...WINDOWS].map((window) => STORED + place + window);
 
 /**

@@ -30,14 +30,37 @@ export class Overlays {
   private readonly injector = inject(EnvironmentInjector);
   private readonly dialogs = new Map<unknown, EnvironmentInjector>();
 
-  /** Choices were asked for and do not stand yet. */
-  isChoiceComing = false;
+  private isChoiceOpening = false;
 
   constructor() {
     // They stay where they have opened, which is off the screen once a phone is turned.
     addEventListener('orientationchange', () => {
       for (const popover of document.querySelectorAll('ion-popover')) void popover.dismiss();
     });
+  }
+
+  /** Brings choices. A second tap on the way to them means the same ones, and answers nothing. */
+  async openChoice<Opened>(open: () => Promise<Opened>): Promise<Opened | undefined> {
+    if (this.isChoiceOpening) return undefined;
+    this.isChoiceOpening = true;
+    try {
+      return await open();
+    } finally {
+      this.isChoiceOpening = false;
+    }
+  }
+
+  /** Until it stands, a choice can't be closed, and what asks for it must not close in its place. */
+  isChoiceComing(): boolean {
+    // On its way, it is there and hidden.
+    if (document.querySelector(':is(ion-popover, ion-action-sheet, ion-alert):not(.overlay-hidden)'))
+      return false;
+    const popovers = [...document.querySelectorAll('ion-popover')];
+    return (
+      this.isChoiceOpening ||
+      popovers.some(({ isOpen }) => isOpen) ||
+      !!document.querySelector('.select-expanded')
+    );
   }
 
   async actionSheets() {

@@ -9,25 +9,16 @@ import {
   type WritableSignal,
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
-import {
-  catchError,
-  defaultIfEmpty,
-  firstValueFrom,
-  map,
-  type Observable,
-  of,
-  switchMap,
-  timeout,
-} from 'rxjs';
+import type { Observable } from 'rxjs';
 import { wholeId } from '../../records/whole-id';
-import { Account } from '../../services/account';
 import { AppEvents } from '../../services/app-events';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { type Arrival, findArrival, isRefused, keyOf, type Recognition, type Sent } from './arrival';
+import { isRefused, type Recognition, type Sent } from './arrival';
 import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';
+import { SingleSending, UNCERTAIN } from './single-sending';
 
 /** What every form tells of itself. */
 export type FormState = () => Pick<FieldState<unknown>, 'dirty' | 'errorSummary' | 'invalid' | 'markAsDirty'>;
@@ -96,18 +87,12 @@ export interface Saved<Answer> {
   answer?: Answer;
 }
 
-/** What is only asked in case an answer gets lost must not hold anybody up for longer, in milliseconds. */
-const PATIENCE = 3000;
-
-const UNCERTAIN = 'O servidor não respondeu. O que você enviou pode ter chegado mesmo assim.';
 const REFUSED = 'O que você enviou chegou, e já foi recusado.';
-const OUTDATED = 'O que você enviou já chegou, sem as últimas alterações.';
 
 type FormField = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
 /** What somebody makes of a record, or of something new, until the server has it. */
 export class Edition<Value extends object, Stored extends object, Answer> {
-  private readonly account = inject(Account);
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
   private readonly events = inject(AppEvents);
@@ -115,6 +100,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private readonly destroyRef = inject(DestroyRef);
   private readonly screen = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName;
 
+  private readonly sending: SingleSending<Value, Stored, Answer>;
   private readonly value: WritableSignal<Value>;
   readonly form: FieldTree<Value>;
   /** The record and the draft are there. */
@@ -137,6 +123,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   place = '';
 
   constructor(private readonly of: Editable<Value, Stored, Answer>) {
+    this.sending = new SingleSending(of);
     this.former = of.value;
     this.value = signal(of.value);
     this.form = form(this.value, of.rules ?? (() => undefined));
@@ -165,31 +152,17 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       const known = await this.of.begin();
       if (known) this.beginWith(known);
       if (known === null) {
-        if (draft?.sent && (await this.hasArrived(draft.sent))) this.forget();
+        if (draft?.sent && (await this.sending.hasArrived(draft.sent))) this.forget();
         else this.isPutAside = true;
         draft = undefined;
       }
     }
-    if (!this.id && !draft?.sent && !this.isPutAside) this.before = this.listBefore();
+    if (!this.id && !draft?.sent && !this.isPutAside) this.before = this.sending.listBefore(this.value);
     if (draft) this.restore(draft);
     // The record may come from elsewhere, where other rules hold.
     if (this.id) showErrors(this.form);
     this.isReady.set(true);
     return true;
-  }
-
-  /** What is there before something new is sent: it can't be what has arrived. */
-  private async listBefore(): Promise<readonly string[] | undefined> {
-    // Before it is known who asks, the user's own lists are empty.
-    const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
-    const list = user ? this.of.arrived(this.value()) : 'unknown';
-    if (typeof list === 'string') return undefined;
-    const keys = list.pipe(
-      timeout(PATIENCE),
-      map((rows) => (rows ?? []).map(keyOf)),
-      catchError(() => of(undefined)),
-    );
-    return firstValueFrom(keys, { defaultValue: undefined });
   }
 
   private beginWith(known: Value): void {
@@ -231,6 +204,12 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return !this.hasFile && !this.sent() && !this.differsFrom(this.former);
   }
 
+  /** Whether what was sent without an answer is certainly there. */
+  async hasArrived(): Promise<boolean> {
+    const sent = this.sent();
+    return !!sent && this.sending.hasArrived(sent);
+  }
+
   /** What stands already, though the form is still open. */
   get answer(): Answer | undefined {
     return this.saved?.answer;
@@ -253,13 +232,13 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Where something new has arrived already, only what was changed since is sent. */
   private async sendAgain(sent: Sent<Value>): Promise<Saved<Answer> | undefined> {
-    const arrival = await this.lookFor(sent);
+    const arrival = await this.sending.lookFor(sent);
     if (!arrival) return arrival === false ? this.send() : undefined;
     if (isRefused(arrival) && !this.differsFrom(sent.value)) {
       await this.messages.presentSimpleAlert('Atenção', REFUSED);
       // Sent once more, it is another one.
       this.sent.set(undefined);
-      this.before = this.listBefore();
+      this.before = this.sending.listBefore(this.value);
       this.keep();
       return undefined;
     }
@@ -273,81 +252,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       this.keep();
       return this.saved;
     }
-    return this.id || (await this.giveWay(arrival)) ? this.send() : undefined;
-  }
-
-  /** Whether what has arrived without the last changes leaves room for another one. */
-  private async giveWay(arrival: Stored): Promise<boolean> {
-    const { withdraw } = this.of;
-    const withdrawal = withdraw?.(arrival);
-    if (withdraw && !withdrawal) {
-      const message = [OUTDATED, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
-        this.messages.translate(phrase),
-      );
-      await this.messages.presentSimpleAlert('Atenção', message.join('\n\n'));
-      return false;
-    }
-    if (!(await this.askToRepeat(OUTDATED))) return false;
-    return !withdrawal || (await this.busy.run(withdrawal, (error) => this.explain(error))).ok;
-  }
-
-  /** What was sent, where it has arrived, or false; nothing if that is not known, and it should not be sent again. */
-  private async lookFor(sent: Sent<Value>): Promise<Stored | false | undefined> {
-    const list = this.of.arrived(sent.value);
-    if (list === 'harmless') return false;
-    let doubt = UNCERTAIN;
-    if (list !== 'unknown') {
-      const answer = await this.busy.run(this.find(list, sent), (error) =>
-        isUnreachable(error) ? this.explain(error) : '',
-      );
-      if (answer.ok) {
-        const { record, isSure } = answer.value ?? {};
-        if (!record || isSure) return record ?? false;
-        doubt = 'O servidor já tem o mesmo.';
-      } else if (isUnreachable(answer.error)) return undefined;
-    }
-    // Nobody can tell, or nobody tells this user. Of what the server takes only once, it refuses a second one by itself.
-    return this.of.withdraw || (await this.askToRepeat(doubt)) ? false : undefined;
-  }
-
-  /** Whether what was sent without an answer is certainly there. */
-  async hasArrived(sent = this.sent()): Promise<boolean> {
-    return !!sent && !!(await firstValueFrom(this.look(sent)))?.isSure;
-  }
-
-  /** Where only the answer got lost, something new stands in its list already. */
-  private sendNew(sent: Sent<Value>): Observable<Answer> {
-    return this.of.send(sent.value).pipe(
-      catchError((error: unknown) => {
-        if (!isUnreachable(error)) throw error;
-        return this.look(sent).pipe(
-          timeout({ each: PATIENCE, with: () => of(undefined) }),
-          map((arrival) => {
-            if (!arrival?.isSure || isRefused(arrival.record)) throw error;
-            return arrival.record as unknown as Answer;
-          }),
-        );
-      }),
-    );
-  }
-
-  /** What was sent, where its list has it; a list that can't be read tells nothing. */
-  private look(sent: Sent<Value>): Observable<Arrival<Stored> | undefined> {
-    const list = this.of.arrived(sent.value);
-    if (typeof list === 'string') return of(undefined);
-    return this.find(list, sent).pipe(
-      catchError(() => of(undefined)),
-      defaultIfEmpty(undefined),
-    );
-  }
-
-  private find(
-    list: Observable<readonly object[] | null>,
-    sent: Sent<Value>,
-  ): Observable<Arrival<Stored> | undefined> {
-    const recognition = (this.of.record ?? {}) as Recognition<Stored>;
-    const userId = this.account.loggedUser()?.id;
-    return list.pipe(switchMap((rows) => findArrival(rows ?? [], sent, recognition, userId)));
+    return this.id || (await this.sending.giveWay(arrival)) ? this.send() : undefined;
   }
 
   /** Takes over what others have changed since. Answers whether the form may be sent then. */
@@ -385,11 +290,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     this.keep();
     // Without a network nothing has left the device.
     const isOffline = !navigator.onLine;
-    const request = this.stored ? this.of.send(value, this.stored) : this.sendNew(sent);
+    const request = this.stored ? this.of.send(value, this.stored) : this.sending.send(sent);
     const answer = await this.busy.run(request, (error) => {
       // What is new was looked for in its list.
       const isUnknown = !!this.id || typeof this.of.arrived(value) === 'string';
-      return isUnknown && !isOffline && isUnreachable(error) ? UNCERTAIN : this.explain(error);
+      return isUnknown && !isOffline && isUnreachable(error) ? UNCERTAIN : this.sending.explain(error);
     });
     if (answer.ok) {
       this.former = value;
@@ -412,7 +317,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const isOpening = !this.isReady();
     const answer = await this.busy.run(record.load(id), (error) => {
       if (isOpening) return 'Erro ao carregar dados';
-      return isMissing(error) ? '' : this.explain(error);
+      return isMissing(error) ? '' : this.sending.explain(error);
     });
     if (answer.ok && answer.value) {
       this.stored = answer.value;
@@ -455,11 +360,6 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return differences(this.value(), other).length > 0;
   }
 
-  private explain(error: unknown): string {
-    const { failure = 'Erro ao salvar' } = this.of;
-    return typeof failure === 'string' ? failure : failure(error);
-  }
-
   private askToReplace(fields: readonly (keyof Value)[], former: Value, theirs: Value): Promise<boolean> {
     const changes = fields.map((field) => {
       const [binding] = this.field(field).formFieldBindings();
@@ -476,9 +376,5 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   private field(name: keyof Value) {
     return (this.form as unknown as Record<keyof Value, FormField>)[name]();
-  }
-
-  private askToRepeat(reason: string): Promise<boolean> {
-    return this.messages.presentQuestion('Atenção', reason, 'Enviar de novo', 'Cancelar');
   }
 }

@@ -9,7 +9,6 @@ import {
   inject,
   input,
   signal,
-  viewChildren,
 } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName, Params } from '../../navigation/page-registry';
@@ -122,7 +121,6 @@ export class Tabs {
   readonly begin = input<PageName>();
 
   private readonly navigation = inject(Navigation);
-  private readonly stacks = viewChildren(TabStack);
   private readonly chosen = signal<PageName | undefined>(undefined);
   /** A tab's screens are built when it is first chosen, and kept from then on. */
   private readonly visited = signal<readonly PageName[]>([]);
@@ -144,11 +142,6 @@ export class Tabs {
     afterNextRender(() => {
       const page = host.closest<HTMLElement>('.ion-page');
       if (!page) return;
-      this.navigation.attachInner(page, () =>
-        this.stacks()
-          .find((stack) => stack.page() === this.selected())
-          ?.stack(),
-      );
       page.addEventListener('ionViewDidEnter', () => this.chosen.set(undefined), { signal: left.signal });
     });
     // How many steps back there are depends on the tab on show.

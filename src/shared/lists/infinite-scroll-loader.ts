@@ -38,41 +38,29 @@ import { RetryNote } from './retry-note';
 export class InfiniteScrollLoader {
   readonly list = input.required<PagedList<unknown>>();
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private shownRows = 0;
 
   constructor() {
     const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
       const content = this.host.closest('ion-content');
       if (!content) return;
-      fromEvent<MouseEvent>(content, 'click', { capture: true })
+      fromEvent(content, 'click', { capture: true })
         .pipe(takeUntilDestroyed(destroyRef))
-        .subscribe((event) => this.follow(content, event));
+        .subscribe(({ target }) => {
+          const row = (target as Element).closest<HTMLElement>('[data-place]');
+          // What is no row stands before them.
+          this.list().reader = Number(row?.dataset.place ?? 0);
+        });
     });
     afterRenderEffect(() => {
       const list = this.list();
-      this.shownRows = list.rows().length;
+      // Each page may still leave room for the next one.
+      list.rows();
       if (list.state() !== 'loaded' || !list.hasMore() || list.nextFailed()) return;
       requestAnimationFrame(() => {
         const { top } = this.host.getBoundingClientRect();
         if (top > 0 && top < innerHeight) list.next();
       });
     });
-  }
-
-  /** As far down in the rows as the tap is in the content. */
-  private follow(content: Element, { clientY, target }: MouseEvent): void {
-    const list = this.list();
-    const row = (target as Element).closest<HTMLElement>('[data-place]');
-    if (row) {
-      list.reader = Number(row.dataset.place);
-      return;
-    }
-    const scroller = content.shadowRoot?.querySelector('.inner-scroll');
-    if (!scroller) return;
-    const above = clientY - scroller.getBoundingClientRect().top + scroller.scrollTop;
-    const below = Math.max(0, this.host.getBoundingClientRect().top - clientY);
-    // `rows()` may hold some already that are not drawn yet.
-    list.reader = Math.floor((this.shownRows * above) / (above + below || 1));
   }
 }

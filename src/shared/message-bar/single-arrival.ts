@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { defer, EMPTY, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { isUnreachable } from '../../services/busy';
-import { Drafts, withoutLines } from '../../services/drafts';
+import { Drafts, partsOf, withoutLines } from '../../services/drafts';
 import { orArrived } from '../../services/until-reached';
 import { isOfTyped } from '../text/safe-html';
 
@@ -138,12 +138,8 @@ export class SingleArrival {
 
   /** Those without an answer that the text consists of. */
   private lostIn(place: string, text: string): number[] {
-    let rest = text;
-    return this.read(place).flatMap(({ id, text: part }) => {
-      const before = rest;
-      if (!this.isUnderWay(id)) rest = withoutLines(rest, part);
-      return rest === before ? [] : [id];
-    });
+    const lost = this.read(place).filter(({ id }) => !this.isUnderWay(id));
+    return partsOf(text, lost).map(({ id }) => id);
   }
 
   private read(place: string): Sent[] {

@@ -8,6 +8,8 @@ export interface ThreadPost extends ChatPostTO {
   key: number;
   /** Of one on its way: the newest message that the server had before. Missing until its turn has come. */
   after?: Moment;
+  /** The server has taken it, though its copy may be lost on the way. */
+  isTaken?: boolean;
 }
 
 export const isPending = ({ id }: ChatPostTO): boolean => !id;

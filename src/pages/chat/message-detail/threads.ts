@@ -8,16 +8,18 @@ export class Threads {
   private readonly injector = inject(Injector);
   private readonly threads = new Map<number, Thread>();
   /** What waited when the app was left, and has no thread yet that sends it. */
-  private left = inject(Unfinished).inherit<Unsent>(UNSENT);
+  private left = inject(Unfinished)
+    .inherit<Omit<Unsent, 'place'>>(UNSENT)
+    .then((left) => left.map(([place, unsent]): Unsent => ({ ...unsent, place })));
 
   constructor() {
-    this.left.then((left) => left.forEach(([, { post }]) => this.open(post.chatId))).catch(console.error);
+    this.left.then((left) => left.forEach(({ post }) => this.open(post.chatId))).catch(console.error);
   }
 
   open(chatId: number): Thread {
     const known = this.threads.get(chatId);
     if (known) return known;
-    const isHere = ([, { post }]: [string, Unsent]) => post.chatId === chatId;
+    const isHere = ({ post }: Unsent) => post.chatId === chatId;
     const left = this.left.then((left) => left.filter(isHere));
     this.left = this.left.then((left) => left.filter((unsent) => !isHere(unsent)));
     const thread = runInInjectionContext(this.injector, () => new Thread(() => chatId, left));

@@ -90,7 +90,6 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     renewOnReturn(this.items);
     // What waited when the app was left goes out now.
     inject(Threads);
-    this.navigation.attachInner(this.host, () => this.pane()?.stack());
     this.follow();
     // The badges of the list and those of the menu tell the same.
     effect(() => {
