@@ -1,4 +1,3 @@
-import { Directive, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -47,26 +46,15 @@ import { WrongField } from './form/wrong-field';
 import { BackButton } from './headers/back-button';
 import { MenuButton } from './headers/menu-button';
 import { ScreenTitle } from './headers/screen-title';
+import { SectionHeading } from './headers/section-heading';
+import { HiddenIcon } from './hidden-icon';
 import { SearchBar } from './lists/search-bar';
 import { Row } from './lists/virtual-rows';
 
 /**
- * Icons stand beside words, or in buttons that have a name: read out, they would only repeat it.
- * One that says something by itself has an `[aria-label]`, which is found here as `[attr.aria-label]` is not.
+ * The framework's elements that screens use, and `*row` for their lists. Only those that a template names end up in its
+ * code, as long as nothing else stands in this file: else every screen would fetch the code of them all.
  */
-@Directive({ selector: 'ion-icon:not([aria-label])', host: { 'aria-hidden': 'true' } })
-export class HiddenIcon {}
-
-/** What heads a list or some fields: screen readers lead from one to the next. A list itself holds none. */
-@Directive({
-  selector: 'ion-list-header',
-  host: { '[attr.role]': "isInside ? null : 'heading'", '[attr.aria-level]': 'isInside ? null : 2' },
-})
-export class SectionHeading {
-  protected readonly isInside = inject(IonList, { optional: true }) !== null;
-}
-
-/** The framework's elements that screens use, and `*row` for their lists. Only those that a template names end up in its code. */
 export const ui = [
   IonApp,
   BackButton,

@@ -17,10 +17,14 @@ interface Row {
   parent?: TreeNode;
   level: number;
   isOpen: boolean;
+  /** More of its siblings come once the reader is near. */
+  isCut: boolean;
 }
 
 /** How many cards are drawn at once. */
 const PORTION = 10;
+/** This far below the screen cards are there before they are seen. */
+const MARGIN = 1_000;
 
 /**
  * A tree of cards, any number of levels deep; every node starts closed.
@@ -37,9 +41,8 @@ export class TreeView {
   readonly label = input.required<string>();
 
   protected readonly card = contentChild.required(TreeNodeTemplate);
-  private readonly open = signal<ReadonlySet<number>>(new Set());
-  /** Of the node that was opened last; its other children follow while the first are being read. */
-  private readonly unfolding = signal<{ node?: TreeNode; shown: number }>({ shown: PORTION });
+  /** How many children each open node shows. What stands on the first level has no parent. */
+  private readonly open = signal<ReadonlyMap<number | undefined, number>>(new Map([[undefined, PORTION]]));
   /** The cards on show, from top to bottom. */
   protected readonly rows = computed(() => this.walk(this.card().treeNodeOf()));
 
@@ -52,20 +55,43 @@ export class TreeView {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    afterRenderEffect(() => {
-      const { node, shown } = this.unfolding();
-      if (shown >= (node?.children ?? this.card().treeNodeOf()).length) return;
-      setTimeout(() =>
-        this.unfolding.update((now) => (now.node === node ? { node, shown: shown + PORTION } : now)),
-      );
+    afterRenderEffect((onCleanup) => {
+      for (const { node, parent } of this.rows().filter(({ isCut }) => isCut))
+        onCleanup(this.whenNear(this.cardOf(node)!, () => this.showMore(parent)));
     });
   }
 
   protected toggle({ node, isOpen }: Row): void {
-    if (!isOpen) this.unfolding.set({ node, shown: PORTION });
-    this.open.update(
-      (open) => new Set(isOpen ? [...open].filter((id) => id !== node.id) : [...open, node.id]),
-    );
+    this.open.update((open) => {
+      const others = [...open].filter(([id]) => id !== node.id);
+      return new Map(isOpen ? others : [...others, [node.id, PORTION]]);
+    });
+  }
+
+  private showMore(parent?: TreeNode): void {
+    this.open.update((open) => new Map(open).set(parent?.id, (open.get(parent?.id) ?? 0) + PORTION));
+  }
+
+  /** Runs once the card stands near the screen. Answers how to give that up. */
+  private whenNear(card: Element, run: () => void): () => void {
+    let observer: IntersectionObserver | undefined;
+    let isOver = false;
+    const watch = async () => {
+      const root = await this.host.closest('ion-content')?.getScrollElement();
+      // Until they have unfolded, all cards are near.
+      await Promise.allSettled(card.getAnimations().map(({ finished }) => finished));
+      if (isOver) return;
+      observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && run(), {
+        root,
+        rootMargin: `${MARGIN}px`,
+      });
+      observer.observe(card);
+    };
+    void watch();
+    return () => {
+      isOver = true;
+      observer?.disconnect();
+    };
   }
 
   protected press(event: KeyboardEvent, row: Row): void {
@@ -112,14 +138,20 @@ export class TreeView {
   }
 
   private focus(node?: TreeNode): void {
-    if (node) this.host.querySelector<HTMLElement>(`[data-node="${node.id}"]`)?.focus();
+    if (node) this.cardOf(node)?.focus();
+  }
+
+  private cardOf({ id }: TreeNode): HTMLElement | null {
+    return this.host.querySelector(`[data-node="${id}"]`);
   }
 
   private walk(nodes: readonly TreeNode[], level = 1, parent?: TreeNode): Row[] {
-    const { node, shown } = this.unfolding();
-    return (parent === node ? nodes.slice(0, shown) : nodes).flatMap((node) => {
+    const shown = this.open().get(parent?.id) ?? 0;
+    return nodes.slice(0, shown).flatMap((node, i) => {
       const isOpen = this.open().has(node.id);
-      return [{ node, parent, level, isOpen }, ...(isOpen ? this.walk(node.children, level + 1, node) : [])];
+      const isCut = i === shown - 1 && shown < nodes.length;
+      const row = { node, parent, level, isOpen, isCut };
+      return [row, ...(isOpen ? this.walk(node.children, level + 1, node) : [])];
     });
   }
 }
