@@ -77,6 +77,10 @@ test('a new child becomes a dependent with its plan', async ({ open, sandbox }) 
     dataNascimento: null,
     incluirPlanoOdonto: false,
   });
+  await open('ErpUserProfileRequests', {}, { as: 'root' });
+  await page.locator('page-erp-user-profile-requests ion-item').first().click();
+  await expect(form.getByLabel('Nome da Mãe')).toHaveValue('Ana Souza');
+  await expect(form.getByText(/Data de Casamento|Incluir Plano/)).toHaveCount(0);
 
   await decide(page, sandbox, 'APPROVED');
   await open('ErpUserProfileDependents');

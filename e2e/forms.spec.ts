@@ -6,6 +6,7 @@ import { Posts } from '../sandbox/families/feed/posts.ts';
 import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
 import { Articles } from '../sandbox/families/news/articles.ts';
 import { Albums } from '../sandbox/families/photo-book/albums.ts';
+import { Desk } from '../sandbox/families/service-desk/desk.ts';
 import { Tasks } from '../sandbox/families/task/tasks.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
@@ -217,7 +218,7 @@ const cases: Case[] = [
     screen: 'NuvraFormPage',
     call: '/nuvra/createTextPost',
     button: 'Compartilhar',
-    fill: (form) => write(form, { Texto: `${ONCE}, @ana.souza:\nhá bolo & café` }),
+    fill: (form) => write(form, { Texto: `${ONCE}, @ana.souza:\nhá <b>bolo</b> &amp; café` }),
     stored: (sandbox) =>
       sandbox
         .of(Posts)
@@ -284,6 +285,54 @@ for (const {
     expect(stored(sandbox)).toHaveLength(2);
   });
 }
+
+const ticket = (sandbox: Sandbox) => sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary))[0];
+const report = (sandbox: Sandbox) => sandbox.of(Reports).inStatus('OPEN')[0];
+/** The same words as the user's, on either screen. */
+const colleagues = { author: 'Marta Reis', authorId: 9, text: ONCE, on: Date.now(), createdOn: Date.now() };
+
+for (const { screen, user, params, call, comments } of [
+  {
+    screen: 'ServiceDeskDetailPage',
+    user: demoUsers.ordinary,
+    params: (sandbox: Sandbox) => {
+      const { id, status } = ticket(sandbox);
+      return { selectedService: { id, taskId: id, number: `${id}`, title: '', category: '', status } };
+    },
+    call: '/system/jsonParse**json=**',
+    comments: (sandbox: Sandbox): { text: string }[] => ticket(sandbox).comments,
+  },
+  {
+    screen: 'ContactUsManagerCommentsPage',
+    user: demoUsers.manager,
+    params: (sandbox: Sandbox) => ({ selectedContactUs: { id: report(sandbox).id } }),
+    call: '/contactUs/messages/',
+    comments: (sandbox: Sandbox): { text: string }[] => report(sandbox).comments,
+  },
+])
+  test(`${screen}: a comment has arrived once it stands there from its writer, also if the app was closed meanwhile`, async ({
+    open,
+    sandbox,
+  }) => {
+    const page = await open(screen, params(sandbox), { as: 'dialog', user });
+    const bar = page.locator('app-message-bar');
+    const send = bar.getByRole('button', { name: 'Enviar' });
+    const written = () => comments(sandbox).filter(({ text }) => text === ONCE);
+    await page.waitForLoadState('networkidle');
+    comments(sandbox).push(colleagues);
+    await page.route(`**/api${call}`, (route) => route.abort(), { times: 1 });
+    await bar.getByRole('textbox').fill(ONCE);
+    await send.click();
+    await expect(page.locator('ion-toast')).toBeVisible();
+    await expect(bar.getByRole('textbox')).toHaveValue(ONCE);
+
+    await page.route(`**/api${call}`, async (route) => void (await route.fetch()), { times: 1 });
+    await send.click();
+    await expect.poll(written).toHaveLength(2);
+    await openAgain(page, sandbox, screen, params(sandbox));
+    await expect(page.getByText(ONCE)).toHaveCount(2);
+    await expect(bar.getByRole('textbox')).toHaveValue('');
+  });
 
 /** Opens the screen anew, as its user does after the app was closed. */
 const openAgain = (page: Page, { url }: Sandbox, screen: string, params = {}) =>

@@ -263,11 +263,20 @@ for (const { name, call, key } of [
   });
 }
 
-test('favourites that the server can’t tell at first still come', async ({ home, sandbox }) => {
+test('favourites and icons that can’t be had at first still come', async ({ home, sandbox }) => {
   await forget(home, 'favoritePods');
   sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
+  let isLost = false;
+  await home.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    if (isLost || !(await response.text()).includes('pod-icons')) return route.fulfill({ response });
+    isLost = true;
+    await route.abort();
+  });
   await home.reload();
   await expect(home.getByLabel('Favoritos')).toBeVisible();
+  await expect(home.locator('#pod-icons')).toBeAttached();
+  expect(isLost).toBe(true);
 });
 
 test('a stored token that the server refuses leads to the login', async ({ home, sandbox }) => {

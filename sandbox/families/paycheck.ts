@@ -26,6 +26,9 @@ interface Line {
   isEarned: boolean;
 }
 
+/** In cents, the same at each start. */
+export const salaryOf = ({ id }: Person): number => 280_000 + random(id).number(90) * 10_000;
+
 /** Everybody's pay documents of the last year. An id that is somebody else's leads to nothing. */
 export class PayDocuments {
   private readonly world: World;
@@ -71,7 +74,7 @@ export class PayDocuments {
       totalProventosString: written(earned),
       totalDescontosString: written(deducted),
       totalLiquidoString: written(earned - deducted),
-      salarioString: written(this.salary(user)),
+      salarioString: written(salaryOf(user)),
       baseInssString: written(earned),
       baseFgtsString: written(earned),
       fgtsMesString: written(share(earned, 8)),
@@ -82,7 +85,7 @@ export class PayDocuments {
   statement(id: number, user: Person): InformeRendimentoTO {
     this.require(id, user, false);
     const year = this.yearOf(id);
-    const income = this.salary(user) * 12;
+    const income = salaryOf(user) * 12;
     const employer = this.world.company.companies.find(({ id }) => id === user.companyId);
     return {
       id,
@@ -97,8 +100,8 @@ export class PayDocuments {
       campo_3_04: 0,
       campo_3_05: share(income, 6) / 100,
       campo_4_02: 320.5,
-      campo_5_01: this.salary(user) / 100,
-      campo_5_02: share(this.salary(user), 6) / 100,
+      campo_5_01: salaryOf(user) / 100,
+      campo_5_02: share(salaryOf(user), 6) / 100,
       campo_5_03: 0,
       campo_7_01: 'Plano de saúde:\n  Titular: R$ 1.128,00\n  <b>Dependentes</b>: R$ 0,00',
     };
@@ -117,12 +120,8 @@ export class PayDocuments {
     return yearOf() - 1 - ((id % PER_PERSON) - MONTHS);
   }
 
-  private salary({ id }: Person): number {
-    return 280_000 + random(id).number(90) * 10_000;
-  }
-
   private lines(user: Person, id: number): Line[] {
-    const salary = this.salary(user);
+    const salary = salaryOf(user);
     const hours = random(id).number(9);
     const extra = Math.round((salary / 220) * 1.5 * hours);
     const earned = salary + extra;

@@ -159,7 +159,7 @@ export class Session {
     const favorites = this.data.restoreFavoritePods();
     const user = known ? Promise.resolve(known) : this.data.loadUser();
     await this.loadMenu();
-    void import('./icons').then(({ loadPodIcons }) => loadPodIcons());
+    void fetchCode(() => import('./icons')).then(({ loadPodIcons }) => loadPodIcons());
     // Only now, so that the question does not hold up the first screen.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);

@@ -14,7 +14,7 @@ const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
 
 /** What the user sees and the chat screens hear of one incoming text, while `screen` is on top, maybe under a dialog. */
 async function receive(text: string, screen: object, { active }: { active?: object } = { active: screen }) {
-  const messages = new Subject<string>();
+  const [messages, opened] = [new Subject<string>(), new Subject<void>()];
   const toasts: string[] = [];
   const create = ({ message }: { message: string }) => {
     toasts.push(message);
@@ -23,7 +23,7 @@ async function receive(text: string, screen: object, { active }: { active?: obje
   TestBed.configureTestingModule({
     providers: [
       { provide: Api, useValue: {} },
-      { provide: SocketService, useValue: { messages, refused: EMPTY, desconnect: () => undefined } },
+      { provide: SocketService, useValue: { messages, opened, refused: EMPTY, desconnect: () => undefined } },
       {
         provide: Navigation,
         useValue: {
@@ -37,13 +37,13 @@ async function receive(text: string, screen: object, { active }: { active?: obje
   });
   const heard: string[] = [];
   const events = TestBed.inject(AppEvents);
-  for (const topic of ['receivedChatPost', 'isTyping', 'connect_disconnect'] as const)
-    events.on(topic).subscribe(() => heard.push(topic));
+  const topics = ['receivedChatPost', 'isTyping', 'connect_disconnect', 'updateNotificationCount'] as const;
+  for (const topic of topics) events.on(topic).subscribe(() => heard.push(topic));
   TestBed.inject(SocketDispatch).watchSocket({ id: 1, name: 'Ana' });
   messages.next('no JSON');
   messages.next(text);
   await new Promise((resolve) => setTimeout(resolve));
-  return { toasts, heard };
+  return { toasts, heard, opened };
 }
 
 const notice = (fields: object) => JSON.stringify({ type: 'NOTIFICATION', chatPost: { ...post, ...fields } });
@@ -78,7 +78,7 @@ it.each([
   ['a message while the chats are on screen', notice({}), { name: 'Message', params: {} }, undefined],
   ['the own message', notice({ createdBy: { id: '1' } }), { name: 'Nuvra', params: {} }, undefined],
 ])('shows %s as it should', async (_, text, screen, message) => {
-  expect(await receive(text, screen)).toEqual({
+  expect(await receive(text, screen)).toMatchObject({
     toasts: message ? [message] : [],
     heard: ['receivedChatPost'],
   });
@@ -115,4 +115,13 @@ it('ends the typing signal of somebody who has fallen silent', async () => {
   } finally {
     vi.useRealTimers();
   }
+});
+
+it('has the counters renewed whenever a lost connection is back', async () => {
+  const { heard, opened } = await receive('', { name: 'Nuvra', params: {} });
+  const counted = [0, 1, 2].map(() => {
+    opened.next();
+    return heard.length;
+  });
+  expect(counted).toEqual([0, 1, 2]);
 });

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { concatMap, merge, partition, throttle, timer } from 'rxjs';
+import { concatMap, merge, partition, skip, throttle, timer } from 'rxjs';
 import { Navigation } from '../navigation/navigation';
 import { TargetRouter } from '../navigation/target-router';
 import { Lifecycle } from '../platform/lifecycle';
@@ -59,6 +59,8 @@ export class SocketDispatch {
     merge(others, presence.pipe(throttle(pause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(read(text)).catch(console.error)))
       .subscribe();
+    // The counters miss what came while there was no connection.
+    this.socket.opened.pipe(skip(1)).subscribe(() => this.events.publish('updateNotificationCount'));
     // Its session may have ended, which is found out there.
     this.socket.refused.subscribe(inject(AuthService).refused);
     inject(Lifecycle).changes.subscribe((change) => {

@@ -7,8 +7,9 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 it.each([
-  ['answered', [500, 0, 429], true],
-  ['refused', [500, 403], false],
+  ['answered', [500, 0, 429, 401, 401, 403], true],
+  ['refused', [500, 404], false],
+  ['refused twice for a missing right', [500, 403, 403], false],
 ])('takes no failure for a "no" until it is %s', (_, failures, expected) => {
   const left = [...failures];
   const answers: boolean[] = [];

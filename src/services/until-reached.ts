@@ -22,9 +22,12 @@ import { isUnreachable } from './busy';
 export const STALLED = 60_000;
 const LONGEST_PAUSE = 30_000;
 
-/** The server has understood what it was asked, and says no: not that it had no time. */
+/**
+ * The server has understood what it was asked, and says no: not that it had no time. Whether the session is over, which
+ * 401 stands for, is found out elsewhere.
+ */
 const isRefused = ({ status }: HttpErrorResponse) =>
-  status >= 400 && status < 500 && status !== 408 && status !== 429;
+  status >= 400 && status < 500 && ![401, 408, 429].includes(status);
 
 /** Sends a request again until it reaches the server: as soon as the device is back online, else now and then. */
 export const untilReached = <Value>(onLost?: () => void, stalled = STALLED) =>
@@ -36,6 +39,11 @@ export const untilReached = <Value>(onLost?: () => void, stalled = STALLED) =>
  */
 export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
   pipe(
+    // A missing right may be a mishap; the second time it is meant.
+    retry({
+      count: 1,
+      delay: (error: HttpErrorResponse) => (error.status === 403 ? timer(1_000) : throwError(() => error)),
+    }),
     repeated((error) => error instanceof HttpErrorResponse && !isRefused(error)),
     catchError((error: unknown) => (refused === undefined ? throwError(() => error) : of(refused))),
   );

@@ -5,7 +5,7 @@ import type {
 } from '../../../src/pages/vacations/records.ts';
 import { DAY } from '../../clock.ts';
 import type { Person } from '../../seed/people.ts';
-import { random } from '../../seed/random.ts';
+import { salaryOf } from '../paycheck.ts';
 import { type Period, utcDay, type Vacation, yearsAfter } from './vacations.ts';
 
 const written = (time: number): string => utcDay(time).split('-').reverse().join('/');
@@ -26,11 +26,8 @@ export const noticeTO = (user: Person, { begins }: Vacation, period: Period): Fe
   aceitouTermosAviso: period.isNoticeAccepted ?? false,
 });
 
-/** The same pay at each start. */
-const salaryOf = ({ id }: Person): number => 2_400 + 50 * random(id).number(120);
-
 function payOf(user: Person, { days, sold, isAdvanced }: Period): ProventoDescontoTO[] {
-  const salary = salaryOf(user);
+  const salary = salaryOf(user) / 100;
   const [pay, bonus] = [(salary / 30) * days, (salary / 30) * sold];
   const line = (codEvento: string, ref: string, descricao: string, valor: number, tipo = 'PROVENTO') => ({
     codEvento,
@@ -58,7 +55,7 @@ export const receiptTO = (user: Person, { begins }: Vacation, period: Period): F
   externalCode: user.externalCode,
   jobTitle: user.jobTitle,
   setor: user.department,
-  salario: salaryOf(user),
+  salario: salaryOf(user) / 100,
   numeroCtps: user.cpf.slice(0, 7),
   serieCtps: '0040',
   inicioPeriodoAquisitivo: written(begins),

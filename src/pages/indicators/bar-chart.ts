@@ -1,11 +1,8 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
-import { ChartView } from '../../shared/chart';
+import { ChartView, colourAt } from '../../shared/chart';
 import { LocalNumberPipe } from '../../shared/local-number';
 import type { DashDimensionTO } from './records';
-
-/** Each well apart from its neighbours, and from the white behind it. */
-const colours = ['#2a52be', '#c77700', '#0b7a75', '#a23b72', '#6b7280', '#7c5cd6'];
 
 /** Series side by side in bars, and the same figures as a table: read aloud only, unless it is `showsFigures`. */
 @Component({
@@ -90,7 +87,7 @@ export class BarChart {
       datasets: this.series().map(({ dimension, values }, place) => ({
         label: dimension ?? '',
         data: values ?? [],
-        backgroundColor: colours[place % colours.length],
+        backgroundColor: colourAt(place),
         borderRadius: 4,
       })),
     },

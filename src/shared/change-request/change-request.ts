@@ -34,6 +34,8 @@ interface RecordOfUser<Value extends object> {
   /** What HR calls the receipts. */
   receipts?: string;
   rules: SchemaFn<WithReceipts<NoInfer<Value>>>;
+  /** Which fields such a record does not have, also where it is only shown. */
+  hides?: SchemaFn<WithReceipts<NoInfer<Value>>>;
   /** What HR takes beside the fields, or in their place. */
   adds?: (value: NoInfer<Value>) => object;
   /** What is said when the look for a waiting request fails, the loading of the record, or the sending. */
@@ -79,7 +81,7 @@ export class ChangeRequest {
 
   /** The form of the record's own fields and its receipts. Call it where the screen is set up. */
   edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
-    const { one, days = [], digits = {}, receipts = 'files', rules, adds, failures } = record;
+    const { one, days = [], digits = {}, receipts = 'files', rules, hides, adds, failures } = record;
     const empty: WithReceipts<Value> = { ...record.value, files: [] };
     this.opened = opened;
     this.path = record.path;
@@ -117,6 +119,7 @@ export class ChangeRequest {
       value: empty,
       rules: (fields) => {
         disabled(fields as SchemaPath<unknown>, () => !!opened.id());
+        hides?.(fields);
         applyWhen(fields as SchemaPath<WithReceipts<Value>>, () => !opened.id(), rules);
       },
       begin: async () => {

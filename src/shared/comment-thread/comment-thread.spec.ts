@@ -25,7 +25,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
   const answers: Subject<CommentTO>[] = [];
-  const [toast, withdraw] = [vi.fn(), vi.fn()];
+  const [toast, withdraw, question] = [vi.fn(), vi.fn(), vi.fn()];
   const list = () => of([...stored]);
   const post = () => (answers.push(new Subject()), answers.at(-1)!);
   TestBed.configureTestingModule({
@@ -35,7 +35,10 @@ async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
       { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
-      { provide: Messages, useValue: { presentToast: toast, translate: String, withdraw } },
+      {
+        provide: Messages,
+        useValue: { presentToast: toast, presentQuestion: question, translate: String, withdraw },
+      },
     ],
   });
   const fixture = TestBed.createComponent(CommentThread);
@@ -48,7 +51,7 @@ async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
     await fixture.whenStable();
     return [...page.querySelectorAll('.activity-description')].map(({ textContent }) => textContent);
   };
-  return { fixture, comments: fixture.componentInstance, answers, shown, toast, withdraw };
+  return { fixture, comments: fixture.componentInstance, answers, shown, toast, withdraw, question };
 }
 
 it('replaces and removes each comment on its way by itself, whatever the order of the answers', async () => {
@@ -153,10 +156,22 @@ it('the same comment three times without an answer stands there as often as it w
   expect(answers).toHaveLength(4);
 });
 
-it('takes no older comment with the same words for one that was written before the list had come', async () => {
-  const { comments, answers } = await thread([{ id: 1, comment: 'Parabéns!', user: { id: 1 } }], NEVER);
-  void comments.doComment('Parabéns!');
-  answers[0].error(new HttpErrorResponse({ status: 504 }));
-  await settle();
-  expect(comments.draft()).toBe('Parabéns!');
-});
+it.each([
+  ['repeated', true, 2],
+  ['left', false, 1],
+])(
+  'whether the same words are a comment from before the list had come, its writer says: it is %s',
+  async (_, isRepeated, sent) => {
+    const stored = [{ id: 1, comment: 'Parabéns!', user: { id: 1 } }];
+    const { comments, answers, question } = await thread(stored, NEVER);
+    void comments.doComment('Parabéns!');
+    answers[0].error(new HttpErrorResponse({ status: 504 }));
+    await settle();
+    expect(comments.draft()).toBe('Parabéns!');
+    question.mockResolvedValue(isRepeated);
+    void comments.doComment(comments.draft());
+    await settle();
+    expect(answers).toHaveLength(sent);
+    expect(comments.draft()).toBe('');
+  },
+);

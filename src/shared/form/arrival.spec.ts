@@ -8,7 +8,7 @@ const at = Date.parse('2026-05-04T12:00:00Z');
 
 const sent = {
   title: 'Festa',
-  text: 'Às 19h,\nno pátio & (@ana.souza) traz <bolo>',
+  text: 'Às 19h,\nno pátio & (@ana.souza) traz <bolo> &lt; <b>pão</b>',
   start: '2026-06-01T19:00:00-03:00',
   people: [{ id: 4, name: 'Bia' }],
   files: [{ id: 8, name: 'festa.jpg', mimeType: 'image/jpeg', url: 'https://files/8?signed=1' }],
@@ -19,7 +19,7 @@ const stored = {
   id: 3,
   createdBy: { id: 1 },
   ...sent,
-  text: '<p>Às 19h,<br>no pátio &amp; (<a class="directory-mention 1">@Ana</a>) traz &lt;bolo&gt;</p>',
+  text: '<p>Às 19h,<br>no pátio &amp; (<a class="directory-mention 1">@Ana</a>) traz &lt;bolo&gt; &amp;lt; &lt;b&gt;pão&lt;/b&gt;</p>',
   start: '2026-06-01T22:00:00.000Z',
   people: [{ id: 4, name: 'Beatriz' }],
   files: [{ id: 8, url: 'https://files/8?signed=2' }],

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
 import { isMissing, isUnreachable } from '../../services/busy';
-import { lettersOf, withoutMentioned } from '../text/safe-html';
+import { escapeHtml, lettersOf, withoutMentioned } from '../text/safe-html';
 
 /** What was sent, and not refused. It may have arrived. */
 export interface Sent<Value> {
@@ -59,8 +59,11 @@ function isSameText(told: string, sent: string, { at, length }: Reading): boolea
     // What was to begin at once may have begun only when it arrived.
     return dayjs(start).isSame(wanted, 'minute') || (wanted <= at && wanted < start && start < Date.now());
   }
-  const [one, other] = [told, sent].map((text) => lettersOf(text).toLowerCase().slice(0, length));
-  return one === other;
+  // What was sent is markup, or looks like it and was typed.
+  const [one, ...others] = [told, sent, escapeHtml(sent)].map((text) =>
+    lettersOf(text).toLowerCase().slice(0, length),
+  );
+  return others.includes(one);
 }
 
 /**

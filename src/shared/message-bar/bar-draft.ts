@@ -1,4 +1,4 @@
-import { computed, ElementRef, inject } from '@angular/core';
+import { computed, effect, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 import { AppEvents } from '../../services/app-events';
 import { reasonOr } from '../../services/busy';
@@ -21,15 +21,20 @@ export class BarDraft {
   readonly text = computed(() => this.drafts.read(this.place()));
   readonly isSending = computed(() => this.arrival.sending(this.place()).length > 0);
 
-  /** `place` names what the text belongs to. */
-  constructor(private readonly place: () => string) {}
+  /** `place` names what the text belongs to, and `known` is what the user has written there, once that has come. */
+  constructor(
+    private readonly place: () => string,
+    private readonly known: () => readonly Written[] | undefined,
+  ) {
+    effect(() => void this.settle(known()));
+  }
 
   write(text: string): void {
     this.drafts.write(this.place(), text);
   }
 
   /** Takes the text away that stands among these rows, though nobody heard of its arrival. */
-  async settle(rows: readonly Written[]): Promise<void> {
+  private async settle(rows: readonly Written[] = []): Promise<void> {
     await this.drafts.restored;
     const place = this.place();
     for (const text of this.arrival.settle(place, rows)) this.drafts.takeOut(place, text);
@@ -38,12 +43,12 @@ export class BarDraft {
   /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
   async send(
     text: string,
-    sending: Sending<unknown>,
+    sending: Omit<Sending<unknown>, 'known'>,
     failure = reasonOr('Erro ao postar'),
   ): Promise<boolean> {
     if (this.isSending()) return false;
     const place = this.place();
-    const outcome = await this.arrival.send(place, text, sending);
+    const outcome = await this.arrival.send(place, text, { ...sending, known: this.known() });
     this.drafts.write(place, outcome.ok ? '' : outcome.rest);
     // By then the list has been loaded again, with the new text.
     if (outcome.ok) setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);

@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { defer, EMPTY, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { isUnreachable } from '../../services/busy';
 import { Drafts, partsOf, withoutLines } from '../../services/drafts';
+import { Messages } from '../../services/messages';
 import { orArrived } from '../../services/until-reached';
 import { isOfTyped } from '../text/safe-html';
 
@@ -43,6 +44,7 @@ export type Outcome<Answer> =
 @Service()
 export class SingleArrival {
   private readonly drafts = inject(Drafts);
+  private readonly messages = inject(Messages);
   /** On their way from this window. */
   private readonly underWay = signal<readonly number[]>([]);
 
@@ -63,10 +65,9 @@ export class SingleArrival {
     let isChecked = !earlier.length;
     try {
       if (!isChecked) {
-        rest = this.take(place, earlier, await firstValueFrom(list())).reduce(
-          (rest, part) => withoutLines(rest, part),
-          text,
-        );
+        const rows = await firstValueFrom(list());
+        await this.clearUp(place, earlier, rows);
+        rest = this.take(place, earlier, rows).reduce((rest, part) => withoutLines(rest, part), text);
         isChecked = true;
         // The others are part of this one from now on.
         this.change(place, (one) => (earlier.includes(one.id) ? undefined : one));
@@ -108,6 +109,16 @@ export class SingleArrival {
   settle(place: string, rows: readonly Written[]): string[] {
     const sent = this.read(place).map(({ id }) => id);
     return this.isLast(place) ? this.take(place, sent, rows) : [];
+  }
+
+  /** Of what was sent before it was known what stood there, only the user can tell it from an older one. */
+  private async clearUp(place: string, ids: readonly number[], rows: readonly Written[]): Promise<void> {
+    const isInDoubt = (one: Sent) =>
+      ids.includes(one.id) && !one.before && !!arrivalOf({ ...one, before: [] }, rows);
+    if (!this.read(place).some(isInDoubt)) return;
+    const question = ['Atenção', 'O servidor já tem o mesmo.', 'Enviar de novo', 'Cancelar'] as const;
+    if (await this.messages.presentQuestion(...question)) return;
+    this.change(place, (one) => (isInDoubt(one) ? { ...one, before: [] } : one));
   }
 
   private isUnderWay(id: number): boolean {

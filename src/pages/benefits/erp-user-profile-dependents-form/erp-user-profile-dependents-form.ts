@@ -81,6 +81,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
           [formField]="form.dataCasamento"
           label="Data de Casamento"
           placeholder="Selecione a Data de Casamento..."
+          startDay="1990-01-01"
           [lastDay]="today"
         />
       }
@@ -94,6 +95,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
         [formField]="form.dataNascimento"
         label="Data de Nascimento"
         placeholder="Selecione a Data de Nascimento..."
+        startDay="1990-01-01"
         [lastDay]="today"
         clearText="Limpar"
       />
@@ -176,18 +178,25 @@ export class ErpUserProfileDependentsForm {
     },
     days: ['dataNascimento', 'dataCasamento'],
     digits: { cpf: formatCpf },
-    rules: (fields) => {
+    hides: (fields) => {
       const isNone = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
+      hidden(fields.dataCasamento, ({ valueOf }) => isNone(partners, valueOf(fields.grauParentesco)));
+      hidden(fields.nomeMae, ({ valueOf }) => isNone(closest, valueOf(fields.grauParentesco)));
+      for (const plan of [fields.incluirPlanoSaude, fields.incluirPlanoOdonto])
+        hidden(
+          plan,
+          ({ valueOf }) => !!this.dependentId() || isNone(closest, valueOf(fields.grauParentesco)),
+        );
+    },
+    rules: (fields) => {
       requireText(fields.nome, { message: 'Preencha o Nome', shortest: 3, longest: 100 });
       requireCpf(fields.cpf);
       required(fields.sexo, { message: 'Preencha o Sexo' });
       required(fields.grauParentesco, { message: 'Preencha o Grau de Parentesco' });
       required(fields.estadoCivil, { message: 'Preencha o Estado Civil' });
-      hidden(fields.dataCasamento, ({ valueOf }) => isNone(partners, valueOf(fields.grauParentesco)));
       required(fields.dataCasamento, { message: 'Preencha a Data de Casamento.' });
       for (const day of [fields.dataCasamento, fields.dataNascimento])
         validate(day, ({ value }) => (value() > today() ? FUTURE : undefined));
-      hidden(fields.nomeMae, ({ valueOf }) => isNone(closest, valueOf(fields.grauParentesco)));
       requireText(fields.nomeMae, { message: 'Preencha o nome da Mãe', shortest: 3, longest: 100 });
       maxLength(fields.localNascimento, 32);
       maxLength(fields.cartorio, 40);
@@ -195,11 +204,6 @@ export class ErpUserProfileDependentsForm {
       maxLength(fields.livro, 8);
       maxLength(fields.folha, 5);
       maxLength(fields.numeroCartaoSus, 50);
-      for (const plan of [fields.incluirPlanoSaude, fields.incluirPlanoOdonto])
-        hidden(
-          plan,
-          ({ valueOf }) => !!this.dependentId() || isNone(closest, valueOf(fields.grauParentesco)),
-        );
       requireFiles(fields.files, 'É obrigatório ao menos um comprovante.');
     },
     adds: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {

@@ -9,6 +9,7 @@ import { dayOf } from '../../../records/day';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
+import { Messages } from '../../../services/messages';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { FactRow } from '../../../shared/fact-row';
@@ -53,6 +54,7 @@ export class MeetingConferenceDetailPage {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
 
   protected readonly detail = new Detail<MeetingConferenceTO>({
@@ -64,7 +66,7 @@ export class MeetingConferenceDetailPage {
 
   protected readonly day = computed(() => {
     const date = this.detail.content()?.conferenceDate;
-    return date ? dayjs(dayOf(date)).locale('pt-br').format('ddd - DD [de] MMM [de] YYYY') : '';
+    return date ? dayjs(dayOf(date)).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY')) : '';
   });
   protected readonly groups = computed<Group[]>(() => {
     const session = this.detail.content();

@@ -26,12 +26,11 @@ import { whileOnShow } from '../../../shared/while-on-show';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
-/** Questions and answers, each by itself. */
-const written = ({ contactUsQuestions }: ContactUsTO) =>
-  (contactUsQuestions ?? []).flatMap(({ id, question, answer }) => [
-    { id: `question ${id}`, text: question },
-    ...(answer ? [{ id: `answer ${id}`, text: answer }] : []),
-  ]);
+/** The managers' questions, or what the author has answered. */
+const written = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
+  contactUsQuestions
+    .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
+    .filter(({ text }) => text);
 
 /** One report, for its author and for the managers of the channel, who talk it through here. */
 @Component({
@@ -76,7 +75,6 @@ export class ContactUsDetail {
       this.markRead(report.id, report.isReaded);
       // It may have got through without an answer.
       if (report.info && isOfTyped(report.info, this.info())) this.writeInfo('');
-      void this.draft.settle(written(report));
     },
   });
 
@@ -93,7 +91,13 @@ export class ContactUsDetail {
   protected readonly info = computed(() => this.drafts.read(this.infoPlace()));
 
   /** A question or an answer under way. */
-  protected readonly draft = new BarDraft(() => `contactUs thread ${this.detail.id()}`);
+  protected readonly draft = new BarDraft(
+    () => `contactUs thread ${this.detail.id()}`,
+    () => {
+      const report = this.detail.record();
+      return report && written(report, this.detail.isManager());
+    },
+  );
   /** Managers and author take turns; who the user is must be certain before anything is written in that name. */
   protected readonly canWrite = computed(() => {
     const report = this.detail.record();
@@ -156,8 +160,10 @@ export class ContactUsDetail {
         ? { question: text, idContactUs }
         : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
     const sending = {
-      known: written(report),
-      list: () => this.api.get<ContactUsTO>(path`/contactUs/${report.id}`).pipe(map(written)),
+      list: () =>
+        this.api
+          .get<ContactUsTO>(path`/contactUs/${report.id}`)
+          .pipe(map((report) => written(report, isManager))),
       send: (text: string) => this.api.send('POST', '/contactUs/questions/', body(text)),
     };
     if (!(await this.draft.send(text, sending))) return this.detail.reload();

@@ -4,6 +4,7 @@ import { chatbubblesOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
+import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -20,9 +21,6 @@ import { whileOnShow } from '../../../shared/while-on-show';
 import type { ContactUsMessageTO, ContactUsTO } from '../records';
 
 addIcons({ chatbubblesOutline });
-
-const written = (comments: readonly ContactUsMessageTO[]) =>
-  comments.map(({ createdOn, message }) => ({ id: createdOn, text: message }));
 
 /** What managers write among themselves about a report. Its author never sees it. */
 @Component({
@@ -97,11 +95,15 @@ const written = (comments: readonly ContactUsMessageTO[]) =>
 export class ContactUsManagerCommentsPage {
   readonly selectedContactUs = input<ContactUsTO>();
 
+  private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
   protected readonly id = computed(() => this.selectedContactUs()?.id);
-  protected readonly draft = new BarDraft(() => `contactUs comment ${this.id()}`);
+  protected readonly draft = new BarDraft(
+    () => `contactUs comment ${this.id()}`,
+    () => (this.comments.state() === 'loaded' ? this.ownOf(this.comments.rows()) : undefined),
+  );
   protected readonly comments = new PagedList<ContactUsMessageTO>(ALL, () =>
     this.id() ? this.load() : undefined,
   );
@@ -116,12 +118,17 @@ export class ContactUsManagerCommentsPage {
 
   protected async doComment(message: string): Promise<void> {
     const sending = {
-      known: this.comments.state() === 'loaded' ? written(this.comments.rows()) : undefined,
-      list: () => this.load().pipe(map((comments) => written(comments))),
+      list: () => this.load().pipe(map((comments) => this.ownOf(comments))),
       send: (message: string) =>
         this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
     };
     if (await this.draft.send(message, sending)) this.comments.reload();
+  }
+
+  private ownOf(comments: readonly ContactUsMessageTO[]) {
+    return comments
+      .filter(({ createdBy }) => createdBy?.id === this.account.loggedUser()?.id)
+      .map(({ createdOn, message }) => ({ id: createdOn, text: message }));
   }
 
   private load() {

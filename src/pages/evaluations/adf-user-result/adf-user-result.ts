@@ -40,7 +40,10 @@ export class AdfUserResult {
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
 
-  protected readonly draft = new BarDraft(() => `evaluation reply ${wholeId(this.id())}`);
+  protected readonly draft = new BarDraft(
+    () => `evaluation reply ${wholeId(this.id())}`,
+    () => [],
+  );
   protected readonly isTried = signal(false);
   protected readonly detail = new Detail<AdfResultTO & { id: number }>({
     id: () => this.id(),
@@ -60,7 +63,6 @@ export class AdfUserResult {
     this.isTried.set(true);
     if (!text) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const sending = {
-      known: [],
       list: () =>
         this.load(wholeId(this.id()) ?? 0).pipe(
           map((result) => [{ text: result?.aDFControl?.evaluatedComment ?? '' }]),

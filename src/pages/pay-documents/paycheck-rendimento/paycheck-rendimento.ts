@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 import { formatCpf } from '../../../records/cpf';
 import { Api, path } from '../../../services/api';
@@ -22,7 +23,7 @@ interface Box {
 /** A yearly statement of income, as the tax return asks for it. */
 @Component({
   selector: 'page-paycheck-rendimento',
-  imports: [ui, FactRow, PayDocument, SpanHtml],
+  imports: [ui, FactRow, PayDocument, SpanHtml, TranslatePipe],
   providers: [inPortuguese],
   host: { lang: 'pt-BR' },
   template: `
@@ -34,7 +35,7 @@ interface Box {
     >
       @if (detail.record(); as statement) {
         @for (box of facts(); track box.name) {
-          <h2>{{ box.name }}</h2>
+          <h2>{{ box.name | translate }}</h2>
           <section class="card">
             @for (fact of box.facts; track fact[0]) {
               <app-fact-row [label]="fact[0]">{{ fact[1] }}</app-fact-row>

@@ -1,3 +1,7 @@
+import 'dayjs/locale/en-gb';
+import 'dayjs/locale/es';
+import 'dayjs/locale/pt-br';
+import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
 import type { FullUserTO } from '../records';
 import { hrSections, workFields } from './profile-fields';
@@ -37,9 +41,11 @@ it.each<[string, Partial<FullUserTO>, string, string]>([
 });
 
 it.each([
-  ['pt-BR', '05/mar'],
-  ['en-US', 'mar/05'],
-])('writes a birthday as people with the locale %s do', (preferredLocale, text) => {
-  const fields = workFields({ id: 1, birthday: '1990-03-05T00:00:00Z', preferredLocale }, false);
+  ['pt-BR', 'pt-br', '05/mai'],
+  ['en-US', 'en-gb', 'May/05'],
+  ['es-ES', 'es', '05/may'],
+])('writes a birthday as people with the locale %s do', (preferredLocale, dates, text) => {
+  dayjs.locale(dates);
+  const fields = workFields({ id: 1, birthday: '1990-05-05T00:00:00Z', preferredLocale }, false);
   expect(fields.at(-1)?.value).toBe(text);
 });

@@ -1,4 +1,3 @@
-import 'dayjs/locale/pt-br';
 import dayjs from 'dayjs';
 import utc from 'dayjs/plugin/utc';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
@@ -42,7 +41,7 @@ const place = (name: Text, state: Text): string => words(name && `${name} -`, st
 /** Days are instants at midnight, of UTC or of a zone behind it: in UTC they are the same day everywhere. */
 function day(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
   const time = dayjs.utc(instant ?? null);
-  return time.isValid() ? time.locale('pt-br').format(format) : '';
+  return time.isValid() ? time.format(format) : '';
 }
 
 /** Where the person works and how to reach them. Contact data of their own are for those who may see them. */

@@ -1,18 +1,14 @@
 import { Component, computed, input } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
-import { ChartView } from '../../../shared/chart';
+import { ChartView, colourAt } from '../../../shared/chart';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ui } from '../../../shared/ui';
 import type { PollAnswerTO, PollTO } from '../records';
 
-/** As many colours as there are options, each well apart from its neighbours. */
-const colourOf = (place: number, count: number): string =>
-  `hsl(${Math.round(217 + (360 * place) / count) % 360} 65% ${place % 2 ? 64 : 46}%)`;
-
 function resultOf(answers: readonly PollAnswerTO[]) {
   const options = answers.map(({ text, percent }, place) => ({
     label: `${text}: ${(percent ?? 0).toLocaleString(document.documentElement.lang)}%`,
-    colour: colourOf(place, answers.length),
+    colour: colourAt(place),
   }));
   const counts = answers.map(({ count }) => count ?? 0);
   const chart: ChartConfiguration = {

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { attach, documentOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { FileOpener } from '../../../navigation/file-opener';
+import { Account } from '../../../services/account';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
@@ -17,6 +18,7 @@ import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { StatusBadge } from '../../../shared/status-badge';
+import { plain } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import { ServiceDeskGateway, troubleOr } from '../gateway';
@@ -42,10 +44,6 @@ import { StepBar } from '../step-bar';
 
 addIcons({ attach, documentOutline });
 
-/** They have no ids, and their dates no seconds. */
-const written = (comments: readonly TicketComment[]) =>
-  comments.map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
-
 /** One ticket, the user's own or one that waits for their approval. */
 @Component({
   selector: 'page-service-desk-detail',
@@ -70,6 +68,7 @@ export class ServiceDeskDetailPage {
   /** As the desk has it now. */
   protected readonly ticket = linkedSignal(() => this.selectedService());
 
+  private readonly account = inject(Account);
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
   private readonly gateway = inject(ServiceDeskGateway);
@@ -107,7 +106,10 @@ export class ServiceDeskDetailPage {
     'O sistema de service desk apresentou um erro para listar os anexos. Deseja tentar novamente?',
   );
 
-  protected readonly draft = new BarDraft(() => `serviceDesk ${this.selectedService().id}`);
+  protected readonly draft = new BarDraft(
+    () => `serviceDesk ${this.selectedService().id}`,
+    () => (this.comments.state() === 'loaded' ? this.ownOf(this.comments.rows()) : undefined),
+  );
 
   constructor() {
     whileOnShow(() => {
@@ -174,14 +176,21 @@ export class ServiceDeskDetailPage {
     const failure = troubleOr('Erro ao inserir comentário. Favor tentar novamente.');
     const ticket = this.ticket();
     const sending = {
-      known: this.comments.state() === 'loaded' ? written(this.comments.rows()) : undefined,
-      list: () => this.gateway.comments(ticket).pipe(map(written)),
+      list: () => this.gateway.comments(ticket).pipe(map((comments) => this.ownOf(comments))),
       send: (text: string) => this.gateway.comment(ticket, text),
     };
     if (!(await this.draft.send(text, sending, failure))) return;
     this.comments.reload();
     this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
+  }
+
+  /** The desk spells names in its own way. Its comments have no ids, and their dates no seconds. */
+  private ownOf(comments: readonly TicketComment[]) {
+    const [firstName] = plain(this.account.loggedUser()?.name).split(' ');
+    return comments
+      .filter(({ author }) => plain(author).includes(firstName))
+      .map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
   }
 
   private async attach(file: NewTicketFile): Promise<boolean> {
