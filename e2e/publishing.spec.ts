@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import type { Locator, Page } from '@playwright/test';
+import { devices, type Locator, type Page } from '@playwright/test';
 import { Blogs } from '../sandbox/families/blog/blogs.ts';
 import { Articles } from '../sandbox/families/news/articles.ts';
 import { choose, demoUsers, enter, expect, loseAnswer, signIn, test } from './fixtures';
@@ -20,7 +20,7 @@ async function addPictures(page: Page, section: Locator, names: string[]) {
 async function write(form: Locator, preTitle: string, title: string, text: string) {
   await form.getByRole('textbox', { name: 'Pré-Título' }).fill(preTitle);
   await form.getByRole('textbox', { name: /^Título/ }).fill(title);
-  await form.locator('[contenteditable]').click();
+  await form.locator('[role=textbox]').click();
   await form.page().keyboard.type(text);
 }
 
@@ -238,7 +238,7 @@ test('a change under way survives the end of the session, and joins those of a c
 
 test('what is typed after a new link follows it', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [contenteditable]');
+  const text = page.locator('page-blog-post-form [role=textbox]');
   await text.click();
   await page.keyboard.type('Veja ');
   await page.getByRole('button', { name: 'Link', exact: true }).click();
@@ -267,7 +267,7 @@ test('who gives way to a colleague’s change sees it', async ({ open, sandbox }
 
 test('what was switched off stays off in the next line', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [contenteditable]');
+  const text = page.locator('page-blog-post-form [role=textbox]');
   await text.click();
   await page.keyboard.press('Control+b');
   await page.keyboard.type('Título');
@@ -282,7 +282,7 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   open,
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [contenteditable]');
+  const text = page.locator('page-blog-post-form [role=textbox]');
   const paste = (type: string, data: string) =>
     text.evaluate(
       (field, [type, data]) => {
@@ -313,7 +313,6 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.press('Backspace');
   await expect(cells).toHaveText(['Um', 'Doi']);
   await paste('text/plain', 's\r\nTrês');
-  await expect(page.getByRole('button', { name: 'Lista', exact: true })).toBeDisabled();
   await expect(cells).toHaveText(['Um', 'DoisTrês']);
   await expect(text.locator('table')).toHaveCount(1);
 
@@ -325,10 +324,10 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.press('Shift+ArrowRight');
   await page.keyboard.press('Shift+ArrowRight');
   await page.keyboard.press('Enter');
-  await expect(cells).toHaveText(['Um', 'ois']);
+  await expect(cells).toHaveText(['Um', 'Dois']);
   await page.keyboard.press('Control+Home');
   await paste('text/html', '<table><tr><td>Zero</td></tr></table>');
-  await expect(text.locator('table')).toHaveText(['Zero', 'Umois']);
+  await expect(text.locator('table')).toHaveText(['Zero', 'UmDois']);
   await page.keyboard.press('Control+a');
   await page.keyboard.type('Só texto');
   await expect(text.locator('table')).toHaveCount(0);
@@ -343,55 +342,64 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await expect(cells).toHaveText(['Um']);
 });
 
-test('headings and words keep their form and their spaces when they are moved', async ({ open }) => {
-  const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  const text = page.locator('page-wiki-form [contenteditable]');
-  const heading = text.locator('h2');
-  const { keyboard } = page;
-  await heading.click();
-  await keyboard.press('Home');
-  await keyboard.press('Enter');
-  await keyboard.press('Backspace');
-  await keyboard.press('Shift+ArrowDown');
-  await keyboard.press('Control+x');
-  await expect(heading).toHaveCount(0);
-  await text
-    .locator('p')
-    .first()
-    .click({ position: { x: 2, y: 8 } });
-  await keyboard.press('Home');
-  await keyboard.press('Control+v');
-  await expect(text.locator('> *').first()).toHaveText('Limites por dia');
-  await expect(heading).toHaveCount(1);
-  await heading.click();
-  await keyboard.press('Home');
-  await keyboard.press('Shift+ArrowRight');
-  await keyboard.press('Enter');
-  await expect(heading).toHaveText('imites por dia');
-  await keyboard.press('End');
-  await keyboard.press('Shift+Home');
-  await keyboard.press('Control+x');
-  await keyboard.press('Control+End');
-  await keyboard.press('Enter');
-  await keyboard.press('Control+v');
-  await expect(heading.last()).toHaveText('imites por dia');
-  await heading.last().click({ clickCount: 3 });
-  await keyboard.press('Control+v');
-  await expect(heading).toHaveText(['', 'imites por dia']);
+test.describe('at a desk', () => {
+  // Its keys do at once what phones tell a moment later.
+  test.use({ userAgent: devices['Desktop Chrome'].userAgent });
 
-  const item = text.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
-  await item.locator('b').dblclick({ position: { x: 5, y: 5 } });
-  await keyboard.press('Shift+ArrowRight');
-  await keyboard.press('Control+x');
-  await keyboard.press('Control+v');
-  await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
+  test('headings and words keep their form and their spaces when they are moved', async ({ open }) => {
+    const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
+    await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+    const text = page.locator('page-wiki-form [role=textbox]');
+    const heading = text.locator('h2');
+    const { keyboard } = page;
+    await heading.click();
+    await keyboard.press('Home');
+    await keyboard.press('Enter');
+    await keyboard.press('Backspace');
+    await keyboard.press('Shift+End');
+    await keyboard.press('Control+x');
+    await expect(heading).toHaveText('');
+    await keyboard.press('Backspace');
+    await expect(heading).toHaveCount(0);
+    await text
+      .locator('p')
+      .first()
+      .click({ position: { x: 2, y: 8 } });
+    await keyboard.press('Home');
+    await keyboard.press('Enter');
+    await keyboard.press('ArrowUp');
+    await keyboard.press('Control+v');
+    await expect(text.locator('> *').first()).toHaveText('Limites por dia');
+    await expect(heading).toHaveCount(1);
+    await heading.click();
+    await keyboard.press('Home');
+    await keyboard.press('Shift+ArrowRight');
+    await keyboard.press('Enter');
+    await expect(heading).toHaveText('imites por dia');
+    await keyboard.press('End');
+    await keyboard.press('Shift+Home');
+    await keyboard.press('Control+x');
+    await keyboard.press('Control+End');
+    await keyboard.press('Enter');
+    await keyboard.press('Control+v');
+    await expect(heading.last()).toHaveText('imites por dia');
+    await heading.last().click({ clickCount: 3 });
+    await keyboard.press('Control+v');
+    await expect(heading).toHaveText(['', 'imites por dia']);
+
+    const item = text.locator('li', { hasText: 'Preencha a Solicitação de Viagem' });
+    await item.locator('b').dblclick({ position: { x: 5, y: 5 } });
+    await keyboard.press('Shift+ArrowRight');
+    await keyboard.press('Control+x');
+    await keyboard.press('Control+v');
+    await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
+  });
 });
 
 test('who takes back the first change to a text is where they made it', async ({ open }) => {
   const page = await open('WikiFormPage', { id: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const item = page.locator('page-wiki-form [contenteditable] li').last();
-  await item.click();
+  const item = page.locator('page-wiki-form [role=textbox] li').last();
+  await item.click({ position: { x: 4, y: (await item.boundingBox())!.height - 4 } });
   await page.keyboard.press('End');
   await page.keyboard.type(' Já');
   await page.keyboard.press('Control+z');
@@ -402,7 +410,7 @@ test('who takes back the first change to a text is where they made it', async ({
 
 test('the line being written stays in sight, also after a long text was cleared', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
-  const text = page.locator('page-blog-post-form [contenteditable]');
+  const text = page.locator('page-blog-post-form [role=textbox]');
   await text.click();
   for (let line = 0; line < 40; line++) await page.keyboard.press('Enter');
   await expect(text.locator('p').last()).toBeInViewport();

@@ -14,33 +14,25 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { link, list } from 'ionicons/icons';
+import type { Node } from 'prosemirror-model';
+import { type Command, EditorState } from 'prosemirror-state';
+import { EditorView } from 'prosemirror-view';
 import { typedAddress } from '../../platform/browser';
 import { Messages } from '../../services/messages';
-import { markupOf, safeHtml } from '../text/safe-html';
+import { markupOf } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
-import { TextEditor } from './text-editor';
+import { cleanPasted, readText, writeText } from './rich-text';
+import { addLink, fitPasted, formats, hasLink, plugins, removeLink } from './text-editor';
 
 addIcons({ link, list });
 
-/** What counts as content although it has no text. */
-const PICTURED = 'img, hr, table, video';
-
-/** The lines that the writer could have gone on in. */
-const EMPTY_END = /(<(p|div)><br><\/\2>)+$/;
-
-/** Reading a text as long as this takes so much time that it waits for a pause in the typing. */
+/** The form looks at the whole text: a text as long as this is told to it when the writer pauses. */
 const LONG = 10_000;
 const PAUSE = 400;
 
-/** Without a sign, the name's first letter stands for it, in each language. */
-const formats = [
-  { tag: 'B', name: 'Negrito', sign: '', set: 'bold', unset: 'removeBold' },
-  { tag: 'I', name: 'Itálico', sign: '', set: 'italic', unset: 'removeItalic' },
-  { tag: 'U', name: 'Sublinhado', sign: '', set: 'underline', unset: 'removeUnderline' },
-  { tag: 'UL', name: 'Lista', sign: '•', set: 'makeUnorderedList', unset: 'removeList' },
-  { tag: 'OL', name: 'Lista numerada', sign: '1.', set: 'makeOrderedList', unset: 'removeList' },
-] as const;
+/** What stays in sight around the line that is written: the buttons above it, and a finger's breadth below. */
+const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
 
 /** Rich text as HTML. It holds nothing that the app would not show again; a text nobody edits stays as it came. */
 @Component({
@@ -65,27 +57,27 @@ const formats = [
         [attr.aria-label]="label() | translate"
         [attr.aria-invalid]="isWrong()"
         [attr.aria-required]="required()"
-        (blur)="waiting && read()"
+        (blur)="tell()"
       ></div>
       <!-- The Tab key leads from the field before into the text. -->
       <div role="toolbar" [attr.aria-label]="'Formatação' | translate">
-        @for (format of formats; track format.tag) {
+        @for (format of formats; track format.name) {
           <button
             type="button"
-            [disabled]="disabled() || (format.unset === 'removeList' && active().includes('TABLE'))"
-            [class]="format.tag"
+            [disabled]="disabled()"
+            [class]="format.look"
             [attr.data-sign]="format.sign || (format.name | translate).charAt(0)"
             [attr.aria-label]="format.name | translate"
-            [attr.aria-pressed]="active().includes(format.tag)"
+            [attr.aria-pressed]="isOn(format)"
             (mousedown)="$event.preventDefault()"
-            (click)="apply(format)"
+            (click)="run(format.change)"
           ></button>
         }
         <button
           type="button"
           [disabled]="disabled()"
           [attr.aria-label]="'Link' | translate"
-          [attr.aria-pressed]="active().includes('A')"
+          [attr.aria-pressed]="isOn(hasLink)"
           (mousedown)="$event.preventDefault()"
           (click)="changeLink()"
         >
@@ -106,26 +98,29 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
 
   private readonly messages = inject(Messages);
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
-  private editor?: TextEditor;
+  private readonly state = signal<EditorState | undefined>(undefined);
+  private editor?: EditorView;
   /** What the editor holds, as it was told to the form. */
   private written?: string;
-  /** A text that came, and how the editor writes it. */
-  private came = { value: '', html: '' };
-  /** There are changes that the form does not know yet. */
-  protected waiting?: ReturnType<typeof setTimeout>;
+  /** A text that came, and how the editor holds it. */
+  private came?: { value: string; doc: Node };
+  private pause?: ReturnType<typeof setTimeout>;
 
   protected readonly formats = formats;
-  protected readonly active = signal<readonly string[]>([]);
+  protected readonly hasLink = hasLink;
 
   constructor() {
     super();
     effect(() => {
-      const [value, root] = [this.value(), this.text().nativeElement];
-      untracked(() => this.show(value, root));
+      const [value, place] = [this.value(), this.text().nativeElement];
+      untracked(() => this.show(value, place));
     });
-    effect(() => this.text().nativeElement.setAttribute('contenteditable', String(!this.disabled())));
+    effect(() => {
+      this.disabled();
+      this.editor?.setProps({});
+    });
     inject(DestroyRef).onDestroy(() => {
-      clearTimeout(this.waiting);
+      clearTimeout(this.pause);
       this.editor?.destroy();
     });
   }
@@ -134,23 +129,20 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     this.editor?.focus();
   }
 
-  protected apply({ tag, set, unset }: (typeof formats)[number]): void {
+  protected isOn({ isOn }: { isOn: (state: EditorState) => boolean }): boolean {
+    const state = this.state();
+    return !!state && isOn(state);
+  }
+
+  protected run(change: Command): void {
     const { editor } = this;
     if (!editor) return;
-    editor.markPlace();
-    editor[editor.hasFormat(tag) ? unset : set]();
+    change(editor.state, (transaction) => editor.dispatch(transaction), editor);
     editor.focus();
-    this.tell(editor);
   }
 
   protected async changeLink(): Promise<void> {
-    const { editor } = this;
-    if (!editor) return;
-    if (editor.hasFormat('A')) {
-      editor.removeLink();
-      return;
-    }
-    const selection = editor.getSelection();
+    if (this.isOn(hasLink)) return this.run(removeLink);
     const typed = await this.messages.presentPrompt({
       header: 'Inserir Link',
       placeholder: 'https://',
@@ -159,44 +151,49 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     if (typed === undefined) return;
     const address = typedAddress(typed);
     if (!address) return this.messages.presentToast('Este endereço não é válido', 'danger');
-    editor.setSelection(selection);
-    editor.makeLink(address, { target: '_blank', rel: 'noopener noreferrer' });
-    editor.focus();
+    this.run(addLink(address));
   }
 
-  private show(value: string, root: HTMLElement): void {
-    this.editor ??= this.start(root);
+  private show(value: string, place: HTMLElement): void {
     if (value === this.written) return;
     this.written = value;
-    this.editor.setHTML(safeHtml(markupOf(value)));
-    this.came = { value, html: this.editor.getHTML() };
+    const doc = readText(markupOf(value));
+    this.came = { value, doc };
+    const state = EditorState.create({ doc, plugins });
+    this.state.set(state);
+    this.editor ??= this.start(place, state);
+    this.editor.updateState(state);
   }
 
-  private start(root: HTMLElement): TextEditor {
-    const editor = new TextEditor(root);
-    editor.addEventListener('input', () => {
-      clearTimeout(this.waiting);
-      if (root.textContent.length < LONG) this.read();
-      else this.waiting = setTimeout(() => this.read(), PAUSE);
-    });
-    for (const moved of ['pathChange', 'cursor', 'select'])
-      editor.addEventListener(moved, () => this.tell(editor));
+  private start(mount: HTMLElement, state: EditorState): EditorView {
+    const editor = new EditorView(
+      { mount },
+      {
+        state,
+        editable: () => !this.disabled(),
+        transformPastedHTML: cleanPasted,
+        transformPasted: fitPasted,
+        scrollThreshold: SIGHT,
+        scrollMargin: SIGHT,
+        dispatchTransaction: (change) => {
+          const state = editor.state.apply(change);
+          editor.updateState(state);
+          this.state.set(state);
+          if (!change.docChanged) return;
+          clearTimeout(this.pause);
+          if (state.doc.content.size < LONG) this.tell();
+          else this.pause = setTimeout(() => this.tell(), PAUSE);
+        },
+      },
+    );
     return editor;
   }
 
-  /** The buttons show what holds at the cursor. */
-  private tell(editor: TextEditor): void {
-    this.active.set([...formats.map(({ tag }) => tag), 'A', 'TABLE'].filter((tag) => editor.hasFormat(tag)));
-  }
-
-  protected read(): void {
-    clearTimeout(this.waiting);
-    this.waiting = undefined;
-    const root = this.text().nativeElement;
-    const isEmpty = !root.textContent.trim() && !root.querySelector(PICTURED);
-    const html = this.editor?.getHTML();
-    const isAsItCame = html === this.came.html;
-    this.written = isAsItCame ? this.came.value : isEmpty ? '' : safeHtml(html).replace(EMPTY_END, '');
+  protected tell(): void {
+    clearTimeout(this.pause);
+    const doc = this.editor?.state.doc;
+    if (!doc) return;
+    this.written = this.came?.doc.eq(doc) ? this.came.value : writeText(doc);
     this.value.set(this.written);
   }
 }

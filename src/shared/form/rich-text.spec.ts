@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+import { readText, schema, writeText } from './rich-text';
+
+it.each([
+  '<p class="lead" id="inicio" style="text-align: center;">A <span style="color: red;">b</span> c<br>d</p>',
+  '<p>H<sub>2</sub>O <strong>a</strong> <font color="#ff0000">b</font> <code>c</code></p>',
+  '<p><span class="directory-mention 12">Bruno Lima</span> e <span class="hashtag">#safra</span></p>',
+  '<ol start="3"><li>a<ul><li>b</li></ul></li><li><p>c</p><p>d</p></li></ol>',
+  '<div class="caixa"><h3>a</h3><div>b</div><blockquote>c</blockquote></div>',
+  '<table border="1"><caption>a</caption><colgroup><col><col></colgroup><thead><tr><th>b</th><th>c</th></tr></thead><tbody><tr><td colspan="2">d</td></tr></tbody></table>',
+  '<figure class="foto"><img src="/a.jpg" alt="a"><figcaption>b</figcaption></figure>',
+  '<p>a <video src="/a.mp4" controls=""></video><iframe src="https://player.example.org/1"></iframe></p>',
+])('a text keeps what others have written into it when a word of it is mended: %s', (html) => {
+  const text = readText(html);
+  // Written anew as a whole, as if somebody had changed it.
+  const changed = schema.node('doc', null, [
+    schema.node('box', { tag: 'section', isBare: false }, text.content),
+  ]);
+  expect(writeText(changed)).toBe(`<section>${html}</section>`);
+});
