@@ -132,10 +132,10 @@ export class PagedList<Row> {
         if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
         this.change(() => rows);
         // Those that others have taken away are missing before the next page, too.
-        this.offset =
-          rows === recent ? length : Math.min(this.offset, this.offset + rows.length - before.length);
-        // A full answer: there may be more rows behind it than before.
-        if (recent.length >= length) this.hasMore.set(true);
+        if (rows !== recent) this.offset = Math.min(this.offset, this.offset + rows.length - before.length);
+        else if (!this.isWhole) this.offset = recent.length;
+        // There may be more rows behind a full answer than before, and a server may hand out less than it is asked for.
+        this.hasMore.set(recent.length > 0);
       },
       error: console.error,
     });
