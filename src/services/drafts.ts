@@ -17,20 +17,6 @@ const take = (name: string): Promise<(() => void) | undefined> =>
     );
   });
 
-/** Takes a text out of another one, once, if it has lines of its own there. */
-export const withoutLines = (text: string, part: string): string =>
-  `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
-
-/** Those of the texts that another one consists of, each with lines of its own there. */
-export function partsOf<Part extends { text: string }>(text: string, parts: readonly Part[]): Part[] {
-  let rest = text;
-  return parts.filter((part) => {
-    const before = rest;
-    rest = withoutLines(rest, part.text);
-    return rest !== before;
-  });
-}
-
 const keysOf = (place: string) => ['', ...WINDOWS].map((window) => STORED + place + window);
 
 /**
@@ -45,8 +31,6 @@ export class Drafts {
   private readonly slots = new Map<string, Promise<{ key: string; release: () => void }>>();
   /** Where a draft was found or left. */
   private readonly origins = new Map<string, string>();
-  /** By place, refused texts that stand at the beginning of its draft again. */
-  private readonly returned = new Map<string, string>();
   /** Until then nothing can be read. */
   readonly restored = this.restore();
 
@@ -56,27 +40,10 @@ export class Drafts {
 
   write(place: string, text: string): void {
     if (text === this.read(place)) return;
-    if (!text) this.returned.delete(place);
     this.texts.update((texts) => new Map(texts).set(place, text));
     void this.keyOf(place)
       .then((key) => (text ? this.store.set(key, text) : this.store.remove(key)))
       .catch(console.error);
-  }
-
-  /** A refused text stands before what has been typed since; several stand in the order in which they came back. */
-  giveBack(place: string, text: string): void {
-    const draft = this.read(place);
-    const returned = this.returned.get(place) ?? '';
-    const isThere = returned && `${draft}\n`.startsWith(`${returned}\n`);
-    const before = isThere ? [returned, text].join('\n') : text;
-    const since = isThere ? draft.slice(returned.length + 1) : draft;
-    this.returned.set(place, before);
-    this.write(place, since ? `${before}\n${since}` : before);
-  }
-
-  /** Takes a text out that has arrived after all, if it still has lines of its own there. */
-  takeOut(place: string, text: string): void {
-    this.write(place, withoutLines(this.read(place), text));
   }
 
   /** Brings the newest draft that no other window is at, until it is released. */

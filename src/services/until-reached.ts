@@ -22,6 +22,13 @@ import { isUnreachable } from './busy';
 export const STALLED = 60_000;
 const LONGEST_PAUSE = 30_000;
 
+/** There was no answer. */
+export const unreached = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
+
+/** What takes longer counts as lost. */
+export const inTime = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
+  timeout({ each: time, with: () => throwError(unreached) });
+
 /**
  * The server has understood what it was asked, and says no: not that it had no time. Whether the session is over, which
  * 401 stands for, is found out elsewhere.
@@ -74,7 +81,7 @@ const repeated = <Value>(
   stalled = STALLED,
 ): MonoTypeOperatorFunction<Value> =>
   pipe(
-    timeout({ each: stalled, with: () => throwError(() => new HttpErrorResponse({ status: 0 })) }),
+    inTime(stalled),
     retry({
       delay: (error, attempt) => {
         if (!isPassing(error)) return throwError(() => error as unknown);

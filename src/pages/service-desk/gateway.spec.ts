@@ -4,7 +4,8 @@ import { firstValueFrom, of, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { DeskTrouble, ServiceDeskGateway } from './gateway';
+import { DeskTrouble } from './desk-line';
+import { ServiceDeskGateway } from './gateway';
 import type { Ticket } from './records';
 
 const LIST = { type: 'SERVICE_DESK_GENERAL_LIST_FILTER', url: 'https://desk.invalid/list?q=' };
@@ -78,7 +79,8 @@ it('knows a decision again whose answer got lost, by the comment that came with 
     ],
   });
   const ticket = { id: 1, taskId: 1, number: '1', status: 'Aguardando resposta Cliente' } as Ticket;
-  const change = () => firstValueFrom(TestBed.inject(ServiceDeskGateway).changeStatus(ticket, 'WIP', 'Oi'));
+  const change = () =>
+    firstValueFrom(TestBed.inject(ServiceDeskGateway).changeStatus(ticket, 'WIP', 'Oi', []));
   await expect(change()).rejects.toBeDefined();
   isOnline = true;
   expect(await change()).toBe(true);

@@ -50,11 +50,11 @@ export class PunchCard {
   );
 
   constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
-    this.events.follow('updateCount', () => this.days.catchUp());
+    this.events.follow('updateCount', () => this.days.renew());
     whileOnShow(() => {
       // A new one may have begun.
-      this.months.catchUp();
-      this.days.catchUp();
+      this.months.renew();
+      this.days.renew();
     });
   }
 

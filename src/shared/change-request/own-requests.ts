@@ -67,7 +67,7 @@ export class OwnRequests {
   protected readonly requests = new PagedList<ErpRequestItemTO>(ALL, () => this.lists.get(this.listType()));
 
   constructor() {
-    whileOnShow(() => this.requests.catchUp());
+    whileOnShow(() => this.requests.renew());
   }
 
   /** Something was taken back or moved on. */

@@ -25,7 +25,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
   const answers: Subject<CommentTO>[] = [];
-  const [toast, withdraw, question] = [vi.fn(), vi.fn(), vi.fn()];
+  const [toast, withdraw] = [vi.fn(), vi.fn()];
   const list = () => of([...stored]);
   const post = () => (answers.push(new Subject()), answers.at(-1)!);
   TestBed.configureTestingModule({
@@ -35,10 +35,7 @@ async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
       { provide: Account, useValue: { loggedUser: () => ({ id: 1 }) } },
       { provide: Busy, useValue: {} },
       { provide: GeneralStore, useClass: MemoryStore },
-      {
-        provide: Messages,
-        useValue: { presentToast: toast, presentQuestion: question, translate: String, withdraw },
-      },
+      { provide: Messages, useValue: { presentToast: toast, translate: String, withdraw } },
     ],
   });
   const fixture = TestBed.createComponent(CommentThread);
@@ -51,18 +48,23 @@ async function thread(stored: CommentTO[], first?: Observable<CommentTO[]>) {
     await fixture.whenStable();
     return [...page.querySelectorAll('.activity-description')].map(({ textContent }) => textContent);
   };
-  return { fixture, comments: fixture.componentInstance, answers, shown, toast, withdraw, question };
+  return { fixture, comments: fixture.componentInstance, answers, shown, toast, withdraw };
 }
 
-it('replaces and removes each comment on its way by itself, whatever the order of the answers', async () => {
+it('replaces and removes each comment on its way by itself, one after the other', async () => {
   const { comments, answers, shown } = await thread([{ id: 1, comment: 'old' }]);
-  void comments.doComment('first <i>');
-  void comments.doComment('second');
+  const send = (text: string) => {
+    comments.write(text);
+    void comments.doComment(text);
+  };
+  send('first <i>');
+  send('second');
   comments.write('third');
   expect(await shown()).toEqual(['second', 'first <i>', 'old']);
   expect(comments.total()).toBe(3);
 
   answers[0].error(new Error('refused'));
+  await settle();
   answers[1].next({ id: 2, comment: 'second, stored', user: { id: 1 } });
   await settle();
   expect(await shown()).toEqual(['second, stored', 'old']);
@@ -77,6 +79,8 @@ it('keeps to what others write and take away, also of what was written here', as
   const others = async (...change: [start: number, count: number, ...comments: CommentTO[]]) => {
     all.splice(...change);
     fixture.componentRef.setInput('count', (comments.count() ?? 0) + 10);
+    await fixture.whenStable();
+    await settle();
     return await shown();
   };
   expect(await others(0, 0, { id: 2, comment: 'two' }, { id: 1, comment: 'one', user: bruno })).toEqual([
@@ -84,6 +88,7 @@ it('keeps to what others write and take away, also of what was written here', as
     'one',
   ]);
   void comments.doComment('mine');
+  await settle();
   const mine: CommentTO = { id: 3, comment: 'mine', user: { id: 1 } };
   answers[0].next(mine);
   await settle();
@@ -98,12 +103,11 @@ it('counts what was written here until the record that comes knows of it', async
   fixture.componentRef.setInput('source', { ...comments.source(), paged: true });
   await fixture.whenStable();
   void comments.doComment('one');
+  await settle();
   answers[0].next({ id: 2, comment: 'one' });
   await settle();
-  const asked = performance.now();
   void comments.doComment('two');
   expect(comments.total()).toBe(3);
-  fixture.componentRef.setInput('countedAt', asked + 0.001);
   fixture.componentRef.setInput('count', 6);
   expect(comments.total()).toBe(7);
 });
@@ -111,6 +115,7 @@ it('counts what was written here until the record that comes knows of it', async
 it('keeps a comment that is refused after its screen was left', async () => {
   const { fixture, comments, answers, toast } = await thread([]);
   void comments.doComment('late');
+  await settle();
   fixture.destroy();
   answers[0].error(new Error('refused'));
   await settle();
@@ -127,6 +132,7 @@ it('sends a comment without an answer again only if it has not arrived', async (
   const { comments, answers, shown, withdraw } = await thread(stored);
   for (const hasArrived of [false, true]) {
     void comments.doComment('Oi, @rui');
+    await settle();
     if (hasArrived) stored.unshift({ ...stored[0], id: 2 });
     await settle();
     answers.at(-1)?.error(new HttpErrorResponse({ status: 504 }));
@@ -144,10 +150,14 @@ it('the same comment three times without an answer stands there as often as it w
   const stored: CommentTO[] = [];
   const { comments, answers, shown } = await thread(stored);
   for (let i = 0; i < 3; i++) void comments.doComment('ok');
-  // Two of them have arrived, one of these with an answer.
-  stored.push({ id: 2, comment: 'ok', user: ana }, { id: 1, comment: 'ok', user: ana });
-  answers[0].next(stored[1]);
-  for (const answer of answers.slice(1)) answer.error(new HttpErrorResponse({ status: 0 }));
+  // Two of them arrive, one of these with an answer.
+  for (let id = 1; id <= 3; id++) {
+    await settle();
+    const comment = { id, comment: 'ok', user: ana };
+    if (id < 3) stored.unshift(comment);
+    if (id === 1) answers[0].next(comment);
+    else answers[id - 1].error(new HttpErrorResponse({ status: 0 }));
+  }
   await settle();
   expect(await shown()).toEqual(['ok', 'ok']);
   expect(comments.draft()).toBe('ok');
@@ -156,22 +166,15 @@ it('the same comment three times without an answer stands there as often as it w
   expect(answers).toHaveLength(4);
 });
 
-it.each([
-  ['repeated', true, 2],
-  ['left', false, 1],
-])(
-  'whether the same words are a comment from before the list had come, its writer says: it is %s',
-  async (_, isRepeated, sent) => {
-    const stored = [{ id: 1, comment: 'Parabéns!', user: { id: 1 } }];
-    const { comments, answers, question } = await thread(stored, NEVER);
-    void comments.doComment('Parabéns!');
-    answers[0].error(new HttpErrorResponse({ status: 504 }));
-    await settle();
-    expect(comments.draft()).toBe('Parabéns!');
-    question.mockResolvedValue(isRepeated);
-    void comments.doComment(comments.draft());
-    await settle();
-    expect(answers).toHaveLength(sent);
-    expect(comments.draft()).toBe('');
-  },
-);
+it('takes no older comment with the same words, which was not on show yet, for what was sent', async () => {
+  const { comments, answers } = await thread([{ id: 1, comment: 'Parabéns!', user: { id: 1 } }], NEVER);
+  void comments.doComment('Parabéns!');
+  await settle();
+  answers[0].error(new HttpErrorResponse({ status: 504 }));
+  await settle();
+  expect(comments.draft()).toBe('Parabéns!');
+  void comments.doComment(comments.draft());
+  await settle();
+  expect(answers).toHaveLength(2);
+  expect(comments.draft()).toBe('');
+});

@@ -6,6 +6,7 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   signal,
   untracked,
 } from '@angular/core';
@@ -26,7 +27,7 @@ import { Messages } from '../../services/messages';
 import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';
 import { ListStatus } from '../lists/list-status';
 import { PagedList } from '../lists/paged-list';
-import { SingleArrival } from '../message-bar/single-arrival';
+import { Outbox } from '../message-bar/outbox';
 import { escapeHtml } from '../text/safe-html';
 import { ui } from '../ui';
 import { whileOnShow } from '../while-on-show';
@@ -58,15 +59,6 @@ export const commentsOf = (pod: string, size = 'maxResults'): CommentSource => (
 const NOT_SENT = 'Erro ao inserir seu comentário';
 const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
-const answered = (by: Step['by']): Step => ({ by, answeredAt: performance.now() });
-
-/** One comment more or less than the screen's record may count. */
-interface Step {
-  by: 1 | -1;
-  /** When the server answered; until then it may or may not have counted it. */
-  answeredAt: number;
-}
-
 /**
  * The comments at the end of a detail screen. The screen says where they are kept, and finds the thread
  * with `viewChild(CommentThread)`, for the bar to write into and to show how many there are:
@@ -75,7 +67,6 @@ interface Step {
  *       [source]="comments"
  *       [id]="post.id"
  *       [count]="post.comments"
- *       [countedAt]="detail.askedAt()"
  *       [manager]="detail.isManager()"
  *     />
  *     ...
@@ -93,8 +84,6 @@ export class CommentThread {
   readonly id = input<number>();
   /** How many comments the content's record counts. */
   readonly count = input<number>();
-  /** When the server was asked for that record, by `performance.now()`. */
-  readonly countedAt = input(0);
   /** A dialog's own title may say it already. */
   readonly heading = input('Comentários');
   /** May remove anybody's comments. */
@@ -108,7 +97,7 @@ export class CommentThread {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly account = inject(Account);
   private readonly messages = inject(Messages);
-  private readonly arrival = inject(SingleArrival);
+  private readonly outbox = inject(Outbox);
 
   protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first, length) => {
     const id = this.id();
@@ -124,15 +113,15 @@ export class CommentThread {
     // The screen may ask how many there are before it has said of what.
     return id === undefined ? '' : `${this.source().create} ${id}`;
   });
+  /** The newest comments that are the user's own. */
+  private readonly own = computed(() => {
+    const rows = this.stored.rows();
+    return this.ownOf(this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
+  });
   /** On their way, perhaps from a screen that was left. */
-  private readonly sending = computed(
-    () => this.arrival.sending(this.place(), this.ownOf(this.stored.rows())),
-    {
-      equal: (some, others) => some.join() === others.join(),
-    },
-  );
-  /** Written on this screen, in front of the server's until that lists them. */
-  private readonly written = signal<readonly CommentTO[]>([]);
+  private readonly sending = computed(() => this.outbox.sending(this.place(), this.own()), {
+    equal: (some, others) => some.join() === others.join(),
+  });
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();
@@ -141,28 +130,24 @@ export class CommentThread {
       comment: escapeHtml(text),
       createdOn: Date.now(),
     }));
-    return uniqueById([...sending.reverse(), ...this.written(), ...this.stored.rows()]);
+    return uniqueById([...sending.reverse(), ...this.stored.rows()]);
   });
   /** One that is on its way has no id yet, but a place of its own, counted from the end. */
   protected readonly rows = computed(() =>
     this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
   );
 
-  private readonly steps = signal<readonly Step[]>([]);
   /** The last comment written here has arrived. */
   protected readonly hasArrived = signal(false);
 
-  /** How many comments there are, with those written and removed here. */
+  /** How many more there are than the record counts, until that is loaded anew. */
+  private readonly added = linkedSignal({ source: this.count, computation: () => 0 });
   readonly total = computed(() => {
-    const count = this.count();
+    const [count, { length }] = [this.count(), this.comments()];
     const isWhole = this.stored.state() === 'loaded' && !(this.source().paged && this.stored.hasMore());
-    if (count === undefined || isWhole) return this.comments().length;
-    const later = this.steps().filter(({ answeredAt }) => answeredAt > this.countedAt());
-    return Math.max(
-      // Those that others have written since.
-      this.comments().length,
-      later.reduce((total, { by }) => total + by, count),
-    );
+    if (count === undefined || isWhole) return length;
+    // Others may have written since.
+    return Math.max(length, count + this.added() + this.sending().length);
   });
 
   /** What is being written. It outlives the screen. */
@@ -172,42 +157,25 @@ export class CommentThread {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
-    whileOnShow(() => this.catchUp());
+    whileOnShow(() => this.stored.renew());
     // Perhaps it was sent from a screen that has been left.
     this.events.follow('commented', ({ place, comment }) => {
-      if (place === this.place()) this.written.update((comments) => [comment, ...comments]);
-    });
-    // What is on its way may be older than what has just arrived.
-    this.events.follow('reloadPage', () => {
-      if (this.stored.state() === 'loading') this.stored.reload();
+      if (place !== this.place()) return;
+      this.added.update((count) => count + 1);
+      this.stored.change((rows) => uniqueById([comment, ...rows]));
     });
     effect(() => {
       const count = this.count() ?? 0;
       // The content was loaded anew, and counts what others have written.
-      untracked(() => count > this.comments().length && this.catchUp());
-    });
-    effect(() => {
-      const listed = new Set(this.stored.rows().map(({ id }) => id));
-      const written = this.written();
-      const waiting = written.filter(({ id }) => !listed.has(id));
-      if (waiting.length < written.length) this.written.set(waiting);
+      untracked(() => count > this.comments().length && this.stored.renew());
     });
     effect(() => {
       // The screen says so itself.
       if (this.isGone()) this.messages.withdraw(NOT_SENT);
     });
+    effect(() => void this.outbox.bringBack(this.place()));
     effect(() => {
-      const place = this.place();
-      if (this.id() !== undefined) void this.bringBack(place);
-    });
-    effect(() => {
-      const [draft, rows] = [this.draft(), this.stored.rows()];
-      if (!draft) return;
-      const newest = this.source().paged ? rows.slice(0, PAGE_SIZE) : rows;
-      const arrived = this.arrival.settle(this.place(), this.ownOf(newest));
-      if (!arrived.length) return;
-      for (const text of arrived) this.drafts.takeOut(this.place(), text);
-      this.messages.withdraw(NOT_SENT);
+      if (this.outbox.settle(this.place(), this.own())) this.messages.withdraw(NOT_SENT);
     });
   }
 
@@ -219,14 +187,10 @@ export class CommentThread {
     const id = this.id();
     if (!text || id === undefined) return;
     const place = this.place();
-    const known = this.stored.state() === 'loaded' ? this.ownOf(this.comments()) : undefined;
-    this.drafts.write(place, '');
-    const step: Step = { by: 1, answeredAt: Infinity };
-    this.steps.update((steps) => [...steps, step]);
     this.hasArrived.set(false);
     this.showNewest();
-    const outcome = await this.arrival.send(place, text, {
-      known,
+    const outcome = await this.outbox.send(place, text, {
+      known: () => (this.stored.state() === 'loaded' ? this.ownOf(this.stored.rows()) : undefined),
       list: () =>
         this.api.getList<CommentTO>(...this.source().list(id, 0, PAGE_SIZE)).pipe(
           tap((page) => this.stored.change((rows) => uniqueById([...page, ...rows]))),
@@ -234,9 +198,6 @@ export class CommentThread {
         ),
       send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
     });
-    this.steps.update((steps) =>
-      steps.flatMap((other) => (other !== step ? [other] : outcome.ok ? [answered(1)] : [])),
-    );
     this.hasArrived.set(outcome.ok);
     if (outcome.ok) {
       const { answer } = outcome;
@@ -245,13 +206,9 @@ export class CommentThread {
       this.messages.withdraw(LEFT_BEHIND);
       return this.events.publish('reloadPage');
     }
-    this.drafts.giveBack(place, outcome.rest);
     void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
-    // It may be there after all.
-    if (!isMissing(outcome.error)) return this.catchUp();
-    // The screen around finds out whether what was commented on is gone.
-    this.stored.reload();
-    this.events.publish('doRefresh');
+    // It may be there after all, or what was commented on is gone.
+    this.events.publish('reloadPage');
   }
 
   /** The user's own comments, as they are looked for. */
@@ -259,17 +216,6 @@ export class CommentThread {
     return comments
       .filter((comment) => comment.id !== undefined && this.isOwn(comment))
       .map(({ id, comment }) => ({ id, text: comment }));
-  }
-
-  /** What was on its way when the app was closed stands in the bar again. */
-  private async bringBack(place: string): Promise<void> {
-    for (const text of await this.arrival.lost(place)) this.drafts.giveBack(place, text);
-  }
-
-  /** Brings what others have written or taken away since. */
-  private catchUp(): void {
-    // One that is on its way would come back as another's.
-    if (!this.sending().length) this.stored.catchUp();
   }
 
   protected isRemovable(comment: CommentTO): boolean {
@@ -288,9 +234,8 @@ export class CommentThread {
   protected async deleteComment(id = 0): Promise<void> {
     const removal = this.api.send('DELETE', this.source().remove(id)).pipe(orGone);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
-    this.written.update((comments) => comments.filter((comment) => comment.id !== id));
     this.stored.remove((comment) => comment.id === id);
-    this.steps.update((steps) => [...steps, answered(-1)]);
+    this.added.update((count) => count - 1);
     this.events.publish('reloadPage');
   }
 

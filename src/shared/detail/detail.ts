@@ -1,6 +1,17 @@
 import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, finalize, type Observable, Subscription, tap } from 'rxjs';
+import {
+  catchError,
+  defer,
+  EMPTY,
+  finalize,
+  merge,
+  type Observable,
+  Subscription,
+  switchMap,
+  tap,
+  timer,
+} from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
@@ -11,7 +22,7 @@ import { isMissing } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
-import { orArrived, untilAnswered } from '../../services/until-reached';
+import { orArrived, untilAnswered, untilReached } from '../../services/until-reached';
 
 interface DetailOptions<Content> {
   /** The content's id, from wherever the screen was opened; only a whole number loads anything. */
@@ -67,7 +78,7 @@ export class Detail<Content extends { id: number }> {
   /** What the server says of the user's rights; nothing while it has not. */
   private readonly right = signal<boolean | undefined>(undefined);
   private asking = Subscription.EMPTY;
-  private catching = Subscription.EMPTY;
+  private renewing = Subscription.EMPTY;
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */
   readonly isRightKnown = computed(() => this.right() !== undefined);
@@ -77,7 +88,9 @@ export class Detail<Content extends { id: number }> {
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
-    this.events.follow('doRefresh', () => this.catchUp());
+    merge(this.events.on('reloadPage'), this.events.on('doRefresh'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.renew());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
     });
@@ -100,25 +113,25 @@ export class Detail<Content extends { id: number }> {
     if (!this.isRightKnown()) this.askRight();
   }
 
-  /** A form has changed it on the server: the lists behind this screen learn of it too. */
+  /** Brings what has changed since, without a sign of it. */
   renew(): void {
-    this.reload();
-    this.events.publish('reloadPage');
-  }
-
-  /** Brings what others have changed, without a sign of it. */
-  catchUp(): void {
     const id = this.id();
-    if (id === undefined || !this.record() || this.isLoading() || !this.catching.closed) return;
+    if (id === undefined || !this.record() || this.isLoading()) return;
     const before = this.shown();
     const askedAt = performance.now();
-    this.catching = this.options
-      .load(id)
-      .pipe(takeUntilDestroyed(this.destroyRef))
+    this.renewing.unsubscribe();
+    // What follows each other at once is one change.
+    this.renewing = timer(0)
+      .pipe(
+        switchMap(() => this.options.load(id)),
+        untilReached(),
+        takeUntilDestroyed(this.destroyRef),
+      )
       .subscribe({
         next: (content) => {
+          if (this.isLoading()) return;
           // What has happened here meanwhile may be missing in it.
-          if (this.shown() !== before || this.isLoading()) return;
+          if (this.shown() !== before) return this.renew();
           if (!content) return this.reload();
           this.askedAt.set(askedAt);
           if (this.error() || JSON.stringify(content) !== JSON.stringify(before)) this.answer.set(content);

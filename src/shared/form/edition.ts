@@ -267,7 +267,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const { value, conflicts } = merge(known, this.value(), stored, ['audience']);
     if (conflicts.length) {
       // The screens behind the form still show what was there before.
-      this.events.publish('doRefresh');
+      this.events.publish('reloadPage');
       if (!(await this.askToReplace(conflicts, known, stored))) return false;
     }
     this.former = stored;
@@ -326,7 +326,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     if (answer.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
     else if (!isOpening && isMissing(answer.error)) {
       // The screens behind the form still show it.
-      this.events.publish('doRefresh');
+      this.events.publish('reloadPage');
       await this.messages.presentSimpleAlert(
         'Atenção',
         'Outra pessoa excluiu este texto enquanto você escrevia. Copie o que quiser guardar.',

@@ -195,11 +195,8 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
-    // What was sent without an answer may stand there.
-    if (!result && this.isUnanswered()) {
-      this.events.publish('doRefresh');
-      this.events.publish('reloadPage');
-    }
+    // What was sent without an answer may stand there, too.
+    if (result || this.isUnanswered()) this.events.publish('reloadPage');
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
     await this.navigation.close(result);

@@ -1,14 +1,4 @@
-import {
-  afterNextRender,
-  afterRenderEffect,
-  Component,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-} from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent } from 'rxjs';
+import { afterRenderEffect, Component, ElementRef, inject, input } from '@angular/core';
 import { ui } from '../ui';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
@@ -40,18 +30,6 @@ export class InfiniteScrollLoader {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    const destroyRef = inject(DestroyRef);
-    afterNextRender(() => {
-      const content = this.host.closest('ion-content');
-      if (!content) return;
-      fromEvent(content, 'click', { capture: true })
-        .pipe(takeUntilDestroyed(destroyRef))
-        .subscribe(({ target }) => {
-          const row = (target as Element).closest<HTMLElement>('[data-place]');
-          // What is no row stands before them.
-          this.list().reader = Number(row?.dataset.place ?? 0);
-        });
-    });
     afterRenderEffect(() => {
       const list = this.list();
       // Each page may still leave room for the next one.

@@ -1,5 +1,4 @@
-import { Component, effect, inject, input, untracked } from '@angular/core';
-import { AppEvents } from '../../services/app-events';
+import { Component, effect, input, untracked } from '@angular/core';
 import { ui } from '../ui';
 import { InfiniteScrollLoader } from './infinite-scroll-loader';
 import { ListStatus, notLoaded } from './list-status';
@@ -36,11 +35,10 @@ export class ListContent {
   readonly failure = input<(error: unknown) => string>(notLoaded);
 
   constructor() {
-    // The app may have slept since yesterday, or the list stood behind another one.
-    inject(AppEvents).follow('doRefresh', () => this.list().catchUp());
+    // It may have stood behind another one.
     effect(() => {
       const list = this.list();
-      untracked(() => list.catchUp());
+      untracked(() => list.state() === 'loaded' && list.renew());
     });
   }
 }

@@ -16,7 +16,7 @@ export const notLoaded = () => 'Não foi possível carregar';
   template: `
     @if (list().rows().length) {
       @if (list().state() === 'failed') {
-        <app-retry-note phrase="Não foi possível atualizar" (retry)="list().retry()" />
+        <app-retry-note phrase="Não foi possível atualizar" (retry)="list().reload()" />
       }
     } @else {
       @switch (list().state()) {
@@ -24,7 +24,7 @@ export const notLoaded = () => 'Não foi possível carregar';
           <app-loading-shape [shape]="shape()" />
         }
         @case ('failed') {
-          <app-load-failed [heading]="failure()(list().error())" (retry)="list().retry()" />
+          <app-load-failed [heading]="failure()(list().error())" (retry)="list().reload()" />
         }
         @case ('loaded') {
           <ng-content />

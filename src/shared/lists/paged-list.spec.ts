@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { GeneralStore } from '../../platform/store';
+import { AppEvents } from '../../services/app-events';
 import { PagedList } from './paged-list';
 
 afterEach(() => vi.useRealTimers());
@@ -30,7 +31,13 @@ function list(stored?: string[]) {
   const answer = (i: number, page: string[]) => (answers[i].next(page), answers[i].complete());
   const fail = (i: number) => answers[i].error(new Error('offline'));
   const choose = (value?: string) => (filter.set(value), TestBed.tick());
-  return { rows, answer, fail, load, store, choose };
+  /** Several things may say at once that something has changed. */
+  const renew = async () => {
+    rows.renew();
+    TestBed.inject(AppEvents).publish('reloadPage');
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+  return { rows, answer, fail, load, store, choose, renew };
 }
 
 it('drops the answer of a page that a reload has overtaken', () => {
@@ -47,7 +54,7 @@ it('takes an answer that is no list for a failure, and none for an empty list', 
   const { rows, answer } = list();
   answer(0, { message: 'Manutenção' } as never);
   expect(rows.state()).toBe('failed');
-  rows.retry();
+  rows.reload();
   answer(1, null as never);
   expect(rows.state()).toBe('loaded');
 });
@@ -84,7 +91,7 @@ it('keeps its rows when a reload fails, until another try succeeds', () => {
   rows.reload();
   fail(1);
   expect([rows.state(), rows.rows()]).toEqual(['failed', ['a', 'b']]);
-  rows.retry();
+  rows.reload();
   answer(2, ['c']);
   expect([rows.state(), rows.rows()]).toEqual(['loaded', ['c']]);
 });
@@ -116,51 +123,6 @@ it('loads anew for another filter; the former rows give way to its answer, to a 
   expect([rows.state(), rows.rows()]).toEqual(['idle', []]);
 });
 
-it('renews one page around the reader, and one that fails takes nothing away', () => {
-  const { rows, answer, fail, load } = list();
-  answer(0, ['a', 'b']);
-  rows.next();
-  answer(1, ['c', 'd']);
-  rows.next();
-  answer(2, ['e', 'f']);
-  rows.reader = 3;
-  rows.renew();
-  expect(load).toHaveBeenCalledTimes(4);
-  expect(load).toHaveBeenLastCalledWith(2, 2);
-  fail(3);
-  expect([rows.state(), rows.rows().length]).toEqual(['failed', 6]);
-  rows.retry();
-  answer(4, ['C', 'D']);
-  expect([rows.state(), rows.rows()]).toEqual(['loaded', ['a', 'b', 'C', 'D', 'e', 'f']]);
-});
-
-it('finds a changed row again that others have moved down', async () => {
-  const { rows, answer, load } = list();
-  ['ab', 'cd'].forEach((page, i) => (answer(i, [...page]), !i && rows.next()));
-  rows.reader = 2;
-  rows.renew();
-  answer(2, ['y', 'a']);
-  await Promise.resolve();
-  expect(load).toHaveBeenLastCalledWith(0, 4);
-  answer(3, ['x', 'y', 'a', 'b']);
-  expect(rows.rows()).toEqual(['x', 'y', 'a', 'b', 'c', 'd']);
-});
-
-it.each([
-  ['the first row was deleted', 0, ['b', 'c'], 'bcdef'],
-  ['a row was added', 0, ['new', 'a'], 'newabcdef'],
-  ['the last row was deleted', 5, ['e'], 'abcde'],
-  ['the last row was deleted, others follow', 5, ['e', 'g'], 'abcde'],
-  ['rows came before the reader', 3, ['b', 'c'], 'abcdef'],
-])('is in the server’s order after a change: %s', (_what, reader, page, after) => {
-  const { rows, answer } = list();
-  ['ab', 'cd', 'ef'].forEach((page, i) => (answer(i, [...page]), i < 2 && rows.next()));
-  rows.reader = reader;
-  rows.renew();
-  answer(3, page);
-  expect(rows.rows().join('')).toBe(after);
-});
-
 it('shows the stored rows first and writes only what differs, in few steps', async () => {
   vi.useFakeTimers();
   const { rows, answer, store } = list(['a']);
@@ -180,32 +142,49 @@ it('shows the stored rows first and writes only what differs, in few steps', asy
   ]);
 });
 
-it('catches up with all rows on show, unless something has happened here meanwhile', () => {
-  const { rows, answer, load } = list();
+it('comes up to date with all rows on show, whatever has happened here meanwhile', async () => {
+  const { rows, answer, load, renew } = list();
   answer(0, ['a', 'b']);
   rows.next();
   answer(1, ['c', 'd']);
-  rows.catchUp();
+  await renew();
+  expect(load).toHaveBeenCalledTimes(3);
   expect(load).toHaveBeenLastCalledWith(0, 4);
   answer(2, ['new', 'a', 'b', 'c']);
   // The reader may be at the one that the new one has pushed out.
   expect(rows.rows()).toEqual(['new', 'a', 'b', 'c', 'd']);
-  rows.catchUp();
+  await renew();
   expect(load).toHaveBeenLastCalledWith(0, 5);
   answer(3, ['new', 'a', 'c', 'd']);
   expect(rows.rows()).toEqual(['new', 'a', 'c', 'd']);
-  rows.catchUp();
+  await renew();
   rows.remove((row) => row === 'a');
   answer(4, ['new', 'a', 'c', 'd']);
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
+  await renew();
+  answer(5, ['newer', 'new', 'c']);
+  expect(rows.rows()).toEqual(['newer', 'new', 'c', 'd']);
+});
+
+it('what changes while a page is on its way is asked for after it', async () => {
+  const { rows, answer, load, renew } = list();
+  answer(0, ['a', 'b']);
+  rows.next();
+  await renew();
+  expect(load).toHaveBeenCalledTimes(2);
+  answer(1, ['c']);
+  await renew();
+  expect(load).toHaveBeenLastCalledWith(0, 4);
+  answer(2, ['a', 'C']);
+  expect(rows.rows()).toEqual(['a', 'C']);
 });
 
 it('asks on when others have added so much that the next page is known already', async () => {
-  const { rows, answer, load } = list();
+  const { rows, answer, load, renew } = list();
   answer(0, ['a', 'b']);
-  rows.catchUp();
+  await renew();
   answer(1, ['new', 'a']);
-  rows.catchUp();
+  await renew();
   answer(2, ['newer', 'new', 'a']);
   rows.next();
   answer(3, ['a', 'b']);
@@ -215,31 +194,44 @@ it('asks on when others have added so much that the next page is known already',
   expect(rows.rows()).toEqual(['newer', 'new', 'a', 'b', 'c']);
 });
 
-it('catches up with the first pages of a long list and keeps what follows them', () => {
-  const { rows, answer, load } = list();
+it('brings the first pages of a long list up to date and keeps what follows them', async () => {
+  const { rows, answer, load, renew } = list();
   const page = (i: number) => [`${i}a`, `${i}b`];
   answer(0, page(0));
   for (let i = 1; i < 7; i++) {
     rows.next();
     answer(i, page(i));
   }
-  rows.catchUp();
+  await renew();
   expect(load).toHaveBeenLastCalledWith(0, 10);
   answer(7, ['new', ...[0, 1, 2, 3].flatMap(page), '4a']);
   expect(rows.rows()).toEqual(['new', ...[0, 1, 2, 3, 4, 5, 6].flatMap(page)]);
 
   // Two are gone: the next page must not begin behind rows that nobody has seen.
-  rows.catchUp();
+  await renew();
   answer(8, ['0b', ...[1, 2, 3, 4].flatMap(page), '5a']);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(12, 2);
   answer(9, ['6b', '7a']);
   expect(rows.rows()).toEqual(['0b', ...[1, 2, 3, 4, 5, 6].flatMap(page), '7a']);
 
-  rows.catchUp();
+  await renew();
   const others = Array.from({ length: 10 }, (_, i) => `other ${i}`);
   answer(10, others);
   expect(rows.rows()).toEqual(others);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(10, 2);
+});
+
+it('reaches its end also where the server hands out fewer rows than it is asked for', async () => {
+  const { rows, answer, load, renew } = list();
+  answer(0, ['a', 'b']);
+  rows.next();
+  answer(1, ['c']);
+  await renew();
+  answer(2, ['a', 'b']);
+  rows.next();
+  expect(load).toHaveBeenLastCalledWith(2, 2);
+  answer(3, ['c']);
+  expect(rows.rows()).toEqual(['a', 'b', 'c']);
 });

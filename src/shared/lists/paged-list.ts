@@ -1,7 +1,10 @@
 import { afterNextRender, DestroyRef, effect, inject, Injector, signal, untracked } from '@angular/core';
-import { EMPTY, finalize, map, type Observable, Subscription } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { EMPTY, finalize, map, merge, type Observable, Subscription, switchMap, timer } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
 import { rowsOf } from '../../services/api';
+import { AppEvents } from '../../services/app-events';
+import { untilReached } from '../../services/until-reached';
 
 /** A pull-to-refresh or endless-scroll element that spins until told. */
 interface Completable {
@@ -35,6 +38,8 @@ const STORE_PAUSE = 1_000;
  * `load` asks for a page. The list loads by itself, and anew whenever a signal changes that `load` reads:
  * a filter or a search text needs nothing but its signal. While it returns nothing, the list stays empty.
  *
+ * Whenever something is changed in the app, or its user comes back to it, the list brings itself up to date.
+ *
  * One request runs at a time, and a reload ends a running one, so rows never double or mix.
  * After a failure the rows stay; `app-list-status` and `app-infinite-scroll-loader` say so and offer another try.
  */
@@ -50,8 +55,6 @@ export class PagedList<Row> {
   readonly hasMore = signal(true);
   /** Rises when something new stands first: whoever shows the rows goes there. */
   readonly beginnings = signal(0);
-  /** About which row the reader has touched last; whoever shows the rows tells. */
-  reader = 0;
   /** There are no further pages. */
   readonly isWhole: boolean;
 
@@ -70,7 +73,6 @@ export class PagedList<Row> {
   /** Runs for a while after they were written. */
   private storing?: ReturnType<typeof setTimeout>;
   private isStored = true;
-  private again = () => this.reload();
 
   constructor(
     private readonly pageSize: number,
@@ -83,6 +85,10 @@ export class PagedList<Row> {
       const answer = this.load(0, this.pageSize);
       untracked(() => this.begin(answer));
     });
+    const events = inject(AppEvents);
+    merge(events.on('reloadPage'), events.on('doRefresh'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.renew());
     this.destroyRef.onDestroy(() => {
       this.stop();
       this.keepRows();
@@ -100,45 +106,36 @@ export class PagedList<Row> {
     this.beginnings.update((count) => count + 1);
   }
 
-  /** After a change elsewhere: asks again for one page, around the row that the reader has left it by. */
+  /** Brings what has changed since, without a sign of it: the first pages come in one answer. */
   renew(): void {
-    const { length, [this.reader]: read } = this.rows();
-    if (!this.offset || length <= this.pageSize) return this.reload();
-    const middle = Math.round(this.reader - this.pageSize / 2);
-    const start = Math.max(0, Math.min(middle, length - this.pageSize));
-    this.renewing.unsubscribe();
-    this.renewing = (this.ask(start) ?? EMPTY).subscribe({
-      next: (page) => {
-        this.merge(page, start);
-        this.state.set('loaded');
-        // It has gone, or others have added so much that it stands elsewhere.
-        if (!read || !page.some((row) => this.key(row) === this.key(read)))
-          queueMicrotask(() => this.catchUp());
-      },
-      error: (error) => this.fail(error, () => this.renew()),
-    });
-  }
-
-  /** Brings what others have added or changed, without a sign of it: the first pages come in one answer. */
-  catchUp(): void {
-    if (this.state() !== 'loaded' || !this.running.closed || !this.renewing.closed) return;
+    if (!this.running.closed) return this.running.add(() => this.renew());
+    if (this.state() === 'idle') return;
+    if (!this.offset) return this.reload();
     const before = this.rows();
-    const length = Math.min(Math.max(this.offset, before.length, this.pageSize), RECENT * this.pageSize);
-    this.renewing = (untracked(() => this.load(0, length)) ?? EMPTY).subscribe({
-      next: (recent) => {
-        // New rows have pushed older ones out of a full answer.
-        const rows = recent.length === length ? this.continued(recent, before) : recent;
-        // What has happened here meanwhile may be missing in it.
-        if (this.rows() !== before || JSON.stringify(rows) === JSON.stringify(before)) return;
-        this.change(() => rows);
-        // Those that others have taken away are missing before the next page, too.
-        if (rows !== recent) this.offset = Math.min(this.offset, this.offset + rows.length - before.length);
-        else if (!this.isWhole) this.offset = recent.length;
-        // There may be more rows behind a full answer than before, and a server may hand out less than it is asked for.
-        this.hasMore.set(recent.length > 0);
-      },
-      error: console.error,
-    });
+    const length = Math.min(Math.max(this.offset, before.length), RECENT * this.pageSize);
+    this.renewing.unsubscribe();
+    // What follows each other at once is one change.
+    this.renewing = timer(0)
+      .pipe(
+        switchMap(() => untracked(() => this.load(0, length)) ?? EMPTY),
+        untilReached(),
+      )
+      .subscribe({
+        next: (recent) => {
+          // What has happened here meanwhile may be missing in it.
+          if (this.rows() !== before) return this.renew();
+          this.state.set('loaded');
+          const rows = recent.length === length ? this.continued(recent, before) : recent;
+          if (JSON.stringify(rows) === JSON.stringify(before)) return;
+          this.change(() => rows);
+          // Those that others have taken away are missing before the next page, too.
+          if (rows !== recent) this.offset = Math.min(this.offset, this.offset + rows.length - before.length);
+          else if (!this.isWhole) this.offset = recent.length;
+          // There may be more rows behind a full answer than before, and a server may hand out less than it is asked for.
+          this.hasMore.set(recent.length > 0);
+        },
+        error: console.error,
+      });
   }
 
   next(scroll?: Completable | null): void {
@@ -167,11 +164,6 @@ export class PagedList<Row> {
     });
   }
 
-  /** Asks again for what could not be loaded. */
-  retry(): void {
-    this.again();
-  }
-
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
@@ -181,7 +173,9 @@ export class PagedList<Row> {
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
   remove(isRemoved: (row: Row) => boolean): void {
-    this.shrinkTo(this.rows().filter((row) => !isRemoved(row)));
+    const rows = this.rows().filter((row) => !isRemoved(row));
+    this.offset = Math.max(0, this.offset - (this.rows().length - rows.length));
+    this.change(() => rows);
   }
 
   /** Tells the rows apart. */
@@ -189,7 +183,7 @@ export class PagedList<Row> {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? JSON.stringify(row));
   }
 
-  /** With the rows that followed the last one before; without any if that one is new, too. */
+  /** New rows have pushed older ones out of a full answer: they follow it, unless all of it is new. */
   private continued(recent: readonly Row[], before: readonly Row[]): readonly Row[] {
     const known = new Set(recent.map((row) => this.key(row)));
     const last = recent.length ? this.key(recent[recent.length - 1]) : undefined;
@@ -239,38 +233,10 @@ export class PagedList<Row> {
       },
       error: (error) => {
         this.dropFormer();
-        this.fail(error, () => this.reload());
+        this.error.set(error);
+        this.state.set('failed');
       },
     });
-  }
-
-  /** The rows from the page's first known one to its last become the server's. */
-  private merge(page: readonly Row[], start: number): void {
-    const rows = this.rows();
-    const places = new Map(rows.map((row, place) => [this.key(row), place]));
-    const known = page.flatMap((row, i) => (places.has(this.key(row)) ? [i] : []));
-    if (!known.length) return;
-    const last = known[known.length - 1];
-    const placeOf = (i: number) => places.get(this.key(page[i]))!;
-    // Nothing comes before the first page, nor after one that is not full.
-    const fresh = page.slice(start && known[0], last + 1);
-    const isEnd = last < page.length - 1 || page.length < this.pageSize;
-    const before = start ? rows.slice(0, placeOf(known[0])) : [];
-    const after = rows.slice(isEnd ? Math.max(placeOf(last) + 1, start + this.pageSize) : placeOf(last) + 1);
-    const isFresh = new Set(fresh.map((row) => this.key(row)));
-    const isOther = (row: Row) => !isFresh.has(this.key(row));
-    this.shrinkTo([...before.filter(isOther), ...fresh, ...after.filter(isOther)]);
-  }
-
-  private shrinkTo(rows: readonly Row[]): void {
-    this.offset = Math.max(0, this.offset - (this.rows().length - rows.length));
-    this.change(() => rows);
-  }
-
-  private fail(error: unknown, again: () => void): void {
-    this.error.set(error);
-    this.again = again;
-    this.state.set('failed');
   }
 
   private finish(indicator?: Completable | null): void {

@@ -4,7 +4,7 @@ import { AppEvents } from '../../services/app-events';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { type Sending, SingleArrival, type Written } from './single-arrival';
+import { Outbox, type Sending, type Written } from './outbox';
 
 /**
  * What somebody writes in a page's message bar: it waits on the device until the server has taken it.
@@ -16,28 +16,23 @@ export class BarDraft {
   private readonly events = inject(AppEvents);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
-  private readonly arrival = inject(SingleArrival);
+  private readonly outbox = inject(Outbox);
 
-  readonly text = computed(() => this.drafts.read(this.place()));
-  readonly isSending = computed(() => this.arrival.sending(this.place()).length > 0);
+  private readonly sending = computed(() => this.outbox.sending(this.place()).join('\n'));
+  readonly text = computed(() => this.sending() || this.drafts.read(this.place()));
+  readonly isSending = computed(() => !!this.sending());
 
   /** `place` names what the text belongs to, and `known` is what the user has written there, once that has come. */
   constructor(
     private readonly place: () => string,
     private readonly known: () => readonly Written[] | undefined,
   ) {
-    effect(() => void this.settle(known()));
+    effect(() => void this.outbox.bringBack(place()));
+    effect(() => this.outbox.settle(place(), known() ?? []));
   }
 
   write(text: string): void {
     this.drafts.write(this.place(), text);
-  }
-
-  /** Takes the text away that stands among these rows, though nobody heard of its arrival. */
-  private async settle(rows: readonly Written[] = []): Promise<void> {
-    await this.drafts.restored;
-    const place = this.place();
-    for (const text of this.arrival.settle(place, rows)) this.drafts.takeOut(place, text);
   }
 
   /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
@@ -46,15 +41,15 @@ export class BarDraft {
     sending: Omit<Sending<unknown>, 'known'>,
     failure = reasonOr('Erro ao postar'),
   ): Promise<boolean> {
-    if (this.isSending()) return false;
-    const place = this.place();
-    const outcome = await this.arrival.send(place, text, { ...sending, known: this.known() });
-    this.drafts.write(place, outcome.ok ? '' : outcome.rest);
+    const outcome = await this.outbox.send(this.place(), text, { ...sending, known: this.known });
+    if (!outcome.ok) {
+      void this.messages.presentToast(failure(outcome.error), 'danger');
+      return false;
+    }
     // By then the list has been loaded again, with the new text.
-    if (outcome.ok) setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
-    else void this.messages.presentToast(failure(outcome.error), 'danger');
+    setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
     // The screen may have been left and opened again.
-    if (outcome.ok) this.events.publish('reloadPage');
-    return outcome.ok;
+    this.events.publish('reloadPage');
+    return true;
   }
 }

@@ -147,7 +147,7 @@ export class RequestDetail<Request extends { id: number }> {
   ];
 
   constructor() {
-    whileOnShow(() => this.detail().catchUp());
+    whileOnShow(() => this.detail().renew());
   }
 
   protected readonly isText = (value: unknown) => typeof value === 'string';

@@ -41,6 +41,6 @@ export class RequestList<Row> extends PagedList<Row> {
       untracked(() => offer.error() && offer.reload());
     });
     inject(AppEvents).follow('updateCount', () => this.renew());
-    whileOnShow(() => this.catchUp());
+    whileOnShow(() => this.renew());
   }
 }

@@ -189,7 +189,7 @@ export class EventsDetailPage {
   }
 
   private async editEvent({ id }: Item): Promise<void> {
-    if (await this.navigation.openModal('EventsFormPage', { eventId: id })) this.detail.renew();
+    await this.navigation.openModal('EventsFormPage', { eventId: id });
   }
 
   private isMe(user?: UserTO): boolean {

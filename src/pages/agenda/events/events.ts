@@ -6,7 +6,6 @@ import { calendarOutline, createOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Rights } from '../../../services/rights';
 import { Clock } from '../../../shared/dates/clock';
@@ -88,13 +87,6 @@ export class Events {
     effect(() => {
       if (this.today.state() === 'loaded' && !untracked(this.today.rows).length) this.range.set('next');
     });
-    const events = inject(AppEvents);
-    events.follow('reloadPage', () => this.doRefresh());
-    // An invitation may have come while the app was out of sight.
-    events.follow('doRefresh', () => {
-      this.today.catchUp();
-      this.next.catchUp();
-    });
   }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {
@@ -107,7 +99,6 @@ export class Events {
   }
 
   protected async create(): Promise<void> {
-    if (await this.navigation.openModal('EventsFormPage', { workGroupId: this.groupId() ?? 0 }))
-      this.doRefresh();
+    await this.navigation.openModal('EventsFormPage', { workGroupId: this.groupId() ?? 0 });
   }
 }

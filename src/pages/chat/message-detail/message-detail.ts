@@ -90,11 +90,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     ),
   );
   private readonly firstNewId = signal<number | undefined>(undefined);
-  protected readonly rows = computed(() => {
-    // Until its turn comes, a file stands among the uploads alone, where it can be given up.
-    const posts = this.thread.posts().filter(({ id, content, after }) => id || content || after);
-    return rowsOf(posts, this.firstNewId());
-  });
+  protected readonly rows = computed(() => rowsOf(this.thread.shown(), this.firstNewId()));
 
   protected readonly typingObject = signal<TypingTO | undefined>(undefined);
   private readonly isOnline = signal(false);
@@ -164,8 +160,8 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   protected sendMsg(text: string): void {
-    this.write('');
     void this.thread.send(text);
+    this.onTyping('');
   }
 
   protected async attach(): Promise<void> {

@@ -13,7 +13,6 @@ import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { LongPress } from './long-press';
-import { isPending } from './merge-posts';
 import { PostAttachment } from './post-attachment';
 import type { Row } from './rows';
 
@@ -45,7 +44,7 @@ export class PostBubble {
   private readonly navigation = inject(Navigation);
 
   protected readonly post = computed(() => this.row().post);
-  protected readonly isPending = computed(() => isPending(this.post()));
+  protected readonly isPending = computed(() => !this.post().id);
   protected readonly time = computed(() => new Date(this.post().createdOn));
   protected readonly actions = computed<Action[]>(() => {
     const { id: postId, content = '' } = this.post();

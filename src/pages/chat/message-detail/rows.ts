@@ -1,4 +1,4 @@
-import type { ThreadPost } from './merge-posts';
+import type { ChatPostTO } from '../../../records/records';
 
 /** Messages of one person that follow each other within this time stand together. */
 const PAUSE = 5 * 60_000;
@@ -6,7 +6,7 @@ const PAUSE = 5 * 60_000;
 /** A message as the thread shows it. */
 export interface Row {
   id: number;
-  post: ThreadPost;
+  post: ChatPostTO;
   /** The first one of its day. */
   isNewDay: boolean;
   /** The first one that the user had not read when the thread was opened. */
@@ -15,9 +15,9 @@ export interface Row {
   isOpening: boolean;
 }
 
-const dayOf = ({ createdOn }: ThreadPost): string => new Date(createdOn).toDateString();
+const dayOf = ({ createdOn }: ChatPostTO): string => new Date(createdOn).toDateString();
 
-export const rowsOf = (posts: readonly ThreadPost[], firstNewId?: number): Row[] =>
+export const rowsOf = (posts: readonly ChatPostTO[], firstNewId?: number): Row[] =>
   posts.map((post, i) => {
     const before = posts.at(i - 1);
     const isNewDay = !i || !before || dayOf(before) !== dayOf(post);
@@ -28,5 +28,6 @@ export const rowsOf = (posts: readonly ThreadPost[], firstNewId?: number): Row[]
       before.status === 'JOIN_LEAVE' ||
       before.createdBy.id !== post.createdBy.id ||
       post.createdOn - before.createdOn > PAUSE;
-    return { id: post.key, post, isNewDay, isFirstNew, isOpening };
+    // One on its way has no id yet.
+    return { id: post.id || -i, post, isNewDay, isFirstNew, isOpening };
   });

@@ -1,5 +1,9 @@
 import { provideHttpClient } from '@angular/common/http';
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import {
+  HttpTestingController,
+  provideHttpClientTesting,
+  type TestRequest,
+} from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GeneralStore, NativeStore } from '../../../platform/store';
@@ -49,12 +53,10 @@ afterEach(() => vi.useRealTimers());
 
 const open = () => TestBed.runInInjectionContext(() => new Thread(() => 7));
 const ids = (thread: Thread) => thread.posts().map(({ id }) => id);
+const texts = (thread: Thread) => thread.shown().map(({ content }) => content);
 
-/** Answers the page that begins so many messages before the end. */
 async function answer(first: number, posts: object[]) {
-  server
-    .expectOne((call) => call.url.endsWith('/chat/7') && call.params.get('first') === String(first))
-    .flush({ id: 7, posts });
+  page(first).flush({ id: 7, posts });
   await settle();
 }
 
@@ -64,6 +66,18 @@ async function enter(posts: object[] = []) {
   void thread.refresh();
   await answer(0, posts);
   return thread;
+}
+
+/** The page that begins so many messages before the end. */
+const page = (first: number) =>
+  server.expectOne((call) => call.url.endsWith('/chat/7') && call.params.get('first') === String(first));
+
+/** Nobody hears whether the message has arrived. */
+async function lose(call: TestRequest) {
+  call.error(new ProgressEvent('error'));
+  await settle();
+  page(0).error(new ProgressEvent('error'));
+  await settle();
 }
 
 const posted = () => server.match((call) => call.url.endsWith('/chat/post'));
@@ -106,14 +120,14 @@ it.each([
   ['is lost', { status: 0, statusText: '' }],
 ])('gives a text back when the server %s, unless it got through after all', async (_case, failure) => {
   const thread = await enter();
-  const sending = thread.send('Oi');
-  expect(thread.posts()).toHaveLength(1);
+  void thread.send('Oi');
+  expect(texts(thread)).toEqual(['Oi']);
   await settle();
-  const request = server.expectOne((call) => call.url.endsWith('/chat/post'));
-  if (failure.status) request.flush('', failure);
-  else request.error(new ProgressEvent('error'));
-  expect(await sending).toBe(false);
-  expect(thread.posts()).toHaveLength(0);
+  const [call] = posted();
+  if (failure.status) call.flush('', failure);
+  else await lose(call);
+  await settle();
+  expect(texts(thread)).toEqual([]);
   expect(thread.draft()).toBe('Oi');
   expect(told).toHaveLength(1);
 
@@ -121,36 +135,44 @@ it.each([
   expect(thread.draft()).toBe(failure.status ? 'Oi' : '');
 });
 
-it('two messages leave in their order, and one whose copy was lost ends with the next page', async () => {
-  const thread = await enter();
-  const sending = [thread.send('a'), thread.send('b')];
-  await settle();
-  for (const content of ['a', 'b']) {
-    const [call, ...others] = posted();
-    expect(others).toHaveLength(0);
-    expect(call.request.body).toEqual({ chatId: 7, content, attachment: {} });
-    call.flush('');
-    await settle();
-  }
-  await Promise.all(sending);
-  expect(thread.hasUnseenCopies()).toBe(true);
+it('messages leave in their order, and stand there until their copies have come', async () => {
+  vi.useFakeTimers();
+  const thread = open();
   void thread.refresh();
-  // The server has made something else of the first one.
-  await answer(0, [post(1, { content: '<i>A!</i>', myPost: true }), post(2, { content: 'b', myPost: true })]);
+  page(0).flush({ id: 7, posts: [] });
+  await vi.advanceTimersByTimeAsync(10);
+  for (const text of ['a', 'b']) void thread.send(text);
+  await vi.advanceTimersByTimeAsync(10);
+  const [first, ...others] = posted();
+  expect(first.request.body).toEqual({ chatId: 7, content: 'a', attachment: {} });
+  expect(others).toHaveLength(0);
+  first.flush('');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(texts(thread)).toEqual(['a', 'b']);
+  // The websocket was away, and the server has made something else of the text.
+  await vi.advanceTimersByTimeAsync(3_000);
+  const copy = post(1, { content: '<i>A!</i>', myPost: true });
+  page(0).flush({ id: 7, posts: [copy] });
+  await vi.advanceTimersByTimeAsync(10);
+  expect(texts(thread)).toEqual(['<i>A!</i>', 'b']);
+  posted()[0].flush('');
+  thread.receive(post(2, { content: 'b', myPost: true }), true);
+  await vi.advanceTimersByTimeAsync(10_000);
   expect(ids(thread)).toEqual([1, 2]);
+  expect(texts(thread)).toHaveLength(2);
+  server.verify();
 });
 
 it('gives all refused texts back in their order, before what was typed since', async () => {
   const thread = await enter();
-  const sending = [thread.send('a'), thread.send('b')];
+  for (const text of ['a', 'b']) void thread.send(text);
   thread.write('c');
   for (const content of ['a', 'b']) {
     await settle();
-    const request = server.expectOne((call) => call.url.endsWith('/chat/post'));
-    expect(request.request.body).toMatchObject({ content });
-    request.error(new ProgressEvent('error'));
+    const [call] = posted();
+    expect(call.request.body).toMatchObject({ content });
+    await lose(call);
   }
-  await Promise.all(sending);
   expect(thread.draft()).toBe('a\nb\nc');
   thread.receive(post(1, { content: 'b', myPost: true }), true);
   expect(thread.draft()).toBe('a\nc');
@@ -163,21 +185,19 @@ it.each([false, true])(
     const before = threads.open(7);
     void before.refresh();
     await answer(0, []);
-    const sending = before.send('Oi');
+    void before.send('Oi');
     await settle();
-    posted()[0].error(new ProgressEvent('error'));
-    await sending;
+    await lose(posted()[0]);
     // The reader looks at another conversation meanwhile.
     threads.leave(7, before);
     const thread = threads.open(7);
     expect(thread.draft()).toBe('Oi');
-    thread.write('');
     void thread.send('Oi');
     await settle();
     expect(posted()).toHaveLength(0);
     await answer(0, isThere ? [post(1, { content: 'Oi', myPost: true })] : []);
     expect(posted()).toHaveLength(isThere ? 0 : 1);
-    expect(thread.posts()).toHaveLength(1);
+    expect(texts(thread)).toEqual(['Oi']);
   },
 );
 
@@ -203,23 +223,20 @@ it('messages stay unread until the server has heard that they were read', async 
   expect(thread.unread()).toHaveLength(1);
 });
 
-it('a message without an answer is given back in time and lets the next one go, unless its copy has come', async () => {
+it('a message without an answer is given back in time, and lets the next one go', async () => {
   const thread = await enter();
   vi.useFakeTimers();
-  const sending = ['a', 'b', 'c'].map((text) => thread.send(text));
-  const texts = () => posted().map(({ request }) => (request.body as { content: string }).content);
+  for (const text of ['a', 'b']) void thread.send(text);
   await vi.advanceTimersByTimeAsync(10);
-  expect(texts()).toEqual(['a']);
-  thread.receive(post(1, { content: 'a', myPost: true }), true);
+  expect(posted().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a' }]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  page(0).error(new ProgressEvent('error'));
   await vi.advanceTimersByTimeAsync(10);
-  expect(texts()).toEqual(['b']);
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(thread.draft()).toBe('b');
-  expect(texts()).toEqual(['c']);
-  expect(await Promise.all(sending.slice(0, 2))).toEqual([true, false]);
+  expect(thread.draft()).toBe('a');
+  expect(posted().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
-it('after a reload, what waited goes out before all else, but not what has arrived', async () => {
+it('after a reload, what was on its way goes out, but not what has arrived', async () => {
   await store.set('chat:7', { id: 7, posts: range(1, 2) });
   const before = await enter(range(1, 2));
   for (const text of ['a', 'b', 'c']) void before.send(text);
@@ -228,29 +245,22 @@ it('after a reload, what waited goes out before all else, but not what has arriv
 
   begin();
   const thread = TestBed.inject(Threads).open(7);
-  void thread.restore();
+  await thread.restore();
+  await settle();
   void thread.send('d');
-  await settle();
-  await settle();
-  expect(thread.posts().map(({ content }) => content)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
-  await answer(0, [...range(1, 2), post(3, { content: 'a', myPost: true })]);
-  for (const content of ['b', 'c', 'd']) {
-    const call = server.expectOne((call) => call.url.endsWith('/chat/post'));
+  expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
+  const posts = [...range(1, 2), post(3, { content: 'a', myPost: true })];
+  await answer(0, posts);
+  for (const [i, content] of ['b', 'c', 'd'].entries()) {
+    const [call] = posted();
     expect(call.request.body).toMatchObject({ content });
+    thread.receive(post(4 + i, { content, myPost: true }), true);
     call.flush('');
     await settle();
   }
-  expect((await store.keys()).filter((key) => key.startsWith('unsent'))).toEqual([]);
-
-  void thread.refresh();
-  await answer(
-    0,
-    ['a', 'b', 'c', 'd'].map((content, i) => post(i + 3, { content, myPost: true })),
-  );
-  TestBed.inject(Threads).leave(7, thread);
-  expect(TestBed.inject(Threads).open(7)).not.toBe(thread);
-  await settle();
-  server.expectNone(() => true);
+  expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
+  expect(thread.draft()).toBe('');
+  server.verify();
 });
 
 it('shows what the device has kept also when the server has failed first', async () => {
@@ -265,20 +275,16 @@ it('shows what the device has kept also when the server has failed first', async
 
 it('of equal texts that came back without an answer, only those go out again that have not arrived', async () => {
   const thread = await enter();
-  const sending = [1, 2, 3].map(() => thread.send('ok'));
+  for (let i = 0; i < 3; i++) void thread.send('ok');
   for (let i = 0; i < 3; i++) {
     await settle();
-    posted()[0].error(new ProgressEvent('error'));
+    await lose(posted()[0]);
   }
-  await Promise.all(sending);
   expect(thread.draft()).toBe('ok\nok\nok');
-  thread.write('');
   void thread.send('ok\nok\nok');
   await settle();
-  await answer(
-    0,
-    [1, 2].map((id) => post(id, { content: 'ok', myPost: true })),
-  );
+  const copies = [1, 2].map((id) => post(id, { content: 'ok', myPost: true }));
+  await answer(0, copies);
   expect(posted().map(({ request }): unknown => request.body)).toEqual([
     { chatId: 7, content: 'ok', attachment: {} },
   ]);
@@ -297,22 +303,21 @@ it('older messages come also when they were asked for before the newest ones', a
 
 it('an older message with the same words is no copy of a new one, however late it comes', async () => {
   // Written at the desk since this phone was last here.
-  const page = [...range(1, 2), post(5, { content: 'Ok', myPost: true })];
+  const posts = [...range(1, 2), post(5, { content: 'Ok', myPost: true })];
   const thread = open();
-  const sending = thread.send('Ok');
+  void thread.send('Ok');
   await settle();
-  for (const call of server.match(() => true)) call.error(new ProgressEvent('error'));
-  expect(await sending).toBe(false);
+  page(0).error(new ProgressEvent('error'));
+  await settle();
   void thread.refresh();
-  await answer(0, page);
+  await answer(0, posts);
   expect(thread.draft()).toBe('Ok');
 
-  thread.write('');
+  void thread.send('Ok');
+  await settle();
+  await lose(posted()[0]);
   void thread.refresh();
-  const again = thread.send('Ok');
-  await answer(0, page);
-  posted()[0].error(new ProgressEvent('error'));
-  expect(await again).toBe(false);
+  await answer(0, posts);
   expect(thread.draft()).toBe('Ok');
 });
 
@@ -339,8 +344,7 @@ it('a file that is given up before its turn comes is not sent', async () => {
 it('a file that arrived without an answer is not sent again', async () => {
   const thread = await enter();
   const upload = await attach(thread);
-  posted()[0].error(new ProgressEvent('error'));
-  await settle();
+  await lose(posted()[0]);
   void thread.uploads.retry(upload);
   await settle();
   await answer(0, [post(1, { myPost: true, attachment: { id: 5 } })]);

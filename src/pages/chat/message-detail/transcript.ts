@@ -10,9 +10,9 @@ import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { CHAT_LIST, readChat } from '../records';
-import { isPending, mergePosts, type ThreadPost } from './merge-posts';
+import { mergePosts } from './merge-posts';
 
-const PAGE_SIZE = 20;
+export const PAGE_SIZE = 20;
 const VIEW_PAUSE = 1_000;
 /** More missed or unread messages than this are not fetched in one go: the thread then begins anew at its end. */
 const LONGEST_GAP = 200;
@@ -31,7 +31,7 @@ export class Transcript {
   private readonly store = inject(GeneralStore);
 
   readonly chat = signal<ChatTO | undefined>(undefined);
-  readonly posts = signal<readonly ThreadPost[]>([]);
+  readonly posts = signal<readonly ChatPostTO[]>([]);
   /** "gone": the user does not belong to the conversation, or no longer. */
   readonly state = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
   readonly hasOlder = signal(false);
@@ -43,7 +43,7 @@ export class Transcript {
   /** Messages have come, whichever way. */
   protected readonly arrived = new Subject<void>();
 
-  protected refreshing = Promise.resolve(false);
+  private refreshing = Promise.resolve(false);
   /** The newest request, while it runs: what older ones answer is dropped. */
   private request?: symbol;
   /** The reader has reached the oldest message before the newest page was there. */
@@ -85,8 +85,7 @@ export class Transcript {
     this.isOlderWanted ||= this.isLoadingOlder();
     this.isLoadingOlder.set(false);
     const request = (this.request = Symbol());
-    const before = this.posts();
-    const keysOf = (posts: readonly ThreadPost[]) => new Set(posts.map(({ key }) => key));
+    const before = new Set(this.posts().map(({ id }) => id));
     try {
       const chat = await this.getPage(0);
       let posts = chat.posts ?? [];
@@ -102,13 +101,8 @@ export class Transcript {
       if (request !== this.request) return await this.refreshing;
 
       const isApart = !this.reaches(posts);
-      const known = keysOf(before);
-      if (isApart)
-        this.posts.update((shown) => shown.filter((post) => isPending(post) || !known.has(post.key)));
+      if (isApart) this.posts.update((shown) => shown.filter(({ id }) => !before.has(id)));
       this.accept(posts);
-      // Their copies are among these, whatever the server has made of their words.
-      const taken = keysOf(before.filter(({ isTaken }) => isTaken));
-      this.posts.update((shown) => shown.filter((post) => !isPending(post) || !taken.has(post.key)));
       if (isWhole || isApart || this.state() !== 'loaded') this.hasOlder.set(!isWhole);
       this.chat.set(chat);
       this.events.publish('loadedChat', chat);
@@ -133,7 +127,7 @@ export class Transcript {
     this.isLoadingOlder.set(true);
     this.hasOlderFailed.set(false);
     try {
-      const { posts = [] } = await this.getPage(this.stored().length);
+      const { posts = [] } = await this.getPage(this.posts().length);
       if (request !== this.request) return;
       this.accept(posts);
       this.hasOlder.set(posts.length === PAGE_SIZE);
@@ -185,9 +179,7 @@ export class Transcript {
   }
 
   protected accept(posts: readonly ChatPostTO[]): void {
-    const arrived = posts
-      .filter((post) => !isPending(post))
-      .map((post) => ({ ...post, myPost: this.isMine(post) }));
+    const arrived = posts.map((post) => ({ ...post, myPost: this.isMine(post) }));
     this.posts.update((shown) => mergePosts(shown, arrived));
     this.arrived.next();
   }
@@ -219,14 +211,12 @@ export class Transcript {
     if (isGone || this.state() !== 'loaded') this.state.set(isGone ? 'gone' : 'failed');
   }
 
-  /** What the server has. */
-  protected stored = () => this.posts().filter((post) => !isPending(post));
   protected storeKey = () => `chat:${this.chatId()}`;
 
   /** The newest page is what the thread begins with next time. */
   private keep(): void {
     if (!this.chat()) return;
-    const posts = this.stored().slice(-PAGE_SIZE);
+    const posts = this.posts().slice(-PAGE_SIZE);
     void this.store.set(this.storeKey(), { ...this.chat(), posts }).catch(console.error);
   }
 }

@@ -101,7 +101,7 @@ export class MessageMemberList {
   ];
 
   constructor() {
-    whileOnShow(() => this.loaded.catchUp());
+    whileOnShow(() => this.loaded.renew());
     inject(DestroyRef).onDestroy(() => this.uploads.release());
   }
 

@@ -115,7 +115,7 @@ export class ChangeFlight {
 
   constructor() {
     // Other desks work on the same list.
-    whileOnShow(() => this.passengers.catchUp());
+    whileOnShow(() => this.passengers.renew());
   }
 
   protected async checkedUnChecked({ id, confirmed: before }: LogisticUserConfirmationTO): Promise<void> {

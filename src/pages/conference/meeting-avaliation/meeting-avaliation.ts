@@ -124,10 +124,6 @@ export class MeetingAvaliation {
   protected readonly photoOf = ({ sponsor, meetingInviteeTO, meetingSponsorTO }: MeetingAvaliationTO) =>
     (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
 
-  constructor() {
-    this.events.follow('reloadPage', () => this.evaluations.renew());
-  }
-
   protected async navigate(evaluation: MeetingAvaliationTO): Promise<void> {
     if (!Object.hasOwn(captions, evaluation.type)) return;
     const isSaved =
@@ -140,7 +136,6 @@ export class MeetingAvaliation {
           });
     if (!isSaved) return;
     this.events.publish('updateNotificationCount');
-    this.evaluations.reload();
   }
 
   protected openCharts(): void {

@@ -91,7 +91,7 @@ export class MeetingHostConference {
 
   constructor() {
     // Other desks work on the same list.
-    whileOnShow(() => this.scheduled.catchUp());
+    whileOnShow(() => this.scheduled.renew());
   }
 
   protected async chooseSlot(event: Event): Promise<void> {

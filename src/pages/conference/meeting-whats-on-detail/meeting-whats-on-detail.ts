@@ -84,6 +84,6 @@ export class MeetingWhatsOnDetail {
   });
 
   constructor() {
-    whileOnShow(() => this.participants.catchUp());
+    whileOnShow(() => this.participants.renew());
   }
 }

@@ -89,10 +89,7 @@ export class MeetingWhatsOn {
   });
 
   constructor() {
-    whileOnShow(
-      () => (this.sessions.state() === 'failed' ? this.sessions.reload() : this.sessions.catchUp()),
-      RELOAD,
-    );
+    whileOnShow(() => this.sessions.renew(), RELOAD);
     effect((onCleanup) => {
       const [next, { track, tried }] = [this.next(), this.on()];
       if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;

@@ -115,7 +115,7 @@ export class DeskList {
   constructor() {
     this.desk.changes.pipe(takeUntilDestroyed()).subscribe(() => this.appointments.reload());
     // Other desks work on the same list.
-    whileOnShow(() => this.appointments.catchUp());
+    whileOnShow(() => this.appointments.renew());
   }
 
   protected async chooseSponsor(event: Event): Promise<void> {

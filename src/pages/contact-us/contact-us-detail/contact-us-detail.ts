@@ -115,8 +115,7 @@ export class ContactUsDetail {
   });
 
   constructor() {
-    this.events.follow('reloadPage', () => this.detail.reload());
-    whileOnShow(() => this.detail.catchUp());
+    whileOnShow(() => this.detail.renew());
   }
 
   protected writeInfo(text?: string | null): void {
@@ -146,7 +145,7 @@ export class ContactUsDetail {
   protected async edit(selectedContactUs: ContactUsTO): Promise<void> {
     const isClosed = await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
     // Perhaps somebody else has closed it meanwhile.
-    if (!isClosed) this.detail.catchUp();
+    if (!isClosed) this.detail.renew();
   }
 
   protected async doComment(text: string): Promise<void> {

@@ -109,7 +109,7 @@ export class ContactUsManagerCommentsPage {
   );
 
   constructor() {
-    whileOnShow(() => this.comments.catchUp());
+    whileOnShow(() => this.comments.renew());
   }
 
   protected openProfile(selectedUser?: UserTO): void {
@@ -122,7 +122,7 @@ export class ContactUsManagerCommentsPage {
       send: (message: string) =>
         this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
     };
-    if (await this.draft.send(message, sending)) this.comments.reload();
+    await this.draft.send(message, sending);
   }
 
   private ownOf(comments: readonly ContactUsMessageTO[]) {

@@ -13,7 +13,6 @@ import {
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -89,8 +88,7 @@ export class Contactus {
   });
 
   constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.reports.renew());
-    whileOnShow(() => this.reports.catchUp());
+    whileOnShow(() => this.reports.renew());
   }
 
   /** The filter on show, chosen again, brings what is new. */

@@ -6,7 +6,6 @@ import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Detail } from '../../../shared/detail/detail';
@@ -53,10 +52,6 @@ export class AdfUserResult {
       if (reply && isOfTyped(reply, this.draft.text())) this.draft.write('');
     },
   });
-
-  constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.detail.catchUp());
-  }
 
   protected async send(): Promise<void> {
     const [text, id] = [this.draft.text(), this.detail.record()?.aDFControl?.id ?? 0];

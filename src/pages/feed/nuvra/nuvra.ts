@@ -9,7 +9,6 @@ import { Network } from '../../../platform/network';
 import type { WorkGroupTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -79,16 +78,12 @@ export class Nuvra {
   });
 
   constructor() {
-    const events = inject(AppEvents);
     this.actions.changes
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.change((posts) => posts.map(change)));
     this.actions.deletions
       .pipe(takeUntilDestroyed())
       .subscribe((id) => this.posts.remove((post) => post.id === id));
-    events.follow('reloadPage', () => this.posts.renew());
-    // The app may have slept since yesterday.
-    events.follow('doRefresh', () => this.posts.catchUp());
     inject(Network)
       .back.pipe(takeUntilDestroyed())
       .subscribe(() => this.headlines.error() && this.headlines.reload());

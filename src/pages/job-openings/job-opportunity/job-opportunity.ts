@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { createOutline, star, starOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { AppEvents } from '../../../services/app-events';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -69,10 +68,6 @@ export class JobOpportunity {
       }),
     ),
   );
-
-  constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.openings.reload());
-  }
 
   protected hasApplied({ id, userApplied }: JobOpportunityTO): boolean {
     return !!userApplied || this.offer.applied().includes(id);

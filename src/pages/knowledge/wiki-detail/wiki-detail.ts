@@ -63,7 +63,7 @@ export class WikiDetailPage {
   });
 
   private async edit({ id }: WikiTO): Promise<void> {
-    if (await this.navigation.openModal('WikiFormPage', { id })) this.detail.reload();
+    await this.navigation.openModal('WikiFormPage', { id });
   }
 
   private async delete({ id }: WikiTO): Promise<void> {

@@ -133,7 +133,7 @@ export class PhotoBookDetail {
   }
 
   private async editAlbum({ id }: PhotoBookTO): Promise<void> {
-    if (await this.navigation.openModal('PhotoBookFormPage', { photobookId: id })) this.detail.reload();
+    await this.navigation.openModal('PhotoBookFormPage', { photobookId: id });
   }
 
   private navByNotification({ pictures = [] }: PhotoBookTO): void {

@@ -89,6 +89,6 @@ export class VideoDetail {
   }
 
   private async edit({ id }: VideoTO): Promise<void> {
-    if (await this.navigation.openModal('VideoFormPage', { id })) this.detail.reload();
+    await this.navigation.openModal('VideoFormPage', { id });
   }
 }

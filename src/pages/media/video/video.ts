@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { createOutline, videocamOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -39,7 +38,6 @@ export class Video {
   constructor() {
     // A video that was just watched is no longer new.
     renewOnReturn(this.videos);
-    inject(AppEvents).follow('reloadPage', () => this.videos.renew());
   }
 
   protected open(selectedVideoDetail: VideoTO): void {

@@ -54,9 +54,6 @@ export class PostsSegment {
     this.actions.changes
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.change((posts) => posts.map(change)));
-    // Such as when one of them got a comment on its own screen.
-    this.events.follow('reloadPage', () => this.posts.renew());
-    this.events.follow('doRefresh', () => this.posts.catchUp());
   }
 
   reload(): void {

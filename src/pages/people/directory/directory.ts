@@ -54,10 +54,6 @@ export class Directory {
       ),
   );
 
-  constructor() {
-    inject(AppEvents).follow('doRefresh', () => this.people.catchUp());
-  }
-
   protected getItems(text: string | null | undefined): void {
     this.searchQuery.set(text?.trim() ? text : '');
   }

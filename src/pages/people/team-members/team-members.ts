@@ -37,7 +37,7 @@ export class TeamMembersPage {
   });
 
   constructor() {
-    whileOnShow(() => this.members.catchUp());
+    whileOnShow(() => this.members.renew());
   }
 
   protected openProfile(selectedUser: UserTO): void {

@@ -6,7 +6,6 @@ import { EMPTY, expand, last, map, type Observable, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { PublicationCard } from '../../../shared/article/publication-card';
@@ -63,10 +62,6 @@ export class Poll {
     return this.range() === 'active' ? this.ask(true, first, size) : this.closed(first, size);
   });
 
-  constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.renew());
-  }
-
   protected kind({ type }: PollTO): string {
     return type === 'QUIZ' ? 'Quiz' : type === 'CONFERENCE_TYPE_QUIZ' ? 'Quiz de Conteúdo' : 'Pesquisa';
   }
@@ -78,13 +73,6 @@ export class Poll {
   protected open({ id, type }: PollTO): void {
     if (type === 'CONFERENCE_TYPE_QUIZ') void this.messages.presentToast('Quiz de conteúdo', 'danger');
     else void this.navigation.push('PollDetail', { id });
-  }
-
-  private renew(): void {
-    if (this.groupId()) this.polls.reload();
-    // Only these come in pages as the server counts them.
-    else if (this.range() === 'active') this.polls.renew();
-    else this.polls.catchUp();
   }
 
   private ask(onlyActives: boolean, first: number, maxResults = PAGE_SIZE): Observable<PollTO[]> {

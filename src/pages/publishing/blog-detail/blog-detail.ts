@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { cafeOutline, createOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Counts } from '../../../shared/article/counts';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
@@ -62,18 +61,8 @@ export class BlogDetail {
     return !!blog && (this.detail.isManager() || blog.userOwner === true);
   });
 
-  constructor() {
-    const events = inject(AppEvents);
-    events.follow('reloadPage', () => {
-      this.detail.reload();
-      this.posts.renew();
-    });
-    events.follow('doRefresh', () => this.posts.catchUp());
-  }
-
   protected async create(blogId: number): Promise<void> {
     if (!(await this.navigation.openModal('BlogPostForm', { blogId }))) return;
-    this.detail.renew();
     this.posts.showNewest();
   }
 }

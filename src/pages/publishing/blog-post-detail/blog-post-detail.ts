@@ -80,6 +80,6 @@ export class BlogPostDetail {
   });
 
   private async edit({ id }: BlogPostTO): Promise<void> {
-    if (await this.navigation.openModal('BlogPostForm', { blogId: this.blogId(), id })) this.detail.renew();
+    await this.navigation.openModal('BlogPostForm', { blogId: this.blogId(), id });
   }
 }

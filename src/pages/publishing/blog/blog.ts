@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { cafeOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -32,10 +31,6 @@ export class Blog {
     (first, pageSize) => this.api.get('/blog/list', { first, pageSize }),
     { storedAs: 'blogList' },
   );
-
-  constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.blogs.renew());
-  }
 
   protected open({ id, lastPost }: BlogTO): void {
     void (lastPost

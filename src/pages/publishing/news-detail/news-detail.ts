@@ -72,6 +72,6 @@ export class NewsDetail {
   });
 
   private async edit({ id }: NewsTO): Promise<void> {
-    if (await this.navigation.openModal('NewsFormPage', { id })) this.detail.renew();
+    await this.navigation.openModal('NewsFormPage', { id });
   }
 }

@@ -5,7 +5,6 @@ import { createOutline, megaphoneOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
 import { PublicationCard } from '../../../shared/article/publication-card';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
@@ -44,10 +43,6 @@ export class News {
     },
     { storedAs: () => (this.groupId() ? undefined : 'newsList') },
   );
-
-  constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.news.renew());
-  }
 
   protected open(selectedNews: NewsTO): void {
     this.news.change((rows) =>

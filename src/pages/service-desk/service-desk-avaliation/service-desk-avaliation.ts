@@ -8,7 +8,8 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
-import { ServiceDeskGateway, troubleOr } from '../gateway';
+import { troubleOr } from '../desk-line';
+import { ServiceDeskGateway } from '../gateway';
 import type { Ticket } from '../records';
 import { surveyOf } from '../surveys';
 

@@ -21,7 +21,8 @@ import { StatusBadge } from '../../../shared/status-badge';
 import { plain } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import { ServiceDeskGateway, troubleOr } from '../gateway';
+import { troubleOr } from '../desk-line';
+import { ServiceDeskGateway } from '../gateway';
 import { FILES_FAILED, NewFiles } from '../new-files';
 import type {
   NewTicketFile,
@@ -113,7 +114,7 @@ export class ServiceDeskDetailPage {
 
   constructor() {
     whileOnShow(() => {
-      this.comments.catchUp();
+      this.comments.renew();
       this.renew();
     });
   }
@@ -148,7 +149,8 @@ export class ServiceDeskDetailPage {
     const ticket = this.ticket();
     const inBar = this.draft.text().replaceAll('\n', ' ');
     let typed = '';
-    const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment));
+    const said = this.comments.state() === 'loaded' ? this.comments.rows() : undefined;
+    const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment), said);
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment
       ? await this.reasons.ask({
@@ -180,7 +182,6 @@ export class ServiceDeskDetailPage {
       send: (text: string) => this.gateway.comment(ticket, text),
     };
     if (!(await this.draft.send(text, sending, failure))) return;
-    this.comments.reload();
     this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }

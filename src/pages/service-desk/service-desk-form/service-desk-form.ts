@@ -32,9 +32,10 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
 import { CATEGORIES, CategoryPath } from '../category-path';
-import { ServiceDeskGateway, troubleOr } from '../gateway';
+import { troubleOr } from '../desk-line';
+import { ServiceDeskGateway } from '../gateway';
 import { NewFiles } from '../new-files';
-import type { NewTicketFile, ServiceDeskCategoryQuestionTO, ServiceDeskCategoryTO } from '../records';
+import type { NewTicketFile, ServiceDeskCategoryQuestionTO, ServiceDeskCategoryTO, Ticket } from '../records';
 
 addIcons({ documentOutline, person });
 
@@ -127,8 +128,9 @@ export class ServiceDeskFormPage {
         description: withoutTags(description),
         answers: this.questions().map((_, i) => this.answers()[i] || null),
       }),
-    // The files need the number of the ticket, which only the answer tells.
-    arrived: () => 'unknown',
+    record: { read: ({ description }: Ticket) => ({ description }) },
+    // The user's list may lack what was opened for others.
+    arrived: ({ isForMe }) => (isForMe ? this.gateway.list({ number: '0', code: 'T' }) : 'unknown'),
     failure: troubleOr('Erro ao inserir solicitação. Favor tentar novamente.'),
   });
   private readonly request = this.form().value;

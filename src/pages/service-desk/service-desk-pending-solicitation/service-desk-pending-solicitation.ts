@@ -7,7 +7,8 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
-import { ServiceDeskGateway, troubleOr } from '../gateway';
+import { troubleOr } from '../desk-line';
+import { ServiceDeskGateway } from '../gateway';
 import type { Ticket } from '../records';
 import { TicketRow } from '../ticket-row';
 

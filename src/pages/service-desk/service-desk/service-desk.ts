@@ -3,7 +3,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, fileTrayOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { AppEvents } from '../../../services/app-events';
 import { Choices } from '../../../services/choices';
 import { Messages } from '../../../services/messages';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -12,7 +11,8 @@ import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { ServiceDeskGateway, troubleOr } from '../gateway';
+import { troubleOr } from '../desk-line';
+import { ServiceDeskGateway } from '../gateway';
 import type { Ticket } from '../records';
 import { CLOSED, ticketFilter, ticketStatuses } from '../statuses';
 import { TicketRow } from '../ticket-row';
@@ -63,10 +63,6 @@ export class ServiceDeskHome {
   protected readonly failure = troubleOr(
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );
-
-  constructor() {
-    inject(AppEvents).follow('reloadPage', () => this.tickets.renew());
-  }
 
   protected isRatable({ isRated, status }: Ticket): boolean {
     return isRated === false && status === CLOSED;

@@ -109,7 +109,7 @@ export class TaskDetailPage {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.uploads.release());
-    whileOnShow(() => this.detail.catchUp());
+    whileOnShow(() => this.detail.renew());
   }
 
   protected async changeStatus({ id, status }: TaskTO, { call }: Step): Promise<void> {
@@ -143,7 +143,7 @@ export class TaskDetailPage {
   }
 
   private async edit({ id }: TaskTO): Promise<void> {
-    if (await this.navigation.openModal('TaskFormPage', { id })) this.detail.renew();
+    await this.navigation.openModal('TaskFormPage', { id });
   }
 
   /** A file belongs to the task only once the server has been told; a second try goes on with what is missing. */

@@ -107,7 +107,7 @@ export class Task {
   ]);
 
   constructor() {
-    whileOnShow(() => this.tasks().catchUp());
+    whileOnShow(() => this.tasks().renew());
   }
 
   protected open(selectedTask: TaskTO): void {

@@ -61,9 +61,7 @@ export class WorkGroup {
   protected readonly isManager = this.rights.has('MANAGER_WORKGROUP');
 
   constructor() {
-    const events = inject(AppEvents);
-    events.follow('reloadPage', () => this.groups.renew());
-    events.follow('reloadWorkgroup', () => this.groups.renew());
+    inject(AppEvents).follow('reloadWorkgroup', () => this.groups.renew());
   }
 
   protected isPrivate({ locked, member }: WorkGroupTO): boolean {

@@ -1,0 +1,202 @@
+import { inject, Service, signal } from '@angular/core';
+import { defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
+import { isUnreachable } from '../../services/busy';
+import { Drafts } from '../../services/drafts';
+import { inTime, orArrived } from '../../services/until-reached';
+import { isOfTyped } from '../text/safe-html';
+
+/** What takes longer is given back, and lets the next one go. */
+export const LIMIT = 20_000;
+
+/** Something that the user has written where a bar writes to. */
+export interface Written {
+  /** Tells it from others with the same text. */
+  id?: unknown;
+  /** As the server has it. */
+  text?: string;
+}
+
+export interface Sending<Answer> {
+  /** The newest of it on show; nothing while that is not known. */
+  known: () => readonly Written[] | undefined;
+  /** Asks the server for it. */
+  list: () => Observable<readonly Written[]>;
+  send: (text: string) => Observable<Answer>;
+}
+
+export type Outcome<Answer> = { ok: true; answer?: Answer } | { ok: false; error: unknown };
+
+/** What was sent and not yet answered. */
+interface Sent {
+  id: number;
+  text: string;
+  /** What stood there when it left: missing until its turn comes. */
+  before?: readonly unknown[];
+  /** Its answer got lost, and its bar has it again. */
+  isBack?: boolean;
+}
+
+const isArrivalOf =
+  ({ before, text }: Sent) =>
+  (row: Written): boolean =>
+    !!before && !before.includes(row.id) && isOfTyped(row.text, text);
+
+/** Takes a text out of another one, once, if it has lines of its own there. */
+const withoutLines = (text: string, part: string): string =>
+  `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
+
+/**
+ * Sends what is written in a bar: each text goes out once, in its turn, or comes back into the bar. `place` names what it
+ * belongs to.
+ */
+@Service()
+export class Outbox {
+  private readonly drafts = inject(Drafts);
+  /** On their way from this window. */
+  private readonly underWay = signal<readonly number[]>([]);
+  /** By place: the second text might overtake the first, or be taken for it. */
+  private readonly turns = new Map<string, Promise<unknown>>();
+  /** By place, what has come back and stands at the beginning of its bar. */
+  private readonly returned = new Map<string, string>();
+
+  /** Takes the text out of its bar and sends it. What of it had arrived earlier is left out. */
+  send<Answer>(place: string, text: string, sending: Sending<Answer>): Promise<Outcome<Answer>> {
+    const sent = { id: Math.random(), text };
+    /** What came back without an answer and goes out again with this text, as its lines are in it. */
+    const parts: Sent[] = [];
+    let rest = text;
+    for (const one of this.back(place)) {
+      const others = withoutLines(rest, one.text);
+      if (others !== rest) parts.push(one);
+      rest = others;
+    }
+    this.underWay.update((ids) => [...ids, sent.id]);
+    // The app may be closed before there is an answer.
+    this.write(place, [...this.read(place), sent]);
+    this.takeOut(place, text);
+    return this.inTurn(place, () => this.deliver(place, sent, parts, sending));
+  }
+
+  /** Waits until what was sent there earlier has arrived or come back. */
+  inTurn<Result>(place: string, send: () => Promise<Result>): Promise<Result> {
+    const sending = (this.turns.get(place) ?? Promise.resolve()).then(send);
+    this.turns.set(
+      place,
+      sending.catch(() => undefined),
+    );
+    return sending;
+  }
+
+  /** What is on its way there from this window, perhaps from a screen that was left, and not among these rows yet. */
+  sending(place: string, rows: readonly Written[] = []): string[] {
+    return this.read(place)
+      .filter((sent) => this.underWay().includes(sent.id) && !rows.some(isArrivalOf(sent)))
+      .map(({ text }) => text);
+  }
+
+  /** Takes out of the bar what came back without an answer and stands among these rows. Answers whether there was any. */
+  settle(place: string, rows: readonly Written[]): boolean {
+    const arrived = this.take(place, this.back(place), rows);
+    for (const { text } of arrived) this.takeOut(place, text);
+    return arrived.length > 0;
+  }
+
+  /** Gives back to the bar what was on its way when the app was closed. */
+  async bringBack(place: string): Promise<string[]> {
+    await this.drafts.restored;
+    const left = this.read(place).filter(({ id, isBack }) => !isBack && !this.underWay().includes(id));
+    for (const sent of left) this.giveBack(place, sent);
+    return left.map(({ text }) => text);
+  }
+
+  private async deliver<Answer>(
+    place: string,
+    sent: Sent,
+    parts: readonly Sent[],
+    { known, list, send }: Sending<Answer>,
+  ): Promise<Outcome<Answer>> {
+    const ask = defer(list).pipe(inTime(LIMIT));
+    try {
+      const rows = (!parts.length && known()) || (await firstValueFrom(ask));
+      this.take(place, parts, rows);
+      const lost = this.read(place);
+      const arrived = parts.filter((part) => lost.every(({ id }) => id !== part.id));
+      const text = arrived.reduce((text, part) => withoutLines(text, part.text), sent.text);
+      sent = { id: sent.id, text, before: rows.map(({ id }) => id) };
+      this.forget(place, ...parts);
+      this.write(
+        place,
+        this.read(place).map((one) => (one.id === sent.id ? sent : one)),
+      );
+      const arrival = ask.pipe(
+        filter((rows) => this.take(place, [sent], rows).length > 0),
+        map(() => undefined),
+      );
+      const answer = text
+        ? await firstValueFrom(send(text).pipe(inTime(LIMIT), orArrived(arrival)), {
+            defaultValue: undefined,
+          })
+        : undefined;
+      this.forget(place, sent);
+      return { ok: true, answer };
+    } catch (error) {
+      this.giveBack(place, isUnreachable(error) ? sent : { ...sent, before: undefined });
+      return { ok: false, error };
+    } finally {
+      this.underWay.update((ids) => ids.filter((id) => id !== sent.id));
+    }
+  }
+
+  /** Forgets those of the sent ones that stand among the rows. Each row is the arrival of one only. */
+  private take(place: string, sent: readonly Sent[], rows: readonly Written[]): Sent[] {
+    return sent.filter(({ id }) => {
+      const one = this.read(place).find((other) => other.id === id);
+      const row = one && rows.find(isArrivalOf(one));
+      if (!row) return false;
+      this.forget(place, one);
+      this.write(
+        place,
+        this.read(place).map((other) => ({ ...other, before: other.before?.concat([row.id]) })),
+      );
+      return true;
+    });
+  }
+
+  private forget(place: string, ...sent: readonly Sent[]): void {
+    const ids = sent.map(({ id }) => id);
+    this.write(
+      place,
+      this.read(place).filter(({ id }) => !ids.includes(id)),
+    );
+  }
+
+  /** What has left may be there all the same. It stands before what was typed since, in the order in which it was sent. */
+  private giveBack(place: string, sent: Sent): void {
+    this.forget(place, sent);
+    if (sent.before) this.write(place, [...this.read(place), { ...sent, isBack: true }]);
+    const draft = this.drafts.read(place);
+    const returned = this.returned.get(place);
+    const isThere = !!returned && `${draft}\n`.startsWith(`${returned}\n`);
+    const before = isThere ? `${returned}\n${sent.text}` : sent.text;
+    const since = isThere ? draft.slice(returned.length + 1) : draft;
+    this.returned.set(place, before);
+    this.drafts.write(place, since ? `${before}\n${since}` : before);
+  }
+
+  private back(place: string): Sent[] {
+    return this.read(place).filter(({ isBack }) => isBack);
+  }
+
+  private takeOut(place: string, text: string): void {
+    this.drafts.write(place, withoutLines(this.drafts.read(place), text));
+  }
+
+  private read(place: string): Sent[] {
+    const sent = this.drafts.read(`${place} sent`);
+    return sent ? (JSON.parse(sent) as Sent[]) : [];
+  }
+
+  private write(place: string, sent: readonly Sent[]): void {
+    this.drafts.write(`${place} sent`, sent.length ? JSON.stringify(sent) : '');
+  }
+}
