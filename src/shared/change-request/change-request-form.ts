@@ -151,7 +151,7 @@ export class ChangeRequestForm {
     );
 
   /** What was sent without an answer may stand in the list by now. */
-  protected readonly cancel = () => this.dialog.close(this.dialog.isUnanswered());
+  protected readonly cancel = () => this.dialog.close(this.dialog.edition?.isUnanswered());
 
   protected readonly save = async (): Promise<void> => {
     if (!this.asksFirst() && !this.request.check()) return;

@@ -87,7 +87,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
   }
 
   private asking() {
-    return { ...this.choice(), asker: `${this.dialog?.place} ${this.heading()}` };
+    return { ...this.choice(), asker: `${this.dialog?.edition?.place} ${this.heading()}` };
   }
 
   protected async add(): Promise<void> {

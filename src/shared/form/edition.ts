@@ -111,7 +111,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private id?: number;
   private stored?: Stored;
   private readonly sent = signal<Sent<Value> | undefined>(undefined);
-  /** It was sent, and nobody knows whether it has arrived. */
+  /** It was sent, and nobody knows whether it has arrived: it must not stand in its own way. */
   readonly isUnanswered = computed(() => !!this.sent());
   private saved?: SavedAs<Value, Answer>;
   private before?: Promise<readonly string[] | undefined>;
@@ -119,7 +119,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Something else has to be decided first: what was written waits until then. */
   private isPutAside = false;
   private hasFile = false;
-  /** Where the draft waits. */
+  /** Where the draft waits: it names what is edited, also after a restart. */
   place = '';
 
   constructor(private readonly of: Editable<Value, Stored, Answer>) {
@@ -182,6 +182,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Waits with the draft for what only the record's answer tells where to send. */
   keepFile(file: unknown): void {
     this.hasFile = !!file;
+    if (file) (this.form as FormState)().markAsDirty();
     void this.drafts.keepFile(this.place, file);
   }
 
@@ -204,13 +205,13 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return !this.hasFile && !this.sent() && !this.differsFrom(this.former);
   }
 
-  /** Whether what was sent without an answer is certainly there. */
+  /** Whether what has changed on the server came from here, though its answer got lost. */
   async hasArrived(): Promise<boolean> {
     const sent = this.sent();
     return !!sent && this.sending.hasArrived(sent);
   }
 
-  /** What stands already, though the form is still open. */
+  /** What the server has answered to the record, where what follows it is still to be done. */
   get answer(): Answer | undefined {
     return this.saved?.answer;
   }

@@ -34,7 +34,8 @@ export class FormDialog {
   /** What is on its way to the server for this form, such as files. */
   private readonly work = signal(0);
   private readonly form = signal<FormState | undefined>(undefined);
-  private edition?: Omit<Edition<object, object, unknown>, 'form'>;
+  /** What is edited. A form that keeps nothing, such as of passwords, has none. */
+  edition?: Omit<Edition<object, object, unknown>, 'form'>;
   private pressed?: Promise<unknown>;
   private readonly uploads: Pick<UploadList<unknown>, 'all'>[] = [];
   /** Why the form was last not sent, or not closed. */
@@ -44,8 +45,6 @@ export class FormDialog {
   readonly isReady = computed(() => this.edition?.isReady() !== false);
   /** It can't be saved yet. */
   readonly isWaiting = computed(() => !this.isReady() || this.work() > 0);
-  /** What was sent may be there already: it must not stand in its own way. */
-  readonly isUnanswered = () => !!this.edition?.isUnanswered();
   readonly isInvalid = computed(() => !!this.form()?.().invalid());
   /** Asks again for what could not be loaded. */
   readonly retry = signal<{ because: string; error: unknown; again: () => void } | undefined>(undefined);
@@ -81,26 +80,6 @@ export class FormDialog {
     this.form.set(form);
   }
 
-  /** Names what is edited, also after a restart. */
-  get place(): string {
-    return this.edition?.place ?? '';
-  }
-
-  /** A file that belongs to the draft. */
-  keepFile(file: unknown): void {
-    if (file) this.form()?.().markAsDirty();
-    this.edition?.keepFile(file);
-  }
-
-  async readFile<Kept>(): Promise<Kept | undefined> {
-    return this.edition?.readFile<Kept>();
-  }
-
-  /** What the server has answered to the record, where what follows it is still to be done. */
-  answer<Answer>(): Answer | undefined {
-    return this.edition?.answer as Answer | undefined;
-  }
-
   /** Files of the form: one that failed has to be sent again or taken away before the form is saved. */
   expect(uploads: Pick<UploadList<unknown>, 'all'>): void {
     this.uploads.push(uploads);
@@ -128,16 +107,6 @@ export class FormDialog {
   async store<Answer>(problem?: string): Promise<Saved<Answer> | undefined> {
     if (!this.check(problem)) return undefined;
     return this.edition?.save() as Promise<Saved<Answer> | undefined>;
-  }
-
-  /** After `store`: what the form has changed by itself since, such as files that have followed, is no new change. */
-  settle(): void {
-    this.edition?.settle();
-  }
-
-  /** Whether what has changed on the server came from here, though its answer got lost. */
-  async hasArrived(): Promise<boolean> {
-    return !!this.edition && this.isUnanswered() && (await this.edition.hasArrived());
   }
 
   /** Whether the form can be sent. If not, the user is told, and every wrong field says why. */
@@ -196,7 +165,7 @@ export class FormDialog {
 
   async close(result?: unknown): Promise<void> {
     // What was sent without an answer may stand there, too.
-    if (result || this.isUnanswered()) this.events.publish('reloadPage');
+    if (result || this.edition?.isUnanswered()) this.events.publish('reloadPage');
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
     await this.navigation.close(result);

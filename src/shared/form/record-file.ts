@@ -19,6 +19,7 @@ interface NewRecord {
  */
 export class RecordFile {
   private readonly dialog = inject(FormDialog);
+  private readonly edition = this.dialog.edition!;
   private readonly picker = inject(FilePicker);
   private readonly uploader = inject(Uploader);
 
@@ -37,17 +38,17 @@ export class RecordFile {
   constructor(private readonly sending: (id: number) => Sending) {
     inject(DestroyRef).onDestroy(() => this.chosen()?.release());
     effect(() => {
-      if (this.dialog.isReady()) untracked(() => void this.restore());
+      if (this.edition.isReady()) untracked(() => void this.restore());
     });
     effect(() => {
       const [upload, isRaw] = [this.upload(), this.isRaw()];
-      if (this.isRestored()) untracked(() => this.dialog.keepFile(upload && { file: upload.file, isRaw }));
+      if (this.isRestored()) untracked(() => this.edition.keepFile(upload && { file: upload.file, isRaw }));
     });
   }
 
   async choose(choice: FileChoice): Promise<void> {
     this.isChoosing.set(true);
-    const chosen = await this.picker.choose<unknown>({ ...choice, asker: this.dialog.place });
+    const chosen = await this.picker.choose<unknown>({ ...choice, asker: this.edition.place });
     this.isChoosing.set(false);
     if (chosen) this.chosen.set(chosen);
   }
@@ -72,15 +73,15 @@ export class RecordFile {
   }
 
   private async restore(): Promise<void> {
-    const kept = await this.dialog.readFile<KeptFile>();
+    const kept = await this.edition.readFile<KeptFile>();
     if (kept && !this.chosen()) {
       const upload = this.uploader.prepare<unknown>(kept.file);
       if (kept.isRaw) void upload.convert();
       this.chosen.set(upload);
-      this.waitingId.set(this.dialog.answer<NewRecord>()?.id);
+      this.waitingId.set((this.edition.answer as NewRecord | undefined)?.id);
     }
     this.isRestored.set(true);
-    const picture = await this.picker.recover<unknown>({ asker: this.dialog.place });
+    const picture = await this.picker.recover<unknown>({ asker: this.edition.place });
     if (picture) this.chosen.set(picture);
   }
 }

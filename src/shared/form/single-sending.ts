@@ -1,17 +1,9 @@
 import { inject } from '@angular/core';
-import {
-  catchError,
-  defaultIfEmpty,
-  firstValueFrom,
-  map,
-  type Observable,
-  of,
-  switchMap,
-  timeout,
-} from 'rxjs';
+import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Busy, isUnreachable } from '../../services/busy';
 import { Messages } from '../../services/messages';
+import { inTime, orArrived } from '../../services/until-reached';
 import { type Arrival, findArrival, isRefused, keyOf, type Recognition, type Sent } from './arrival';
 import type { Editable } from './edition';
 
@@ -36,7 +28,7 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
     const list = user ? this.of.arrived(value()) : 'unknown';
     if (typeof list === 'string') return undefined;
     const keys = list.pipe(
-      timeout(PATIENCE),
+      inTime(PATIENCE),
       map((rows) => (rows ?? []).map(keyOf)),
       catchError(() => of(undefined)),
     );
@@ -45,23 +37,21 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
 
   /** Where only the answer got lost, it stands in its list already. */
   send(sent: Sent<Value>): Observable<Answer> {
-    return this.of.send(sent.value).pipe(
-      catchError((error: unknown) => {
-        if (!isUnreachable(error)) throw error;
-        return this.look(sent).pipe(
-          timeout({ each: PATIENCE, with: () => of(undefined) }),
-          map((arrival) => {
-            if (!arrival?.isSure || isRefused(arrival.record)) throw error;
-            return arrival.record as unknown as Answer;
-          }),
-        );
-      }),
-    );
+    const arrival = this.look(sent).pipe(inTime(PATIENCE));
+    return this.of
+      .send(sent.value)
+      .pipe(orArrived(arrival, (record) => !isRefused(record))) as Observable<Answer>;
   }
 
   /** Whether what was sent without an answer is certainly there. */
   async hasArrived(sent: Sent<Value>): Promise<boolean> {
-    return !!(await firstValueFrom(this.look(sent)))?.isSure;
+    return firstValueFrom(
+      this.look(sent).pipe(
+        map(() => true),
+        catchError(() => of(false)),
+      ),
+      { defaultValue: false },
+    );
   }
 
   /** What was sent, where it has arrived, or false; nothing if that is not known, and it should not be sent again. */
@@ -104,14 +94,11 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
     return typeof failure === 'string' ? failure : failure(error);
   }
 
-  /** What was sent, where its list has it; a list that can't be read tells nothing. */
-  private look(sent: Sent<Value>): Observable<Arrival<Stored> | undefined> {
+  /** What was sent, where its list certainly has it. */
+  private look(sent: Sent<Value>): Observable<Stored> {
     const list = this.of.arrived(sent.value);
-    if (typeof list === 'string') return of(undefined);
-    return this.find(list, sent).pipe(
-      catchError(() => of(undefined)),
-      defaultIfEmpty(undefined),
-    );
+    if (typeof list === 'string') return EMPTY;
+    return this.find(list, sent).pipe(concatMap((arrival) => (arrival?.isSure ? [arrival.record] : [])));
   }
 
   private find(

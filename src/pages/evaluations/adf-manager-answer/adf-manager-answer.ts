@@ -132,7 +132,7 @@ export class AdfManagerAnswer {
   private async isOpenStill(): Promise<boolean> {
     const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), reasonOr('Erro ao salvar'));
     if (!now.ok || now.value?.adfControl?.status !== 'FINISHED') return now.ok;
-    if (await this.dialog.hasArrived()) return true;
+    if (await this.dialog.edition?.hasArrived()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',
       'Se você salvar, as respostas anteriores se perdem.',

@@ -170,7 +170,7 @@ export class ServiceDeskFormPage {
       untracked(() => {
         this.path.follow(this.request().chosen);
         // The app was closed before all files had followed their ticket.
-        if (this.dialog.answer()) void this.dialog.press(this.save);
+        if (this.dialog.edition?.answer) void this.dialog.press(this.save);
       });
     });
   }
@@ -222,7 +222,7 @@ export class ServiceDeskFormPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const problem = !this.dialog.answer() && this.problem();
+    const problem = !this.dialog.edition?.answer && this.problem();
     if (problem) {
       this.isTried.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
@@ -255,7 +255,7 @@ export class ServiceDeskFormPage {
       for (const file of this.request().files)
         if ((await this.busy.run(this.gateway.attach(id, file))).ok) {
           this.remove(file);
-          this.dialog.settle();
+          this.dialog.edition?.settle();
         }
       const missing = this.request().files;
       if (!missing.length) return;

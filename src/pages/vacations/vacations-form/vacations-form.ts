@@ -176,7 +176,7 @@ export class VacationsFormPage {
       serverMessageOr('Erro ao solicitar férias'),
     );
     if (!now.ok) return false;
-    if (now.value.status === status || (await this.dialog.hasArrived())) return true;
+    if (now.value.status === status || (await this.dialog.edition?.hasArrived())) return true;
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
     await this.navigation.close();
     return false;

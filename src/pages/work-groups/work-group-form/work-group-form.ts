@@ -52,7 +52,7 @@ export class WorkGroupForm {
     rules: (fields) => {
       requireText(fields.name, { message: 'Preencha o campo do Título', longest: 100 });
       validate(fields.name, ({ value }) =>
-        this.isTaken() && (!this.dialog.isUnanswered() || this.refused() === value())
+        this.isTaken() && (!this.dialog.edition?.isUnanswered() || this.refused() === value())
           ? { kind: 'taken', message: 'Já existe um grupo com esse nome' }
           : undefined,
       );
