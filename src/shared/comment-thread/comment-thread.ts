@@ -116,7 +116,7 @@ export class CommentThread {
   /** The newest comments that are the user's own. */
   private readonly own = computed(() => {
     const rows = this.stored.rows();
-    return this.ownOf(this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
+    return this.ownOf(rows.length > PAGE_SIZE && this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
   });
   /** On their way, perhaps from a screen that was left. */
   private readonly sending = computed(() => this.outbox.sending(this.place(), this.own()), {
