@@ -4,6 +4,7 @@ import { EMPTY, finalize, map, merge, type Observable, Subscription, switchMap, 
 import { GeneralStore } from '../../platform/store';
 import { rowsOf } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
+import { isMissing } from '../../services/busy';
 import { untilReached } from '../../services/until-reached';
 
 /** A pull-to-refresh or endless-scroll element that spins until told. */
@@ -134,7 +135,8 @@ export class PagedList<Row> {
           // There may be more rows behind a full answer than before, and a server may hand out less than it is asked for.
           this.hasMore.set(recent.length > 0);
         },
-        error: console.error,
+        // What it belongs to has been deleted.
+        error: (error) => (isMissing(error) ? this.reload() : console.error(error)),
       });
   }
 
