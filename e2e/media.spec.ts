@@ -106,9 +106,12 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     await card(next, album.title).click();
     // Each answer that is lost costs a second or more.
     await expect.poll(() => album.pictures.length, { timeout: 45_000 }).toBe(8);
-    // Else each may be a colleague's: whoever has sent them decides.
+    // Else each may be a colleague's: whoever has sent them sees them in the album, and decides.
     const doubtful = next.getByRole('button', { name: 'Cancelar envio' });
-    if (!isKnownAgain) await expect(doubtful.first()).toBeVisible();
+    if (!isKnownAgain) {
+      await expect(next.getByText('O arquivo pode já ter chegado').first()).toBeVisible();
+      await expect(next.getByRole('button', { name: /^Foto \d$/ })).toHaveCount(8);
+    }
     await expect(async () => {
       if (!isKnownAgain && (await doubtful.count())) await doubtful.first().click({ timeout: 500 });
       expect(await doubtful.count()).toBe(0);

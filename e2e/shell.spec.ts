@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { demoUsers, enter, expect, openMenu, signIn, stepsBack, test } from './fixtures';
 
@@ -7,6 +8,13 @@ const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-
 /** Forgets what the device keeps under a key of its preferences. */
 const forget = (page: Page, key: string) =>
   page.evaluate((key) => localStorage.removeItem(`CapacitorStorage.${key}`), key);
+
+/** The built file whose code has this text. */
+function codeWith(text: string): string {
+  const built = new URL('../dist/app/browser/', import.meta.url);
+  const files = readdirSync(built).filter((name) => name.endsWith('.js'));
+  return files.find((name) => readFileSync(new URL(name, built), 'utf8').includes(text))!;
+}
 
 /** Holds up what waits for it. */
 function gate() {
@@ -266,17 +274,13 @@ for (const { name, call, key } of [
 test('favourites and icons that can’t be had at first still come', async ({ home, sandbox }) => {
   await forget(home, 'favoritePods');
   sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
-  let isLost = false;
-  await home.route('**/*.js', async (route) => {
-    const response = await route.fetch();
-    if (isLost || !(await response.text()).includes('pod-icons')) return route.fulfill({ response });
-    isLost = true;
-    await route.abort();
-  });
+  const code = `**/${codeWith('pod-icons')}`;
+  await home.route(code, (route) => route.abort(), { times: 1 });
+  const lost = home.waitForRequest(code);
   await home.reload();
+  await lost;
   await expect(home.getByLabel('Favoritos')).toBeVisible();
   await expect(home.locator('#pod-icons')).toBeAttached();
-  expect(isLost).toBe(true);
 });
 
 test('a stored token that the server refuses leads to the login', async ({ home, sandbox }) => {

@@ -11,6 +11,10 @@ test('an interest leads to its people and to contents of every kind, and back', 
   await home.locator('page-keyword ion-item', { hasText: 'qualidade' }).click();
   const detail = home.locator('page-keyword-detail');
   await expect(detail.locator('app-person-row').first()).toBeVisible();
+  sandbox.faults.add({ call: 'POST /keyword/count/content', status: 500, times: 1 });
+  await detail.getByText('Conteúdos:').click();
+  await expect(detail.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  await detail.getByText('Pessoas:').click();
   await detail.getByText('Conteúdos:').click();
   for (const [pod, content, screen] of [
     ['Blog', '', 'page-blog-post-detail'],
@@ -28,9 +32,11 @@ test('an interest leads to its people and to contents of every kind, and back', 
     await home.locator('page-keyword-result').waitFor({ state: 'detached' });
   }
   // Somebody may share the interest since.
-  const people = home.waitForRequest(/list\/users/);
-  await detail.getByText('Pessoas:').click();
-  await people;
+  const people = () => home.waitForRequest(/list\/users/);
+  await Promise.all([people(), detail.getByText('Pessoas:').click()]);
+  await detail.getByRole('button', { name: 'Agendar Reunião' }).first().click();
+  const meeting = home.locator('page-keyword-schedule-meeting');
+  await Promise.all([people(), meeting.getByRole('button', { name: 'Cancelar' }).click()]);
 });
 
 test('a slot that somebody else has just taken gives way to another, an hour from here', async ({

@@ -20,7 +20,16 @@ export const isSentName = (name?: string): boolean => name === sentNames.image;
 const TIME_PER_BYTE = 0.01;
 
 type Stage =
-  'converting' | 'ready' | 'sending' | 'waiting' | 'stored' | 'final' | 'failed' | 'unreadable' | 'cancelled';
+  | 'converting'
+  | 'ready'
+  | 'sending'
+  | 'waiting'
+  | 'stored'
+  | 'final'
+  | 'failed'
+  | 'doubtful'
+  | 'unreadable'
+  | 'cancelled';
 
 export interface Sending {
   /** The call that stores it. */
@@ -62,6 +71,7 @@ export class Upload<Answer = FileTO> {
   /** 0 to 100, of the conversion or of what is sent. */
   readonly percentage = this.done.asReadonly();
   readonly isRunning = computed(() => running.includes(this.step()));
+  readonly canRetry = computed(() => this.step() === 'failed' || this.step() === 'doubtful');
   /** The address of the picture itself, or of a converted clip's still picture. */
   readonly preview = this.picture.asReadonly();
   readonly kind;
@@ -145,7 +155,7 @@ export class Upload<Answer = FileTO> {
 
   /** It waits for another try. */
   markReady(): void {
-    if (this.step() === 'failed') this.step.set('ready');
+    if (this.canRetry()) this.step.set('ready');
   }
 
   /** It is stored, and what follows can't be taken back any more. */
@@ -153,9 +163,14 @@ export class Upload<Answer = FileTO> {
     this.step.set('final');
   }
 
+  /** It may have arrived, which only the user can tell. */
+  markDoubtful(): void {
+    this.step.set('doubtful');
+  }
+
   /** It can be tried again. */
   markFailed(): void {
-    this.step.set('failed');
+    if (!this.canRetry()) this.step.set('failed');
   }
 
   /** Ends what is under way, and lets go of the file. */

@@ -121,7 +121,7 @@ export class Polls extends Contents<Poll> {
     const mine = right(person.id);
     const scores = [...poll.votes.keys()].map(right);
     return {
-      title: Math.round((100 * mine) / poll.questions.length),
+      title: Math.round((1000 * mine) / poll.questions.length) / 10,
       results: Array.from({ length: poll.questions.length + 1 }, (_, i) => poll.questions.length - i).map(
         (points) => ({
           title: `${points} de ${poll.questions.length} certas`,

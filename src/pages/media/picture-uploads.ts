@@ -79,6 +79,8 @@ class AlbumUploads extends UploadList {
   /** How many are still on their way, or wait for another try. */
   readonly left = computed(() => this.unread() + this.all().length);
   readonly failed = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
+  /** Some go on without the user. */
+  readonly goesOn = computed(() => this.unread() > 0 || this.all().some((upload) => !upload.canRetry()));
   readonly total = computed(() => this.arrived() + this.left());
   readonly place = computed(() => Math.min(this.total(), this.arrived() + 1));
 
@@ -178,11 +180,12 @@ class AlbumUploads extends UploadList {
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
       if (!picture) return false;
       this.keepsAddresses ||= isSameFile(picture.pictureLarge, file.secureS3Url);
-      this.additions.update((additions) => [...additions, { picture, addedAt: performance.now() }]);
+      this.show([picture]);
       this.arrived.update((count) => count + 1);
       return true;
     } catch (error) {
       if (isFinal(error)) this.forget(upload);
+      if (error instanceof Doubt) upload.markDoubtful();
       const reason = error instanceof Doubt ? UNCERTAIN : reasonOr('Erro ao salvar')(error);
       void this.services.messages.presentToast(reason, 'danger');
       return false;
@@ -209,8 +212,10 @@ class AlbumUploads extends UploadList {
         switchMap((pictures) => {
           const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
           if (entry.isAsked && arrived) return of(arrived);
-          if (entry.isAsked && this.isInDoubt(pictures, entry.picture)) {
-            // Another try is then the user's choice.
+          const others = this.strangers(pictures, entry.picture);
+          if (entry.isAsked && others.length) {
+            // Who sees them in the album knows whether it needs another try.
+            this.show(others);
             entry.isAsked = false;
             return throwError(() => new Doubt());
           }
@@ -221,9 +226,14 @@ class AlbumUploads extends UploadList {
     });
   }
 
-  /** Nobody can tell a picture under a new address from a colleague's. */
-  private isInDoubt(pictures: readonly PhotoBookPictureTO[], { before }: WaitingPicture): boolean {
-    return !this.keepsAddresses && !!before && pictures.some(({ id }) => !before.includes(id));
+  /** Those that have come since: under a new address, the app can't tell a picture from a colleague's. */
+  private strangers(pictures: readonly PhotoBookPictureTO[], { before }: WaitingPicture) {
+    return before && !this.keepsAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];
+  }
+
+  private show(pictures: readonly PhotoBookPictureTO[]): void {
+    const addedAt = performance.now();
+    this.additions.update((added) => [...added, ...pictures.map((picture) => ({ picture, addedAt }))]);
   }
 
   private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {

@@ -8,6 +8,7 @@ const states: Partial<Record<ReturnType<Upload['stage']>, string>> = {
   ready: 'Pronto para enviar',
   waiting: 'Sem conexão: o envio continua sozinho',
   failed: 'O arquivo não foi enviado',
+  doubtful: 'O arquivo pode já ter chegado',
 };
 
 /** A file under way, and how far it is. The buttons put inside stand at the end. */

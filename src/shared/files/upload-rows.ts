@@ -15,7 +15,7 @@ addIcons({ close, refresh });
   template: `
     @for (upload of shown(); track upload) {
       <app-upload-row [upload]="upload">
-        @if (upload.stage() === 'failed') {
+        @if (upload.canRetry()) {
           <ion-button
             size="default"
             fill="clear"

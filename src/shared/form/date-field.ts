@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, model, signal } f
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import { today } from '../../records/day';
 import { Messages } from '../../services/messages';
 import { typedOption } from '../type-ahead';
 import { ui } from '../ui';
@@ -53,8 +54,8 @@ function roll(wheel: Wheel, event: WheelEvent): void {
 const REST = 350;
 
 /**
- * A calendar day, "YYYY-MM-DD", or with an hour a moment that names its time zone. Picked on wheels: far years are
- * as near as this one.
+ * A calendar day, "YYYY-MM-DD", with an hour a moment that names its time zone, or only an hour, "HH:mm". Picked on
+ * wheels: far years are as near as this one, and hours are counted alike in every browser.
  */
 @Component({
   selector: 'app-date-field',
@@ -85,7 +86,7 @@ const REST = 350;
     >
       <ng-template>
         <ion-datetime
-          [presentation]="withHour() ? 'date-time' : 'date'"
+          [presentation]="onlyHour() ? 'time' : withHour() ? 'date-time' : 'date'"
           hourCycle="h23"
           size="cover"
           [preferWheel]="true"
@@ -129,6 +130,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   readonly label = input.required<string>();
   readonly placeholder = input('Selecione a data');
   readonly withHour = input(false, { transform: booleanAttribute });
+  readonly onlyHour = input(false, { transform: booleanAttribute });
   /** The first and the last day that can be picked, "YYYY-MM-DD". */
   readonly firstDay = input<string>();
   /** Left to themselves, the wheels end with this year. */
@@ -147,11 +149,13 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   /** The wheels know no time zones: they show the moment as this device's clock does. */
   protected readonly shown = computed(() => {
     const value = this.value();
+    if (value && this.onlyHour()) return `${today()}T${value}`;
     return value && this.withHour() ? dayjs(value).format('YYYY-MM-DDTHH:mm') : value || this.startDay();
   });
   protected readonly text = computed(() => {
     const value = this.value();
     this.language();
+    if (this.onlyHour()) return value;
     return value && dayjs(value).format(this.withHour() ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
   });
 
@@ -188,7 +192,8 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   protected pick(value: string | string[] | null | undefined): void {
     // Cleared means none: "Selecionar" can still be pressed while the wheels go.
     if (!this.open() || typeof value !== 'string') return;
-    this.value.set(this.withHour() ? dayjs(value).format() : value.slice(0, 10));
+    const day = value.slice(0, 10);
+    this.value.set(this.onlyHour() ? value.slice(11, 16) : this.withHour() ? dayjs(value).format() : day);
   }
 
   protected clear(): void {

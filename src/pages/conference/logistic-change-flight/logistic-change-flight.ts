@@ -6,6 +6,7 @@ import { airplane, personOutline, time } from 'ionicons/icons';
 import { forkJoin, map, of, switchMap } from 'rxjs';
 import { Api, path, type Query } from '../../../services/api';
 import { Busy } from '../../../services/busy';
+import { DateField } from '../../../shared/form/date-field';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
@@ -26,7 +27,7 @@ const EVERYTHING = ['Todos', 'Todas'];
 /** The airport desk: who lands when, and who has been met. */
 @Component({
   selector: 'page-logistic-change-flight',
-  imports: [ui, EmptyCard, ListContent, LoadStatus, PodHeader, StaffRow, TranslatePipe],
+  imports: [ui, DateField, EmptyCard, ListContent, LoadStatus, PodHeader, StaffRow, TranslatePipe],
   templateUrl: './logistic-change-flight.html',
   styles: `
     .hours {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -76,6 +76,7 @@ const contents: Readonly<Record<string, { icon: string; type?: KeywordContentTyp
     TranslatePipe,
   ],
   templateUrl: './keyword-detail.html',
+  host: { '(ionViewWillEnter)': 'recount()' },
 })
 export class KeywordDetail {
   readonly selectedKeyWord = input.required<CountedKeywordTO>();
@@ -102,10 +103,7 @@ export class KeywordDetail {
           .pipe(map(({ users }) => users ?? []))
       : undefined,
   );
-  private readonly isCounted = linkedSignal<string, boolean>({
-    source: this.range,
-    computation: (range, before) => before?.value || range === 'content',
-  });
+  private readonly isCounted = signal(false);
   /** Counted once the user looks at them. */
   protected readonly counts = rxResource({
     params: () => (this.isCounted() ? this.selectedKeyWord().id : undefined),
@@ -125,6 +123,18 @@ export class KeywordDetail {
     renewOnReturn(this.people);
   }
 
+  protected show(range: 'users' | 'content'): void {
+    this.range.set(range);
+    this.recount();
+  }
+
+  /** What has been found once stays; until then there may be something by now. */
+  protected recount(): void {
+    if (this.range() !== 'content') return;
+    if (!this.isCounted()) this.isCounted.set(true);
+    else if (!this.counts.hasValue() || !this.counts.value().length) this.counts.reload();
+  }
+
   protected content(podType: string) {
     return Object.hasOwn(contents, podType) ? contents[podType] : undefined;
   }
@@ -142,8 +152,9 @@ export class KeywordDetail {
     });
   }
 
-  protected createScheduleMeeting(selectedUser: UserTO): void {
+  protected async createScheduleMeeting(selectedUser: UserTO): Promise<void> {
     const selectedKeyword = this.selectedKeyWord();
-    void this.navigation.openModal('KeywordScheduleMeetingPage', { selectedUser, selectedKeyword });
+    await this.navigation.openModal('KeywordScheduleMeetingPage', { selectedUser, selectedKeyword });
+    this.people.renew();
   }
 }

@@ -8,6 +8,7 @@ import { dayForServer, dayOf } from '../../../records/day';
 import type { FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
+import { serverMessageOr } from '../../../services/busy';
 import type { FileChoice } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { FactRow } from '../../../shared/fact-row';
@@ -113,7 +114,7 @@ export class TimeCardAbonoForm {
     arrived: () => this.requests.of('TIMECARD_ABONO', !!this.selectedUser()),
     withdraw: ({ id, statusString }) =>
       statusString === 'Pendente' ? this.api.send('DELETE', path`/timeCard/deleteAbono/${id}`) : undefined,
-    failure: 'Erro ao solicitar abono',
+    failure: serverMessageOr('Erro ao solicitar abono'),
   });
 
   constructor() {

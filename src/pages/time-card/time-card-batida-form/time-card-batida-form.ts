@@ -4,8 +4,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { dayForServer, dayOf } from '../../../records/day';
 import { Api, path } from '../../../services/api';
+import { serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FactRow } from '../../../shared/fact-row';
+import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import type { TeamTreeNode } from '../../../shared/requests/team-tree';
@@ -17,7 +19,7 @@ import { NewestRequests } from '../time-card-requests';
 /** Asks for a punch that is missing in a day; a manager enters it for a member of the team. */
 @Component({
   selector: 'page-time-card-batida-form',
-  imports: [ui, formUi, FactRow, MemberCard, TranslatePipe],
+  imports: [ui, formUi, DateField, FactRow, MemberCard, TranslatePipe],
   providers: [formDialog],
   template: `
     <app-form-header heading="Alt. na Batida" action="Salvar" explains [save]="save" />
@@ -30,9 +32,9 @@ import { NewestRequests } from '../time-card-requests';
         <app-fact-row label="Dia">{{ day() }}</app-fact-row>
       </section>
       <section class="card fields">
-        <ion-input
+        <app-date-field
+          onlyHour
           [formField]="form.horario"
-          type="time"
           [label]="isEntry() ? 'Horário de entrada' : 'Horário de saída'"
           placeholder="Selecione o horário da batida"
         />
@@ -85,7 +87,7 @@ export class TimeCardBatidaFormPage {
       status === 'Pendente'
         ? this.api.send('DELETE', path`/timeCard/batida/alteracao/cancelar/${id}`)
         : undefined,
-    failure: 'Erro ao solicitar ajuste na batida',
+    failure: serverMessageOr('Erro ao solicitar ajuste na batida'),
   });
 
   protected readonly save = async (): Promise<void> => {

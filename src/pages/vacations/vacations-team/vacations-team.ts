@@ -2,12 +2,13 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Account } from '../../../services/account';
 import { PodHeader } from '../../../shared/headers/pod-header';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { TeamNodeTemplate, TeamTreeView } from '../../../shared/requests/team-tree-view';
 
 /** The team that the user leads, with how much waits for their decision. */
 @Component({
   selector: 'page-vacations-team',
-  imports: [PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],
+  imports: [LocalNumberPipe, PodHeader, TeamNodeTemplate, TeamTreeView, TranslatePipe],
   template: `
     <app-pod-header page="Vacations" heading="Minha Equipe" />
     <app-team-tree-view>
@@ -16,11 +17,11 @@ import { TeamNodeTemplate, TeamTreeView } from '../../../shared/requests/team-tr
           <dl>
             <div>
               <dt>{{ 'Membros' | translate }}</dt>
-              <dd>{{ countUsersManaged() }}</dd>
+              <dd>{{ countUsersManaged() | localNumber }}</dd>
             </div>
             <div>
               <dt>{{ 'Solicitações Pendentes' | translate }}</dt>
-              <dd class="pending">{{ countPendingManagerRequests() }}</dd>
+              <dd class="pending">{{ countPendingManagerRequests() | localNumber }}</dd>
             </div>
           </dl>
         }
