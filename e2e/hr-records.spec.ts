@@ -247,6 +247,17 @@ test('a request that names the record it changes is known again, too', async ({ 
   expect(asked(sandbox)).toHaveLength(2);
 });
 
+test('a refused request says why', async ({ open, sandbox }) => {
+  const page = await open('ErpUserProfileRg', {}, { as: 'dialog' });
+  await page.getByLabel('Número').fill('11111111');
+  await addReceipt(page);
+  // From another device.
+  sandbox.of(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
+  await save(page);
+  await confirm(page);
+  await expect(page.getByText('Já existe uma solicitação em andamento')).toBeVisible();
+});
+
 test('a request that was refused before anybody heard of its arrival is no success, and can be made again', async ({
   open,
   sandbox,

@@ -239,7 +239,7 @@ test('what another window has asked for the same day is not taken for what was n
   const other = { motivoId: 3, time: '00:10', comment, attachments: [] };
   sandbox.of(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...other });
   await save.click();
-  await expect(failure).toBeVisible();
+  await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
   await expect(form).toBeVisible();
 });
 

@@ -5,6 +5,7 @@ import { dayForServer, dayOf } from '../../records/day';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/api';
+import { serverMessageOr } from '../../services/busy';
 import type { FormState } from '../form/edition';
 import { FormDialog, formDialog } from '../form/form-dialog';
 import { INVALID_CPF } from '../form/require-cpf';
@@ -157,7 +158,7 @@ export class ChangeRequest {
       },
       arrived: () => this.lists.ofKind('USER_PROFILE', () => true),
       withdraw: (request) => this.lists.withdraw(record.path, request),
-      failure: failures.save,
+      failure: serverMessageOr(failures.save),
     });
     this.form = form;
     return form;
