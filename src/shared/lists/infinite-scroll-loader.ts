@@ -47,9 +47,9 @@ export class InfiniteScrollLoader {
       fromEvent(content, 'click', { capture: true })
         .pipe(takeUntilDestroyed(destroyRef))
         .subscribe(({ target }) => {
-          const row = (target as Element).closest<HTMLElement>('[data-place]');
+          const row = (target as Element).closest<HTMLElement>('[data-index]');
           // What is no row stands before them.
-          this.list().reader = Number(row?.dataset.place ?? 0);
+          this.list().reader = Number(row?.dataset.index ?? 0);
         });
     });
     afterRenderEffect(() => {

@@ -10,7 +10,7 @@ import { PersonRow } from './person-row';
   imports: [PersonRow, JobTitlePipe],
   template: `
     <app-person-row [user]="user()" [button]="button()">
-      <p>{{ user().jobTitle | jobTitle }}{{ user().jobTitle && place() ? ' - ' : '' }}{{ place() }}</p>
+      <p>{{ user().jobTitle | jobTitle }}{{ user().jobTitle && unit() ? ' - ' : '' }}{{ unit() }}</p>
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
     </app-person-row>
   `,
@@ -22,7 +22,7 @@ export class ColleagueRow {
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 
-  protected readonly place = computed(() =>
+  protected readonly unit = computed(() =>
     this.tenant.configuration()?.community ? this.user().company : this.user().team,
   );
 }
