@@ -28,7 +28,7 @@ test('a long list goes on to its end after a page that failed, in a high window,
   await page.setViewportSize({ width: 390, height: 6_000 });
   await enter(page, sandbox, demoUsers.ordinary, '/directory');
   const directory = page.locator('page-directory');
-  const row = (place: number) => directory.locator(`[data-place="${place}"]`);
+  const row = (index: number) => directory.locator(`[data-index="${index}"]`);
   // Nothing scrolls yet.
   await expect(row(60)).toBeVisible();
 

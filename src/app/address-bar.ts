@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { concatMap, filter, fromEvent, map, merge, of, Subject } from 'rxjs';
-import { Navigation, type Place } from '../navigation/navigation';
+import { Navigation, type OpenScreens } from '../navigation/navigation';
 import { type PageName, pageNameOfSegment, podOf, segmentOf } from '../navigation/page-registry';
 import { Device } from '../platform/device';
 
@@ -33,7 +33,7 @@ export class AddressBar {
   /** Steps of the user's that the screens have yet to take; the address would be that of none of them. */
   private asked = 0;
   /** What stood at each step, for the browser's Forward. */
-  private readonly places = new Map<number, Place | undefined>();
+  private readonly screens = new Map<number, OpenScreens | undefined>();
   private readonly restarts = new Subject<void>();
 
   /** Where the user was before a reload: the pod of the address and the one that it was reached from. */
@@ -105,7 +105,7 @@ export class AddressBar {
     if (location.href !== address || entry()?.step !== step || entry()?.root !== root)
       history.replaceState({ step, root } satisfies Entry, '', address);
     this.at = step;
-    this.places.set(step, await this.navigation.place());
+    this.screens.set(step, await this.navigation.reopenable());
   }
 
   /** How far the browser has gone back. */
@@ -119,8 +119,8 @@ export class AddressBar {
   private async follow(steps: number, to: number): Promise<void> {
     this.asked--;
     for (; steps < 0; steps++) {
-      const place = this.places.get(to + steps + 1);
-      if (!place || !(await this.navigation.returnTo(place))) return this.move(steps);
+      const screens = this.screens.get(to + steps + 1);
+      if (!screens || !(await this.navigation.returnTo(screens))) return this.move(steps);
     }
     while (steps > 0 && (await this.navigation.back())) steps--;
     // Below the first screen there is only what the browser remembers; a dialog that stays keeps its step.

@@ -24,7 +24,7 @@ const isReal = (event: Event) =>
 const isPlayed = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
 
 /** Input in this window or in another one of the app, and work that the user waits for; the library's own sources need zone.js. */
-class Presence extends InterruptSource {
+class SignOfLife extends InterruptSource {
   private readonly events = merge(
     ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
     fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isPlayed)),
@@ -68,7 +68,7 @@ export class IdleWatch {
   constructor() {
     this.idle.setIdle(IDLE);
     this.idle.setTimeout(COUNTDOWN);
-    this.idle.setInterrupts([new Presence(inject(AtWork))]);
+    this.idle.setInterrupts([new SignOfLife(inject(AtWork))]);
     this.idle.onIdleStart.subscribe(() => this.presentConfirm());
     this.idle.onTimeoutWarning.subscribe((seconds: number) =>
       this.tell(this.messages.translate('Você será desconectado em {{seconds}} segundos!', { seconds })),

@@ -9,6 +9,7 @@ import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
 import { AddressBar } from './address-bar';
 import { LatePictures } from './late-pictures';
+import { keepOneVoice } from './one-voice';
 import { SocketDispatch } from './socket-dispatch';
 import { UserData } from './user-data';
 
@@ -39,6 +40,7 @@ export class Live {
   /** Notices reach a phone from outside; a desk is watched for being left. */
   async start(): Promise<void> {
     this.latePictures.watch();
+    keepOneVoice();
     if (this.addressBar.link) void this.targets.openPageLink(this.addressBar.link);
     if (this.isDesktop) {
       this.watchNotices();

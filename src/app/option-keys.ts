@@ -15,7 +15,7 @@ export function goToOption(event: KeyboardEvent): void {
   const at = options.findIndex((option) => option.contains(target));
   if (!options.length || (at < 0 && target.matches('button, input'))) return;
   const last = options.length - 1;
-  const place = {
+  const index = {
     Home: 0,
     End: last,
     PageUp: Math.max(at - PAGE, 0),
@@ -25,7 +25,7 @@ export function goToOption(event: KeyboardEvent): void {
       ArrowDown: at < last ? at + 1 : 0,
     }),
   }[event.key];
-  const next = place === undefined ? typedOption(event, options, options[at]) : options[place];
+  const next = index === undefined ? typedOption(event, options, options[at]) : options[index];
   if (!next) return;
   event.preventDefault();
   event.stopImmediatePropagation();

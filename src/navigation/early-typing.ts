@@ -12,8 +12,8 @@ export function catchTyping() {
   const take = (event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey } = event;
     const isText = key.length === 1 && !ctrlKey && !metaKey && (text || key !== ' ');
-    const place = event.composedPath()[0] as Element;
-    if (!isText || place.matches(EDITABLE)) return;
+    const target = event.composedPath()[0] as Element;
+    if (!isText || target.matches(EDITABLE)) return;
     // A blank would press the button again.
     event.preventDefault();
     text += key;

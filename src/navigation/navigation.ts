@@ -41,7 +41,8 @@ interface Coming {
   isRevoked?: true;
 }
 
-export interface Place {
+/** The first screen, and the one on top of it. */
+export interface OpenScreens {
   root?: ActiveScreen;
   top?: ActiveScreen;
 }
@@ -363,12 +364,12 @@ export class Navigation {
   }
 
   /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
-  async address(): Promise<Place> {
+  async address(): Promise<OpenScreens> {
     return { top: await this.screens.shownIn(stacks()[0]), root: this.root };
   }
 
-  /** Where the user is; nowhere that can be returned to while something lies over the screen. */
-  async place(): Promise<Place | undefined> {
+  /** What `returnTo` opens again; nothing while something lies over the screen. */
+  async reopenable(): Promise<OpenScreens | undefined> {
     const { root } = this;
     let top: ActiveScreen | undefined;
     // The first screen of a tab has come with the screen that holds the tabs.
@@ -378,7 +379,7 @@ export class Navigation {
   }
 
   /** One step forward again. */
-  async returnTo({ root, top }: Place): Promise<boolean> {
+  async returnTo({ root, top }: OpenScreens): Promise<boolean> {
     if (root && this.root && !isSame(root, this.root)) return this.setRoot(root.name, root.params);
     return !!top && this.push(top.name, top.params);
   }

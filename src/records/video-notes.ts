@@ -34,8 +34,8 @@ function clear(notes: Uint8Array): void {
   while (at < notes.length - 1) {
     const isFree = FREE.includes(sum());
     for (let left = sum(); left > 0 && at < notes.length; left--) {
-      const place = next();
-      if (isFree && notes[place]) notes[place] = 0xff;
+      const byte = next();
+      if (isFree && notes[byte]) notes[byte] = 0xff;
     }
   }
 }

@@ -6,15 +6,7 @@ const OWNER = 'cacheOwner';
 /** In local storage, so that it is written before the new token can be used. */
 const DOUBT = 'cacheInDoubt';
 /** What belongs to the company or the device, and what waits there for its writer. */
-const KEPT = new Set([
-  'jwt',
-  'configuration',
-  'companies',
-  'teams',
-  'jobTitles',
-  'deviceToken',
-  'presenceLog',
-]);
+const KEPT = new Set(['jwt', 'configuration', 'teams', 'deviceToken', 'presenceLog']);
 
 /** Remembers whose data the stores hold, so that nobody sees what another user of the device left there. */
 @Service()

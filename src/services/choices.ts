@@ -89,15 +89,15 @@ export class Choices {
     choices: Choice<Value>[],
     header?: string,
   ): Promise<{ outcome: Promise<{ data?: Value }> }> {
-    const place = besideButton(choices.length + (header ? 1 : 0));
+    const inset = besideButton(choices.length + (header ? 1 : 0));
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const actionSheets = await this.overlays.actionSheets();
     const sheet = await actionSheets.create({
       // An empty one would have a line of its own.
       header: header ? this.messages.translate(header) : undefined,
       htmlAttributes: header ? undefined : { 'aria-label': this.messages.translate('Opções') },
-      cssClass: place && 'at-button',
-      animated: !place,
+      cssClass: inset && 'at-button',
+      animated: !inset,
       buttons: [
         ...choices.map(({ text, value, destructive, icon }) => ({
           text: this.messages.translate(text),
@@ -112,7 +112,7 @@ export class Choices {
         },
       ],
     });
-    if (place) sheet.style.setProperty('--place', place);
+    if (inset) sheet.style.setProperty('--inset', inset);
     const outcome = sheet.onDidDismiss<Value>();
     await sheet.present();
     return { outcome };

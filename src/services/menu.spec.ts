@@ -47,7 +47,6 @@ it.each([
   expect(call.request.urlWithParams).toContain('?date=05/03/2024%2009:07:00');
   call.flush(groups);
   expect(menu.pods().map(({ podType }) => podType)).toEqual(shown);
-  expect(menu.getFirstPod(menu.leftMenu())).toBe('Video');
 });
 
 it('counts the unread items of the first pod with the key, and never below 0', () => {

@@ -18,7 +18,7 @@ export class Menu {
   readonly favoritePods = this.favorites.value;
 
   getServerLeftMenu(): Observable<MenuGroupTO[]> {
-    const date = `${this.getDateString()} ${this.getHourAndMinuteString()}`;
+    const date = dayjs().format('DD/MM/YYYY HH:mm:00');
     return this.api.getExisting<MenuGroupTO[]>('/userdata/menuMobile', { date }).pipe(
       map((groups) =>
         groups
@@ -50,12 +50,6 @@ export class Menu {
     return this.getPod(pageName) !== undefined;
   }
 
-  /** The page name of the first pod that is no external link. */
-  getFirstPod(menu: readonly MenuGroupTO[]): string | undefined {
-    return this.pods(menu).find(({ podTypeForMobile }) => podTypeForMobile !== 'CustomLink')
-      ?.podTypeForMobile;
-  }
-
   incrementPodCount(podKey: string): void {
     this.countInMenu(podKey, oneMore);
   }
@@ -76,14 +70,6 @@ export class Menu {
   setPodCount(podKey: string, unread: number): void {
     this.countInMenu(podKey, () => unread);
     this.favoritePods.update((pods) => count(pods, podKey, () => unread));
-  }
-
-  getDateString(): string {
-    return dayjs().format('DD/MM/YYYY');
-  }
-
-  getHourAndMinuteString(): string {
-    return dayjs().format('HH:mm:00');
   }
 
   pods(menu = this.leftMenu()): PodTO[] {

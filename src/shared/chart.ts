@@ -5,9 +5,9 @@ import { Chart, type ChartConfiguration } from 'chart.js/auto';
 /** Each well apart from its neighbours, and from the white behind it. */
 const colours = ['#2a52be', '#c77700', '#0b7a75', '#a23b72', '#6b7280', '#7c5cd6'];
 
-/** The colour of the bars or the slice at this place; where there are many, the later ones are paler. */
-export const colourAt = (place: number): string =>
-  colours[place % colours.length] + (['', 'a6'][Math.floor(place / colours.length)] ?? '59');
+/** The colour of the bars or the slice with this index; where there are many, the later ones are paler. */
+export const colourAt = (index: number): string =>
+  colours[index % colours.length] + (['', 'a6'][Math.floor(index / colours.length)] ?? '59');
 
 /** A chart, drawn anew when what it shows changes. It fills the box that it stands in. */
 @Component({

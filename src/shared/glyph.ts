@@ -4,14 +4,14 @@ const drawings: string[] = [];
 
 /** One rule for all that show the same drawing: in an element's own style, the browser would read it each time anew. */
 function classOf(icon: string): string {
-  let place = drawings.indexOf(icon);
-  if (place < 0) {
-    place = drawings.push(icon) - 1;
+  let index = drawings.indexOf(icon);
+  if (index < 0) {
+    index = drawings.push(icon) - 1;
     const sheet = new CSSStyleSheet();
-    sheet.replaceSync(`.glyph-${place} { mask-image: url("${icon.replaceAll('"', "'")}") }`);
+    sheet.replaceSync(`.glyph-${index} { mask-image: url("${icon.replaceAll('"', "'")}") }`);
     document.adoptedStyleSheets.push(sheet);
   }
-  return `glyph-${place}`;
+  return `glyph-${index}`;
 }
 
 /**

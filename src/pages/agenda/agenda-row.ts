@@ -24,8 +24,8 @@ import type { EventTO } from './records';
               — {{ end | localDate: 'shortTime' }}
             }
           }
-          @if (item().location; as place) {
-            <span>: {{ place }}</span>
+          @if (item().location; as location) {
+            <span>: {{ location }}</span>
           }
         </p>
         @if (label(); as label) {

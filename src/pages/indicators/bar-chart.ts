@@ -84,15 +84,15 @@ export class BarChart {
     type: 'bar',
     data: {
       labels: [...this.labels()],
-      datasets: this.series().map(({ dimension, values }, place) => ({
+      datasets: this.series().map(({ dimension, values }, index) => ({
         label: dimension ?? '',
         data: values ?? [],
-        backgroundColor: colourAt(place),
+        backgroundColor: colourAt(index),
         borderRadius: 4,
       })),
     },
     options: {
-      // A finger does not hit a single bar: it reads all that stand at its place.
+      // A finger does not hit a single bar: it reads all that stand above it.
       interaction: { mode: 'index', intersect: false },
       plugins: { legend: { display: this.showsFigures(), position: 'bottom' } },
       scales: { x: { grid: { display: false } }, y: { beginAtZero: true, ticks: { maxTicksLimit: 5 } } },

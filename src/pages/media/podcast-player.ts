@@ -35,10 +35,8 @@ export class PodcastPlayer {
     ])
       audio.addEventListener(event, follow);
     audio.addEventListener('error', () => this.explain(audio.error));
-    // Two voices at once can't be understood.
-    document.addEventListener('play', ({ target }) => target !== audio && audio.pause(), { capture: true });
     playOn(audio);
-    // Within the page it counts as something that its user does.
+    // Within the page it counts as something that its user does, and other voices stop it.
     document.body.append(audio);
   }
 

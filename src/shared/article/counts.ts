@@ -12,31 +12,13 @@ addIcons({ chatboxOutline, checkmarkCircleOutline, eyeOutline, imagesOutline });
   selector: 'app-counts',
   imports: [ui, LocalNumberPipe, TranslatePipe],
   template: `
-    @if (views() !== undefined) {
-      <span>
-        <ion-icon name="eye-outline" aria-hidden="true" />{{ views() | localNumber }}
-        <span class="visually-hidden">{{ (views() === 1 ? 'Leitura' : 'Leituras') | translate }}</span>
-      </span>
-    }
-    @if (votes() !== undefined) {
-      <span>
-        <ion-icon name="checkmark-circle-outline" aria-hidden="true" />{{ votes() | localNumber }}
-        <span class="visually-hidden">{{ (votes() === 1 ? 'Resposta' : 'Respostas') | translate }}</span>
-      </span>
-    }
-    @if (comments() !== undefined) {
-      <span>
-        <ion-icon name="chatbox-outline" aria-hidden="true" />{{ comments() | localNumber }}
-        <span class="visually-hidden">{{
-          (comments() === 1 ? 'Comentário' : 'Comentários') | translate
-        }}</span>
-      </span>
-    }
-    @if (pictures() !== undefined) {
-      <span>
-        <ion-icon name="images-outline" aria-hidden="true" />{{ pictures() | localNumber }}
-        <span class="visually-hidden">{{ (pictures() === 1 ? 'Foto' : 'Fotos') | translate }}</span>
-      </span>
+    @for (kind of kinds; track kind.icon) {
+      @if (kind.count() !== undefined) {
+        <span>
+          <ion-icon [name]="kind.icon" aria-hidden="true" />{{ kind.count() | localNumber }}
+          <span class="visually-hidden">{{ (kind.count() === 1 ? kind.one : kind.many) | translate }}</span>
+        </span>
+      }
     }
   `,
   styles: `
@@ -62,4 +44,11 @@ export class Counts {
   readonly votes = input<number>();
   readonly comments = input<number>();
   readonly pictures = input<number>();
+
+  protected readonly kinds = [
+    { count: this.views, icon: 'eye-outline', one: 'Leitura', many: 'Leituras' },
+    { count: this.votes, icon: 'checkmark-circle-outline', one: 'Resposta', many: 'Respostas' },
+    { count: this.comments, icon: 'chatbox-outline', one: 'Comentário', many: 'Comentários' },
+    { count: this.pictures, icon: 'images-outline', one: 'Foto', many: 'Fotos' },
+  ];
 }

@@ -7,8 +7,8 @@ import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
 
 /** The year stands below the day and its month: narrow phones have no room for it beside them. */
-function callback(this: Scale, place: string | number): string[] {
-  return this.getLabelForValue(Number(place))
+function callback(this: Scale, index: string | number): string[] {
+  return this.getLabelForValue(Number(index))
     .replace(/ ((de )?\d+)$/, '\n$1')
     .split('\n');
 }

@@ -2,8 +2,10 @@ import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
+import { Navigation } from '../../navigation/navigation';
 import type { AuditPointTO, AuditReaderTO } from '../../records/records';
 import { Api, path } from '../../services/api';
+import { LocalDatePipe } from '../dates/local-date';
 import { DetailHeader } from '../headers/detail-header';
 import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';
 import { ListStatus } from '../lists/list-status';
@@ -11,7 +13,6 @@ import { LoadStatus } from '../lists/load-status';
 import { PagedList } from '../lists/paged-list';
 import { ui } from '../ui';
 import { AuditLineChart } from './audit-line-chart';
-import { AuditReaderRow } from './audit-reader-row';
 
 /** The whole of a screen that shows who has read something: `<app-read-audit resourceType="news" [id]="news.id" />`. */
 @Component({
@@ -19,11 +20,11 @@ import { AuditReaderRow } from './audit-reader-row';
   imports: [
     ui,
     AuditLineChart,
-    AuditReaderRow,
     DetailHeader,
     InfiniteScrollLoader,
     ListStatus,
     LoadStatus,
+    LocalDatePipe,
     TranslatePipe,
   ],
   template: `
@@ -41,7 +42,15 @@ import { AuditReaderRow } from './audit-reader-row';
       <section class="card">
         <ion-list-header>{{ caption() | translate }}</ion-list-header>
         <ion-list>
-          <app-audit-reader-row *row="let reader of readers" [reader]="reader" />
+          <ion-item
+            *row="let reader of readers"
+            button
+            [detail]="false"
+            (click)="navigation.push('DirectoryDetail', { selectedUser: reader })"
+          >
+            <ion-label class="ion-text-wrap">{{ reader.fullName }}</ion-label>
+            <ion-note slot="end">{{ reader.regDate | localDate }}</ion-note>
+          </ion-item>
         </ion-list>
         <app-list-status [list]="readers">
           <p>{{ 'Ninguém leu ainda' | translate }}</p>
@@ -72,6 +81,7 @@ export class ReadAudit {
   readonly caption = input('Leituras');
 
   private readonly api = inject(Api);
+  protected readonly navigation = inject(Navigation);
 
   protected readonly points = rxResource({
     params: () => ({ id: this.id(), resourceType: this.resourceType() }),

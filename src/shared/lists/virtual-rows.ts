@@ -70,15 +70,15 @@ export class Row<R = unknown> {
   readonly showEnd = () => this.view()?.showEnd();
 
   constructor() {
-    const place = inject(ViewContainerRef);
+    const container = inject(ViewContainerRef);
     const injector = inject(Injector);
     const hasRows = computed(() => this.rows().length > 0);
     // Around no rows there is no list either, for eyes or ears.
     effect(() => {
       const isShown = hasRows();
       untracked(() => {
-        place.clear();
-        this.view.set(isShown ? place.createComponent(VirtualRows, { injector }).instance : undefined);
+        container.clear();
+        this.view.set(isShown ? container.createComponent(VirtualRows, { injector }).instance : undefined);
       });
     });
   }
@@ -105,7 +105,7 @@ interface Range {
   end: number;
 }
 
-/** The place of the first row that begins below a height. Asked at each step of the scrolling: callbacks would litter. */
+/** The index of the first row that begins below a height. Asked at each step of the scrolling: callbacks would litter. */
 function firstBelow(tops: Float64Array, height: number): number {
   let low = 0;
   let high = tops.length;
@@ -126,7 +126,7 @@ const isSame = (one: Range, other: Range) => one.start === other.start && one.en
   template: `
     <div [style.height.px]="tops()[range().start]"></div>
     @for (row of shownRows(); track row.key) {
-      <div class="row" [attr.data-place]="range().start + $index">
+      <div class="row" [attr.data-index]="range().start + $index">
         <ng-container
           [ngTemplateOutlet]="item.template"
           [ngTemplateOutletContext]="{ $implicit: row.of, index: range().start + $index }"
@@ -194,7 +194,7 @@ export class VirtualRows {
   constructor() {
     effect(() => {
       const keys = this.keys();
-      untracked(() => this.keepPlace(keys));
+      untracked(() => this.moveAlong(keys));
     });
     effect(() => {
       const list = this.item.rowOf();
@@ -238,7 +238,7 @@ export class VirtualRows {
   }
 
   /** Moves the view along with the row at its upper edge, or with the list's end. */
-  private keepPlace(keys: readonly unknown[]): void {
+  private moveAlong(keys: readonly unknown[]): void {
     const { top, height } = this.seen;
     const { former } = this;
     this.former = keys;
@@ -250,13 +250,13 @@ export class VirtualRows {
     if (top <= 0 && !this.item.rowFromEnd()) return;
     const before = this.topsOf(former);
     const first = Math.max(0, firstBelow(before, top) - 1);
-    const places = new Map(keys.map((key, place) => [key, place]));
-    const kept = former.findIndex((key, place) => place >= first && places.has(key));
+    const indexes = new Map(keys.map((key, index) => [key, index]));
+    const kept = former.findIndex((key, index) => index >= first && indexes.has(key));
     // Where nothing is left of what was being read, the list begins anew.
-    if (kept < 0 && former.some((key) => places.has(key))) return;
-    const shift = kept < 0 ? -top : this.tops()[places.get(former[kept])!] - before[kept];
+    if (kept < 0 && former.some((key) => indexes.has(key))) return;
+    const shift = kept < 0 ? -top : this.tops()[indexes.get(former[kept])!] - before[kept];
     if (!shift) return;
-    // A screen under another one tells no place. Where the list has become shorter, the browser moves it by itself.
+    // A screen under another one does not tell how far it is scrolled. Where the list has become shorter, the browser moves it by itself.
     this.goal ??= this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
     this.goal += shift;
     this.seen = { top: top + shift, height };
@@ -305,8 +305,8 @@ export class VirtualRows {
       if (!target.isConnected) observer.unobserve(target);
       // A row has no height while its screen lies under another one.
       if (!target.isConnected || !drawn.has(target) || !height || height === this.heights.get(key)) continue;
-      const place = Number((target as HTMLElement).dataset.place);
-      if (tops[place + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? usual);
+      const index = Number((target as HTMLElement).dataset.index);
+      if (tops[index + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? usual);
       isNew ||= !this.heights.has(key);
       this.heights.set(key, height);
       isChanged = true;
@@ -348,7 +348,7 @@ export class VirtualRows {
     const scroller = await this.host.closest('ion-content')?.getScrollElement();
     if (!scroller || this.destroyRef.destroyed) return;
     this.scroller = scroller;
-    // The browser's own way of keeping the place knows nothing of rows that are not drawn.
+    // The browser's own way of staying at a row knows nothing of rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
     // Asked for, it would cost a new screen a layout of its own.
     if (this.item.rowFromEnd()) this.scrolled = scroller.scrollTop;

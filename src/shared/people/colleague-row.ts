@@ -1,28 +1,21 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import type { UserTO } from '../../records/records';
-import { Tenant } from '../../services/tenant';
-import { JobTitlePipe } from './name-pipes';
+import { JobLine } from './job-line';
 import { PersonRow } from './person-row';
 
 /** A person with job and team; where users of several companies meet, the company says more. */
 @Component({
   selector: 'app-colleague-row',
-  imports: [PersonRow, JobTitlePipe],
+  imports: [JobLine, PersonRow],
   template: `
     <app-person-row [user]="user()" [button]="button()">
-      <p>{{ user().jobTitle | jobTitle }}{{ user().jobTitle && place() ? ' - ' : '' }}{{ place() }}</p>
+      <p><app-job-line [user]="user()" withTeam /></p>
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
     </app-person-row>
   `,
 })
 export class ColleagueRow {
-  private readonly tenant = inject(Tenant);
-
   readonly user = input.required<UserTO>();
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
-
-  protected readonly place = computed(() =>
-    this.tenant.configuration()?.community ? this.user().company : this.user().team,
-  );
 }

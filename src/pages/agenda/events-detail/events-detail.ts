@@ -57,7 +57,7 @@ interface Section {
 }
 
 const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
-  list.map(({ status, ...user }, place) => ({ id: place, user: { id: 0, ...user }, status }));
+  list.map(({ status, ...user }, index) => ({ id: index, user: { id: 0, ...user }, status }));
 
 /** What has been cancelled meanwhile says so itself, once it is loaded again. */
 function failure(error: unknown): string {

@@ -195,8 +195,8 @@ export class ErpBenefitsValeTransportePage {
     return true;
   }
 
-  protected removeRota(place: number): void {
-    this.change((rides) => rides.filter((_, i) => i !== place));
+  protected removeRota(index: number): void {
+    this.change((rides) => rides.filter((_, i) => i !== index));
   }
 
   private change(to: (rides: readonly Ride[]) => readonly Ride[]): void {

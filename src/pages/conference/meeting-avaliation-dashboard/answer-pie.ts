@@ -61,8 +61,8 @@ export class AnswerPie {
     },
   }));
 
-  protected colourOf(place: number): string {
+  protected colourOf(index: number): string {
     const colours = this.isCloser() ? [...closer, ...first] : [...first, ...closer];
-    return colours[place % colours.length];
+    return colours[index % colours.length];
   }
 }

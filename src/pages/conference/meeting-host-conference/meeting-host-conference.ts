@@ -22,6 +22,7 @@ import {
 } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
 import { firstOf } from '../staff/choice';
+import { FreeGuests } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
 
@@ -38,7 +39,7 @@ const belongsTo = ({ id }: QrBadgePayload) => {
 /** The door of a session: who has a seat, and who comes without one. */
 @Component({
   selector: 'page-meeting-host-conference',
-  imports: [ui, EmptyCard, FactRow, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
+  imports: [ui, EmptyCard, FactRow, FreeGuests, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
   templateUrl: './meeting-host-conference.html',
   styles: `
     .none {

@@ -17,8 +17,8 @@ import { ui } from '../../../shared/ui';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
 import { firstOf } from '../staff/choice';
+import { FreeGuests } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
-import { StaffRow } from '../staff/staff-row';
 
 addIcons({ briefcase, peopleOutline, time });
 
@@ -31,7 +31,7 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
 /** Who comes to a sponsor's desk without an appointment. */
 @Component({
   selector: 'page-meeting-host-free-business',
-  imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
+  imports: [ui, EmptyCard, FactRow, FreeGuests, ListContent, ListStatus, PodHeader, ScanBar, TranslatePipe],
   template: `
     <app-pod-header page="MeetingHostFreeBusiness" heading="Visitas de negócios">
       @if (sponsor() && !isClosed()) {
@@ -53,20 +53,7 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
         </section>
         <ion-list-header>{{ 'Participantes' | translate }}</ion-list-header>
       }
-      <ion-list class="card">
-        <ng-container *row="let invitee of invitees">
-          @if (invitee.user; as user) {
-            @let isPresent = invitee.status === 'COMPLETED';
-            <app-staff-row
-              [user]="user"
-              [done]="isPresent"
-              [caption]="isPresent ? 'Presente' : ''"
-              [canUndo]="false"
-              (toggled)="checkIn.tap(add(invitee))"
-            />
-          }
-        </ng-container>
-      </ion-list>
+      <app-free-guests [list]="invitees" (came)="checkIn.tap(add($event))" />
       @if (isClosed()) {
         <app-empty-card icon="time" [heading]="closed" />
       } @else {

@@ -101,7 +101,7 @@ export class MeetingWhatsOn {
     });
   }
 
-  protected placesOf({ maxInvitees = 0, totalInvitees = 0, ...session }: MeetingConferenceTO) {
+  protected seatsOf({ maxInvitees = 0, totalInvitees = 0, ...session }: MeetingConferenceTO) {
     const isFull = totalInvitees >= maxInvitees;
     const left = maxInvitees - (session.totalIniviteesAtConference ?? 0);
     return { isFull, left: isFull ? 0 : Math.max(0, left) };

@@ -26,8 +26,8 @@ import { whileOnShow } from '../../../shared/while-on-show';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
-/** The managers' questions, or what the author has answered. */
-const written = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
+/** What one side has said: the managers ask, and the author answers. */
+const turnsOf = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
   contactUsQuestions
     .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
     .filter(({ text }) => text);
@@ -74,7 +74,7 @@ export class ContactUsDetail {
     loaded: (report) => {
       this.markRead(report.id, report.isReaded);
       // It may have got through without an answer.
-      if (report.info && isOfTyped(report.info, this.info())) this.writeInfo('');
+      if (report.info && isOfTyped(report.info, this.firstReply())) this.writeFirstReply('');
     },
   });
 
@@ -87,15 +87,15 @@ export class ContactUsDetail {
     return status && reportStatuses[status]?.color;
   });
 
-  private readonly infoPlace = computed(() => `contactUs info ${this.detail.id()}`);
-  protected readonly info = computed(() => this.drafts.read(this.infoPlace()));
-
-  /** A question or an answer under way. */
+  private readonly firstReplyPlace = computed(() => `contactUs info ${this.detail.id()}`);
+  /** Under way in the manager's own field: it tells the author that the analysis has begun. */
+  protected readonly firstReply = computed(() => this.drafts.read(this.firstReplyPlace()));
+  /** Under way in the bar: the manager's next question, or the author's answer. */
   protected readonly draft = new BarDraft(
     () => `contactUs thread ${this.detail.id()}`,
     () => {
       const report = this.detail.record();
-      return report && written(report, this.detail.isManager());
+      return report && turnsOf(report, this.detail.isManager());
     },
   );
   /** Managers and author take turns; who the user is must be certain before anything is written in that name. */
@@ -105,11 +105,11 @@ export class ContactUsDetail {
     const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
     return this.detail.isManager() !== isWaiting;
   });
-  /** Written in vain, such as when somebody has closed or taken up the report meanwhile. */
-  protected readonly unsent = computed(() => {
+  /** Those of both that have lost their field: somebody has closed or taken up the report meanwhile. */
+  protected readonly stranded = computed(() => {
     const report = this.detail.record();
     if (!report || !this.detail.isRightKnown()) return '';
-    return [report.status !== 'OPEN' && this.info(), !this.canWrite() && this.draft.text()]
+    return [report.status !== 'OPEN' && this.firstReply(), !this.canWrite() && this.draft.text()]
       .filter(Boolean)
       .join('\n\n');
   });
@@ -118,12 +118,12 @@ export class ContactUsDetail {
     whileOnShow(() => this.detail.renew());
   }
 
-  protected writeInfo(text?: string | null): void {
-    this.drafts.write(this.infoPlace(), text ?? '');
+  protected writeFirstReply(text?: string | null): void {
+    this.drafts.write(this.firstReplyPlace(), text ?? '');
   }
 
   protected discard(): void {
-    this.writeInfo('');
+    this.writeFirstReply('');
     if (!this.canWrite()) this.draft.write('');
   }
 
@@ -131,13 +131,13 @@ export class ContactUsDetail {
     void this.navigation.push('DirectoryDetail', { selectedUser });
   }
 
-  /** Tells the author that the analysis has begun. */
-  protected async saveInfo({ id }: ContactUsTO): Promise<void> {
-    const place = this.infoPlace();
-    const request = this.api.send('PUT', path`/contactUs/insert/isRead/${id}`, null, { info: this.info() });
+  protected async sendFirstReply({ id }: ContactUsTO): Promise<void> {
+    const request = this.api.send('PUT', path`/contactUs/insert/isRead/${id}`, null, {
+      info: this.firstReply(),
+    });
     const { ok } = await this.busy.run(request, reasonOr('Erro ao salvar'));
     if (!ok) return this.detail.reload();
-    this.drafts.write(place, '');
+    this.writeFirstReply('');
     await this.navigation.back();
     this.events.publish('reloadPage');
   }
@@ -162,7 +162,7 @@ export class ContactUsDetail {
       list: () =>
         this.api
           .get<ContactUsTO>(path`/contactUs/${report.id}`)
-          .pipe(map((report) => written(report, isManager))),
+          .pipe(map((report) => turnsOf(report, isManager))),
       send: (text: string) => this.api.send('POST', '/contactUs/questions/', body(text)),
     };
     if (!(await this.draft.send(text, sending))) return this.detail.reload();

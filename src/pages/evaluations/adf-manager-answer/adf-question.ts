@@ -14,7 +14,7 @@ import type { AdfQuestionTypeTO, Grade } from '../records';
       [class.ion-invalid]="isMissing()"
       [attr.aria-labelledby]="id + ' text-' + id"
     >
-      <h3 [id]="id">{{ place() }} - {{ question().adfQuestion?.title }}</h3>
+      <h3 [id]="id">{{ number() }} - {{ question().adfQuestion?.title }}</h3>
       <p [id]="'text-' + id">{{ question().adfQuestion?.description }}</p>
       <div class="scale">
         @for (grade of scale(); track $index) {
@@ -33,7 +33,7 @@ import type { AdfQuestionTypeTO, Grade } from '../records';
 })
 export class AdfQuestion {
   readonly question = input.required<AdfQuestionTypeTO>();
-  readonly place = input.required<number>();
+  readonly number = input.required<number>();
   readonly scale = input<readonly Grade[]>();
   readonly answer = input<Grade | null>();
   readonly isMissing = input(false);

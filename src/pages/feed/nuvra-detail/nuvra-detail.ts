@@ -13,6 +13,7 @@ import { type CommentSource, CommentThread } from '../../../shared/comment-threa
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
+import { Glyph } from '../../../shared/glyph';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { SpanHtml } from '../../../shared/text/span-html';
@@ -40,6 +41,7 @@ const comments: CommentSource = {
     CommentThread,
     DetailHeader,
     DetailStatus,
+    Glyph,
     LocalNumberPipe,
     PostAuthor,
     PostMedia,
@@ -49,7 +51,7 @@ const comments: CommentSource = {
     TranslationNote,
   ],
   templateUrl: './nuvra-detail.html',
-  styleUrl: './nuvra-detail.scss',
+  styleUrls: ['../post/post.scss', './nuvra-detail.scss'],
 })
 export class NuvraDetail {
   /** Counts unless it is missing, empty or the number 0; then the record does. */
@@ -64,6 +66,7 @@ export class NuvraDetail {
   private readonly photos = inject(PhotoViewer);
 
   protected readonly comments = comments;
+  protected readonly likes = thumbsUp;
   protected readonly thread = viewChild(CommentThread);
   protected readonly detail = new Detail<NuvraTO>({
     id: () => this.id() || this.selectedNuvra()?.id,

@@ -28,11 +28,11 @@ const COMPANY_ZONE = '-03:00';
 interface Post {
   text: string;
   link: NuvraLinkTO | null;
-  /** Until when the post stays at the top, as a clock in the company's zone shows it. */
-  creationDate: string;
+  /** As a clock in the company's zone shows it. */
+  onTopUntil: string;
 }
 
-const newPost = (): Post => ({ text: '', link: null, creationDate: dayjs().format() });
+const newPost = (): Post => ({ text: '', link: null, onTopUntil: dayjs().format() });
 
 /** Writes a post: a text, a link with its preview, a photo or a video. Closes with true once there is a new post. */
 @Component({
@@ -162,16 +162,16 @@ export class NuvraFormPage {
   private send({ link, ...post }: Post): Observable<NuvraTO | string> {
     // A photo or a link may stand for itself.
     const text = post.text || undefined;
-    const place = {
-      // How long a manager keeps it at the top.
-      creationDate: this.manager() ? dayjs(post.creationDate.slice(0, 19) + COMPANY_ZONE).format() : null,
+    const common = {
+      // So the server calls it.
+      creationDate: this.manager() ? dayjs(post.onTopUntil.slice(0, 19) + COMPANY_ZONE).format() : null,
       workGroupId: this.workGroupId() || 0,
     };
     if (this.media())
-      return this.api.post<NuvraTO>('/nuvra/createTextPost', { text, fileType: 'image/video', ...place });
-    if (!link) return this.api.send('POST', '/nuvra/createTextPost', { id: 0, text, ...place });
+      return this.api.post<NuvraTO>('/nuvra/createTextPost', { text, fileType: 'image/video', ...common });
+    if (!link) return this.api.send('POST', '/nuvra/createTextPost', { id: 0, text, ...common });
     const { id, internal, title, imageUrl, url, description, thumbName, imageOrientation } = link;
     const preview = { id, internal, title, imageUrl, url, description, thumbName, imageOrientation };
-    return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...place });
+    return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...common });
   }
 }

@@ -27,7 +27,7 @@ import { PostMedia } from './post-media';
     TranslationNote,
   ],
   templateUrl: './post-card.html',
-  styleUrl: './post-card.scss',
+  styleUrls: ['./post.scss', './post-card.scss'],
   host: { role: 'article', class: 'card' },
 })
 export class NuvraPostCard {

@@ -5,7 +5,7 @@ import { changeRequestUi } from '../../../shared/change-request/change-request-u
 import { applyMask } from '../../../shared/form/mask';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
-import { paises, tiposBairro, tiposRua } from './places';
+import { paises, tiposBairro, tiposRua } from './address-words';
 
 const CEP = '*****-***';
 

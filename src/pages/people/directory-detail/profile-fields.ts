@@ -36,7 +36,7 @@ const optional = (label: string, value: Text): Field[] => (value ? [field(label,
 
 const words = (...parts: Text[]): string => parts.filter(Boolean).join(' ');
 /** "Recife - PE" */
-const place = (name: Text, state: Text): string => words(name && `${name} -`, state);
+const cityOf = (name: Text, state: Text): string => words(name && `${name} -`, state);
 
 /** Days are instants at midnight, of UTC or of a zone behind it: in UTC they are the same day everywhere. */
 function day(instant: string | number | undefined, format = 'DD/MM/YYYY'): string {
@@ -101,7 +101,7 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
       fields: [
         field('Rua', words(address.tipoRua, address.rua, address.numero, address.complemento), !address.rua),
         { ...field(district, address.bairro), hasOwnLabel: true },
-        field('Cidade', place(address.cidade, address.uf)),
+        field('Cidade', cityOf(address.cidade, address.uf)),
         field('CEP', address.cep),
       ],
     },
@@ -110,7 +110,7 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
       fields: [
         field('Número', rg.numero),
         field('Emissão', day(rg.dataEmissao)),
-        field('Emissor', place(rg.orgaoEmissor, rg.uf)),
+        field('Emissor', cityOf(rg.orgaoEmissor, rg.uf)),
       ],
     },
     {
@@ -129,7 +129,7 @@ export function hrSections(user: FullUserTO, codeLabel: string): Section[] {
         field('Número', ctps.numero),
         field('Série', ctps.serie),
         field('Emissão', day(ctps.dataEmissao)),
-        field('Emissor', place(ctps.cidade, ctps.uf)),
+        field('Emissor', cityOf(ctps.cidade, ctps.uf)),
       ],
     },
     {

@@ -18,7 +18,7 @@ addIcons({ chatbubbleOutline, thumbsUp, thumbsUpOutline, trashOutline });
   selector: 'app-profile-post-card',
   imports: [ui, LocalNumberPipe, PostAuthor, PostMedia, RelativeTimePipe, SpanHtml, TranslatePipe],
   templateUrl: './profile-post-card.html',
-  styleUrls: ['../../feed/post/post-card.scss', './profile-post-card.scss'],
+  styleUrls: ['../../feed/post/post.scss', './profile-post-card.scss'],
   host: { role: 'article', class: 'card' },
 })
 export class ProfilePostCard {

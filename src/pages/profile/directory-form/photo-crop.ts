@@ -151,14 +151,14 @@ export class PhotoCrop {
     let side = await widthOf(canvas);
     let least = side / Math.min(naturalWidth, naturalHeight);
     /** The picture grows around its middle; neither of its edges may come into the window. */
-    const place = (length: number, scale: number, shift: number) => {
+    const edge = (length: number, scale: number, shift: number) => {
       const grown = (length * (scale - 1)) / 2;
       return Math.min(grown, Math.max(side - length - grown, shift));
     };
     image.addEventListener('transform', (event) => {
       const [wanted, , , , x, y] = (event as CustomEvent<{ matrix: number[] }>).detail.matrix;
       const scale = Math.min(Math.max(wanted, least), MOST * least);
-      const [left, top] = [place(naturalWidth, scale, x), place(naturalHeight, scale, y)];
+      const [left, top] = [edge(naturalWidth, scale, x), edge(naturalHeight, scale, y)];
       if (Math.hypot(scale - wanted, left - x, top - y) < 1e-6) return;
       event.preventDefault();
       image.$setTransform([scale, 0, 0, scale, left, top]);

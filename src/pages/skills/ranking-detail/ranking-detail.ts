@@ -27,12 +27,12 @@ import type { RankingTO } from '../records';
         @if (own(); as own) {
           <ion-list-header>{{ 'Sua Posição' | translate }}</ion-list-header>
           <div class="card">
-            <app-rank-row [place]="own" />
+            <app-rank-row [ranked]="own" />
           </div>
         }
         <ion-list class="card">
-          @for (place of campaign.rankCampaignUsers; track $index) {
-            <app-rank-row [place]="place" />
+          @for (ranked of campaign.rankCampaignUsers; track $index) {
+            <app-rank-row [ranked]="ranked" />
           }
         </ion-list>
       }
@@ -49,7 +49,7 @@ export class RankingDetailPage {
     known: () => this.selectedRanking(),
     load: (id) => this.api.get(path`/ranking/${id}`, { sizeRankUsers: 10 }),
   });
-  /** The user's own place, in the form of the others. */
+  /** The user's own rank, in the form of the others. */
   protected readonly own = computed(() => {
     const own = this.detail.record()?.selectedUser;
     return own && { ...own, rank: own.rank?.rank };

@@ -11,16 +11,16 @@ import type { RankUserTO } from '../records';
   selector: 'app-rank-row',
   imports: [ui, LocalNumberPipe, PersonRow],
   template: `
-    @if (place().user; as user) {
+    @if (ranked().user; as user) {
       <app-person-row [user]="user" (click)="open(user)">
-        <p>{{ place().score | localNumber }} Quenits</p>
-        <ion-badge slot="end" color="secondary">{{ place().rank }}</ion-badge>
+        <p>{{ ranked().score | localNumber }} Quenits</p>
+        <ion-badge slot="end" color="secondary">{{ ranked().rank }}</ion-badge>
       </app-person-row>
     }
   `,
 })
 export class RankRow {
-  readonly place = input.required<RankUserTO>();
+  readonly ranked = input.required<RankUserTO>();
   private readonly navigation = inject(Navigation);
 
   protected open(selectedUser: UserTO): void {

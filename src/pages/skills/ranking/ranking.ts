@@ -30,7 +30,7 @@ addIcons({ helpCircleOutline, trophyOutline });
     <app-list-content [list]="list()">
       <ion-list class="card">
         @if (range() === 'general') {
-          <app-rank-row *row="let place of people" [place]="place" />
+          <app-rank-row *row="let ranked of people" [ranked]="ranked" />
         } @else {
           <ion-item
             *row="let campaign of campaigns"
