@@ -199,6 +199,28 @@ test('what is unread shows alike in the list and the menu until it is read, and 
   await expect(bar(home)).toBeVisible();
 });
 
+test('over plain http, too, a second window leaves alone what the first one is sending', async ({
+  context,
+  sandbox,
+}) => {
+  await context.addInitScript(() => delete (Navigator.prototype as { locks?: LockManager }).locks);
+  const page = await context.newPage();
+  await enter(page, sandbox, demoUsers.ordinary, '/message');
+  await openChat(page, 'Bruno Lima');
+  const release = sandbox.faults.hold({ call: 'POST /chat/post' });
+  await write(page, 'Uma vez');
+  const sent = () => sandbox.of(Chats).find(1, sandbox.company.people[0]).posts.slice(-2);
+  const other = await context.newPage();
+  await other.goto(`${sandbox.url}/message`);
+  await openChat(other, 'Bruno Lima');
+  // It would have taken over by now.
+  await other.waitForTimeout(1_500);
+  release();
+  await expect(bubbles(other).last()).toContainText('Uma vez');
+  await other.waitForTimeout(500);
+  expect(sent().map(({ content }) => content)).toEqual(['Vamos almoçar e combinar o piloto?', 'Uma vez']);
+});
+
 test('a mouse marks what somebody has written', async ({ page }) => {
   await openChat(page, 'Bruno Lima');
   await bubbles(page).last().locator('.activity-description').click({ clickCount: 3 });
