@@ -80,6 +80,13 @@ export async function start({
           done(new Refusal(400, (error as Error).message));
         }
       });
+      // A call with nothing to say answers all the same.
+      api.addHook('onRoute', (route) => {
+        const { handler } = route;
+        route.handler = async function (request, reply) {
+          return (await handler.call(this, request, reply)) ?? null;
+        };
+      });
       await Files.accept(api);
       for (const { calls } of families) calls?.(api, world);
     },

@@ -15,7 +15,7 @@ function checkDigit(digits: string): number {
 }
 
 /** The whole CPF that begins with these nine digits. */
-function completeCpf(digits: string): string {
+export function completeCpf(digits: string): string {
   const withFirst = digits + String(checkDigit(digits));
   return withFirst + String(checkDigit(withFirst));
 }
