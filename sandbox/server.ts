@@ -84,7 +84,8 @@ export async function start({
       api.addHook('onRoute', (route) => {
         const { handler } = route;
         route.handler = async function (request, reply) {
-          return (await handler.call(this, request, reply)) ?? null;
+          const answer = handler.call(this, request, reply);
+          return answer === reply ? reply : ((await answer) ?? null);
         };
       });
       await Files.accept(api);
