@@ -132,8 +132,8 @@ export class PagedList<Row> {
           // Those that others have taken away are missing before the next page, too.
           if (rows !== recent) this.offset = Math.min(this.offset, this.offset + rows.length - before.length);
           else if (!this.isWhole) this.offset = recent.length;
-          // There may be more rows behind a full answer than before, and a server may hand out less than it is asked for.
-          this.hasMore.set(recent.length > 0);
+          // More may follow a full answer, and one of a server that hands out less than it is asked for.
+          if (recent.length === length || recent.length < before.length) this.hasMore.set(recent.length > 0);
         },
         // What it belongs to has been deleted.
         error: (error) => (isMissing(error) ? this.reload() : console.error(error)),
