@@ -67,6 +67,19 @@ export default defineConfig([
     },
   },
   {
+    files: ['src/shared/**/*ui.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            "Program > :not(ImportDeclaration, ExportNamedDeclaration[declaration.type='VariableDeclaration'])",
+          message: 'Only the list: with code of its own here, each screen fetches that of all the elements.',
+        },
+      ],
+    },
+  },
+  {
     files: ['src/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     rules: {

@@ -99,6 +99,26 @@ test('a poll is answered once and only once, and not after its end', async ({ op
   expect([...(canteen.votes.get(1)?.values() ?? [])].map((answer) => answer.length)).toEqual([1, 2, 14, 0]);
 });
 
+test('a long poll leads to the question that was left out', async ({ open, sandbox }) => {
+  const [poll] = sandbox.of(Polls).all;
+  poll.votes.clear();
+  poll.questions = Array.from({ length: 60 }, (_, i) => ({
+    id: i + 1,
+    title: `Pergunta ${i + 1}`,
+    least: 1,
+  }));
+  const page = await open('PollDetail', { id: poll.id });
+  const answer = (i: number) => page.getByRole('textbox', { name: `Pergunta ${i}`, exact: true });
+  for (let i = 1; i <= 60; i++) if (i !== 20) await answer(i).fill('Sim');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(answer(20)).toBeFocused();
+  await expect(answer(20)).toBeInViewport();
+  await page.keyboard.type('Não');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByText('Respondida')).toBeVisible();
+  expect(poll.votes.get(1)?.size).toBe(60);
+});
+
 test('the end of a list is asked for once, also when a comment moves it', async ({ open, page }) => {
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));

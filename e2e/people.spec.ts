@@ -103,6 +103,25 @@ test('the team tree opens down to the last level, also below a team that nobody 
   await expect(rows).toHaveCount(members.length - 1);
 });
 
+test('the keys reach the first and the last of a thousand teams', async ({ page, sandbox }) => {
+  const [root] = sandbox.company.teams;
+  for (let i = 1; i <= 1_000; i++)
+    sandbox.company.teams.push({ id: 10_000 + i, name: `Zona ${i + 1_000}`, teamParentId: root.id });
+  await enter(page, sandbox, demoUsers.ordinary, '/team');
+  const team = (name: string) => page.getByRole('treeitem', { name, selected: true });
+  await page.getByRole('tree').focus();
+  await page.keyboard.press('ArrowRight');
+  // The second time, the cards' heights are known.
+  for (let i = 0; i < 2; i++) {
+    await page.keyboard.press('End');
+    await expect(team('Zona 2000')).toBeInViewport({ ratio: 0.9 });
+    await page.keyboard.press('ArrowLeft');
+    await expect(team(root.name)).toBeInViewport({ ratio: 0.9 });
+  }
+  await page.keyboard.press('ArrowLeft');
+  await expect(page.getByRole('treeitem')).toHaveCount(1);
+});
+
 test('a tap on a birthday person begins a conversation with them', async ({ page, sandbox }) => {
   await enter(page, sandbox, demoUsers.ordinary, '/birthday');
   const row = page.locator('page-birthday app-directory-row').first();

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, map, type Observable, Subject } from 'rxjs';
-import type { ChatPostTO, ChatTO, CommentTO, TypingTO } from '../records/records';
+import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {
@@ -20,6 +20,8 @@ interface AppEventData {
   /** The conversation with this id has been read. */
   setAsViewed: number;
   reloadWorkgroup: void;
+  /** A work group as the server has it now, or no longer has it. */
+  loadedGroup: { id: number; group: WorkGroupTO | null };
   /** The server has refused a call for which the user has no right, perhaps no longer. */
   forbidden: void;
   doRefresh: void;

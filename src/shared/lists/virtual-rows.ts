@@ -68,6 +68,8 @@ export class Row<R = unknown> {
   readonly isAtEnd = computed(() => this.view()?.isAtEnd() ?? true);
   /** Brings the reader to the last row, and keeps them there. */
   readonly showEnd = () => this.view()?.showEnd();
+  /** Brings a row into sight, also one that is not drawn yet; answers once it stands there. */
+  readonly show = (place: number) => this.view()?.show(place);
 
   constructor() {
     const container = inject(ViewContainerRef);
@@ -226,6 +228,22 @@ export class VirtualRows {
     this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
   }
 
+  show(place: number): Promise<void> {
+    const bring = () => {
+      const row = this.host.querySelector(`:scope > [data-place="${place}"]`);
+      row?.scrollIntoView({ block: 'nearest' });
+      return !!row;
+    };
+    if (!bring()) this.moveBy(this.tops()[place] - this.seen.top);
+    // What has just been drawn is still growing.
+    return new Promise((resolve) =>
+      this.betweenFrames(() => {
+        bring();
+        resolve();
+      }),
+    );
+  }
+
   private get isFollowing(): boolean {
     return !!this.item.rowFromEnd() && this.isAtEnd();
   }
@@ -255,11 +273,15 @@ export class VirtualRows {
     // Where nothing is left of what was being read, the list begins anew.
     if (kept < 0 && former.some((key) => indexes.has(key))) return;
     const shift = kept < 0 ? -top : this.tops()[indexes.get(former[kept])!] - before[kept];
-    if (!shift) return;
+    if (shift) this.moveBy(shift);
+  }
+
+  /** The rows there are drawn first. */
+  private moveBy(shift: number): void {
     // A screen under another one does not tell how far it is scrolled. Where the list has become shorter, the browser moves it by itself.
     this.goal ??= this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
     this.goal += shift;
-    this.seen = { top: top + shift, height };
+    this.seen = { ...this.seen, top: this.seen.top + shift };
     this.view.set(this.seen);
   }
 

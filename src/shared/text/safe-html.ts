@@ -11,6 +11,9 @@ function keepMentions(body: ParentNode): void {
   }
 }
 
+/** A style may name its properties in escaped letters. */
+const PLACED = '[style*="position" i], [style*="\\\\"]';
+
 let cleaner: typeof DOMPurify | undefined;
 
 /** Told once what to keep: at each text, its lists would be written anew. */
@@ -44,7 +47,7 @@ export function safeHtml(html: string | null | undefined): string {
     link.setAttribute('rel', 'noopener noreferrer');
   }
   // Text stays in its place: over the screen's own buttons it could pass for one.
-  for (const { style } of body.querySelectorAll<HTMLElement>('[style]')) style.removeProperty('position');
+  for (const { style } of body.querySelectorAll<HTMLElement>(PLACED)) style.removeProperty('position');
   return body.innerHTML;
 }
 

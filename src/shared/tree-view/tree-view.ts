@@ -1,30 +1,19 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  afterRenderEffect,
-  Component,
-  computed,
-  contentChild,
-  ElementRef,
-  inject,
-  input,
-  signal,
-} from '@angular/core';
+import { Component, computed, contentChild, ElementRef, input, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Row } from '../lists/virtual-rows';
 import { type TreeNode, TreeNodeTemplate } from './tree-node';
 
-interface Row {
+interface Card {
+  id: number;
   node: TreeNode;
-  parent?: TreeNode;
-  level: number;
+  /** The ids of the nodes that it belongs to, from the top. */
+  above: readonly number[];
+  /** Counted from 1, among its siblings. */
+  place: number;
+  siblings: number;
   isOpen: boolean;
-  /** More of its siblings come once the reader is near. */
-  isCut: boolean;
 }
-
-/** How many cards are drawn at once. */
-const PORTION = 10;
-/** This far below the screen cards are there before they are seen. */
-const MARGIN = 1_000;
 
 /**
  * A tree of cards, any number of levels deep; every node starts closed.
@@ -33,7 +22,7 @@ const MARGIN = 1_000;
  */
 @Component({
   selector: 'app-tree-view',
-  imports: [NgTemplateOutlet, TranslatePipe],
+  imports: [NgTemplateOutlet, Row, TranslatePipe],
   templateUrl: './tree-view.html',
   styleUrl: './tree-view.scss',
 })
@@ -41,90 +30,69 @@ export class TreeView {
   readonly label = input.required<string>();
 
   protected readonly card = contentChild.required(TreeNodeTemplate);
-  /** How many children each open node shows. What stands on the first level has no parent. */
-  private readonly open = signal<ReadonlyMap<number | undefined, number>>(new Map([[undefined, PORTION]]));
-  /** The cards on show, from top to bottom. */
+  private readonly list = viewChild.required(Row);
+  private readonly tree = viewChild.required<ElementRef<HTMLElement>>('tree');
+
+  private readonly open = signal<ReadonlySet<number>>(new Set());
+  /** The node whose children are coming or going. */
+  private readonly moving = signal<{ id: number; as: 'opening' | 'closing' } | undefined>(undefined);
+  /** The open part, from top to bottom. */
   protected readonly rows = computed(() => this.walk(this.card().treeNodeOf()));
 
-  private readonly focused = signal<number | undefined>(undefined);
-  /** The one card that the Tab key reaches. */
-  protected readonly current = computed(() => {
-    const ids = this.rows().map(({ node }) => node.id);
-    return ids.find((id) => id === this.focused()) ?? ids[0];
-  });
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly reached = signal<number | undefined>(undefined);
+  /** Where the keys are. The focus itself stays with the tree: a card may be scrolled away. */
+  protected readonly current = computed(
+    () => this.rows().find(({ id }) => id === this.reached()) ?? this.rows().at(0),
+  );
 
-  constructor() {
-    afterRenderEffect((onCleanup) => {
-      for (const { node, parent } of this.rows().filter(({ isCut }) => isCut))
-        onCleanup(this.whenNear(this.cardOf(node)!, () => this.showMore(parent)));
-    });
+  protected motionOf({ above }: Card): string {
+    const { id = 0, as = '' } = this.moving() ?? {};
+    return above.includes(id) ? as : '';
   }
 
-  protected toggle({ node, isOpen }: Row): void {
-    this.open.update((open) => {
-      const others = [...open].filter(([id]) => id !== node.id);
-      return new Map(isOpen ? others : [...others, [node.id, PORTION]]);
-    });
+  protected toggle({ id, isOpen }: Card): void {
+    this.settle();
+    this.moving.set({ id, as: isOpen ? 'closing' : 'opening' });
+    if (!isOpen) this.open.update((open) => new Set(open).add(id));
   }
 
-  private showMore(parent?: TreeNode): void {
-    this.open.update((open) => new Map(open).set(parent?.id, (open.get(parent?.id) ?? 0) + PORTION));
+  protected settle(): void {
+    const { id, as } = this.moving() ?? {};
+    this.moving.set(undefined);
+    if (as === 'closing') this.open.update((open) => new Set([...open].filter((other) => other !== id)));
   }
 
-  /** Runs once the card stands near the screen. Answers how to give that up. */
-  private whenNear(card: Element, run: () => void): () => void {
-    let observer: IntersectionObserver | undefined;
-    let isOver = false;
-    const watch = async () => {
-      const root = await this.host.closest('ion-content')?.getScrollElement();
-      // Until they have unfolded, all cards are near.
-      await Promise.allSettled(card.getAnimations().map(({ finished }) => finished));
-      if (isOver) return;
-      observer = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && run(), {
-        root,
-        rootMargin: `${MARGIN}px`,
-      });
-      observer.observe(card);
-    };
-    void watch();
-    return () => {
-      isOver = true;
-      observer?.disconnect();
-    };
-  }
-
-  protected press(event: KeyboardEvent, row: Row): void {
-    const { node, parent, isOpen } = row;
+  protected press(event: KeyboardEvent): void {
+    const row = this.current();
+    if (!row) return;
     const rows = this.rows();
-    const position = rows.indexOf(row);
-    const canOpen = node.children.length > 0;
-    // A tap on a button in the card is not one on the card.
-    const isOwn = event.target === event.currentTarget;
+    const place = rows.indexOf(row);
+    const canOpen = row.node.children.length > 0;
     switch (event.key) {
       case 'ArrowDown':
-        this.focus(rows[position + 1]?.node);
+        this.go(place + 1);
         break;
       case 'ArrowUp':
-        this.focus(rows[position - 1]?.node);
+        this.go(place - 1);
         break;
       case 'Home':
-        this.focus(rows[0].node);
+        this.go(0);
         break;
       case 'End':
-        this.focus(rows.at(-1)?.node);
+        this.go(rows.length - 1);
         break;
       case 'ArrowRight':
-        if (isOpen) this.focus(node.children[0]);
+        if (row.isOpen) this.go(place + 1);
         else if (canOpen) this.toggle(row);
         break;
       case 'ArrowLeft':
-        if (isOpen) this.toggle(row);
-        else this.focus(parent);
+        if (row.isOpen) this.toggle(row);
+        else this.go(rows.findIndex(({ id }) => id === row.above.at(-1)));
         break;
       case 'Enter':
       case ' ':
-        if (!isOwn) return;
+        // A key for a button in the card is not one for the card.
+        if (!(event.target as Element).matches('[role^=tree]')) return;
         if (canOpen) this.toggle(row);
         break;
       default:
@@ -133,25 +101,20 @@ export class TreeView {
     event.preventDefault();
   }
 
-  protected reach({ node }: Row): void {
-    this.focused.set(node.id);
+  private go(place: number): void {
+    const row = this.rows()[place] as Card | undefined;
+    if (!row) return;
+    this.tree().nativeElement.focus({ preventScroll: true });
+    this.reached.set(row.id);
+    void this.list().show(place);
   }
 
-  private focus(node?: TreeNode): void {
-    if (node) this.cardOf(node)?.focus();
-  }
-
-  private cardOf({ id }: TreeNode): HTMLElement | null {
-    return this.host.querySelector(`[data-node="${id}"]`);
-  }
-
-  private walk(nodes: readonly TreeNode[], level = 1, parent?: TreeNode): Row[] {
-    const shown = this.open().get(parent?.id) ?? 0;
-    return nodes.slice(0, shown).flatMap((node, i) => {
-      const isOpen = this.open().has(node.id);
-      const isCut = i === shown - 1 && shown < nodes.length;
-      const row = { node, parent, level, isOpen, isCut };
-      return [row, ...(isOpen ? this.walk(node.children, level + 1, node) : [])];
+  private walk(nodes: readonly TreeNode[], above: readonly number[] = []): Card[] {
+    return nodes.flatMap((node, i) => {
+      const { id, children } = node;
+      const isOpen = this.open().has(id);
+      const card = { id, node, above, place: i + 1, siblings: nodes.length, isOpen };
+      return [card, ...(isOpen ? this.walk(children, [...above, id]) : [])];
     });
   }
 }

@@ -3,12 +3,13 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, logInOutline, logOutOutline } from 'ionicons/icons';
-import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
+import { catchError, EMPTY, of, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
+import { isMissing } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { orArrived } from '../../../services/until-reached';
 import { KeywordBadge } from '../../../shared/keyword-badge';
@@ -60,16 +61,20 @@ export class GroupBlock implements OnInit {
       .pipe(
         startWith(undefined),
         switchMap(() =>
-          this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`).pipe(
-            catchError(() => {
+          this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.workGroupId()}`).pipe(
+            catchError((error: unknown) => {
               this.hasFailed.set(true);
-              return EMPTY;
+              return isMissing(error) ? of(null) : EMPTY;
             }),
           ),
         ),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe((group) => this.workGroup.set(group));
+      .subscribe((group) => {
+        this.workGroup.set(group ?? undefined);
+        // The screen around it shows its name, and opens the other tabs to members.
+        this.events.publish('loadedGroup', { id: this.workGroupId(), group });
+      });
   }
 
   protected reload(): void {

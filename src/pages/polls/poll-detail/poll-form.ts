@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, ElementRef, inject, input, output, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Busy, reasonOr } from '../../../services/busy';
@@ -6,6 +16,7 @@ import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { orArrived } from '../../../services/until-reached';
 import { showMissing } from '../../../shared/form/wrong-field';
+import { Row } from '../../../shared/lists/virtual-rows';
 import { ui } from '../../../shared/ui';
 import {
   type Answer,
@@ -46,6 +57,7 @@ export class PollForm {
   private readonly place = computed(() => `poll ${this.poll().id}`);
   private readonly answers = computed(() => JSON.parse(this.drafts.read(this.place()) || '{}') as Answers);
   private readonly isChecked = signal(false);
+  private readonly list = viewChild(Row);
   protected readonly kindOf = kindOf;
   protected readonly leastOf = leastOf;
 
@@ -80,10 +92,12 @@ export class PollForm {
 
   protected async answer(): Promise<void> {
     const [{ id }, questions, answers] = [this.poll(), this.questions(), this.answers()];
-    if (!questions.every((question) => isAnswered(question, answers))) {
+    const missing = questions.findIndex((question) => !isAnswered(question, answers));
+    if (missing >= 0) {
       this.isChecked.set(true);
-      setTimeout(() => showMissing(this.host));
-      return this.messages.presentToast(INCOMPLETE, 'danger');
+      void this.messages.presentToast(INCOMPLETE, 'danger');
+      await this.list()?.show(missing);
+      return showMissing(this.host);
     }
     this.messages.withdraw(INCOMPLETE);
     const body = answerBody(id, questions, answers);

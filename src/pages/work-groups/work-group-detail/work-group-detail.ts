@@ -1,9 +1,10 @@
-import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, checkbox, document, home, list, megaphone, peopleOutline } from 'ionicons/icons';
-import { catchError, EMPTY, exhaustMap, filter, of, startWith, switchMap, tap } from 'rxjs';
+import { catchError, EMPTY, exhaustMap, filter, of } from 'rxjs';
 import type { WorkGroupTO } from '../../../records/records';
+import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { isMissing } from '../../../services/busy';
@@ -32,9 +33,8 @@ const tabs: Tab[] = [
   imports: [ui, DetailHeader, EmptyCard, Tabs],
   templateUrl: './work-group-detail.html',
 })
-export class WorkGroupDetail implements OnInit {
+export class WorkGroupDetail {
   private readonly api = inject(Api);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly events = inject(AppEvents);
 
   readonly id = input.required<number>();
@@ -51,38 +51,29 @@ export class WorkGroupDetail implements OnInit {
     })),
   );
 
-  ngOnInit(): void {
-    this.events
-      .on('reloadWorkgroup')
-      .pipe(
-        startWith(undefined),
-        switchMap(() => this.getGroup()),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe((group) => {
-        this.isMember.set(group?.member === true);
-        this.name.set(group?.name || ' ');
-      });
+  constructor() {
+    // Its feed, which is always open, asks for it.
+    this.events.follow('loadedGroup', ({ id, group }) => {
+      if (id !== wholeId(this.id())) return;
+      this.isMember.set(group?.member === true);
+      this.name.set(group?.name || ' ');
+      if (group || this.isGone()) return;
+      this.isGone.set(true);
+      this.events.publish('reloadWorkgroup');
+    });
     // Somebody may have removed the user meanwhile.
     this.events
       .on('forbidden')
       .pipe(
         filter(() => this.isMember()),
-        exhaustMap(() => this.getGroup()),
-        takeUntilDestroyed(this.destroyRef),
+        exhaustMap(() =>
+          this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`).pipe(
+            untilAnswered(),
+            catchError((error: unknown) => (isMissing(error) ? of(null) : EMPTY)),
+          ),
+        ),
+        takeUntilDestroyed(),
       )
       .subscribe((group) => !group?.member && this.events.publish('reloadWorkgroup'));
-  }
-
-  private getGroup() {
-    return this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`).pipe(
-      untilAnswered(),
-      catchError((error: unknown) => (isMissing(error) ? of(null) : EMPTY)),
-      tap((group) => {
-        if (group || this.isGone()) return;
-        this.isGone.set(true);
-        this.events.publish('reloadWorkgroup');
-      }),
-    );
   }
 }
