@@ -46,7 +46,7 @@ test('a manager sees who has read an article, and deletes it', async ({ page: ap
   await app.getByRole('button', { name: 'Auditoria' }).click();
   const audit = app.locator('page-news-audit');
   await expect(audit.locator('canvas')).toBeVisible();
-  await expect(audit.locator('app-audit-reader-row').first()).toContainText('Ana Souza');
+  await expect(audit.locator('ion-item').first()).toContainText('Ana Souza');
   await app.goBack();
 
   await article.getByRole('button', { name: 'Opções' }).click();

@@ -9,7 +9,7 @@ import { ReadMarks } from '../services/read-marks';
 import { UserData } from './user-data';
 
 /** Where a notice leads, and what marks it read. */
-export interface NotificationTarget {
+interface NotificationTarget {
   podTypeForMobile: PageName;
   /** Stand on top of what is on screen, or take its place. */
   pushPage: boolean;

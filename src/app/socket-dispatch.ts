@@ -95,7 +95,7 @@ export class SocketDispatch {
         if (await this.isChatting()) this.receiveTyping(readTyping(message));
         break;
       case 'ONLINE_USERS':
-        this.presence.storeOnlineUsers(message.onlineUsers ?? []);
+        this.presence.onlineUsers.set(message.onlineUsers ?? []);
         if (await this.isChatting()) this.events.publish('connect_disconnect');
         break;
     }

@@ -1,8 +1,21 @@
-import { Service, signal } from '@angular/core';
+import { Service } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { Capacitor } from '@capacitor/core';
-import { distinctUntilChanged, EMPTY, fromEvent, map, merge, Observable, switchMap, take, timer } from 'rxjs';
+import {
+  distinctUntilChanged,
+  EMPTY,
+  fromEvent,
+  map,
+  merge,
+  Observable,
+  scan,
+  share,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
 
-export interface NetworkChange {
+interface NetworkChange {
   connected: boolean;
   /** The platform's name for the connection, such as "wifi". */
   type: string;
@@ -50,13 +63,10 @@ export class Network {
   /** It has come back: what could not be fetched is worth another try, and one more, as it may carry nothing yet. */
   readonly back = this.changes.pipe(
     switchMap(({ connected }) => (connected ? timer(0, 2_000).pipe(take(2)) : EMPTY)),
+    share(),
   );
   /** Rises then. */
-  readonly returns = signal(0);
-
-  constructor() {
-    this.back.subscribe(() => this.returns.update((count) => count + 1));
-  }
+  readonly returns = toSignal(this.back.pipe(scan((count) => count + 1, 0)), { initialValue: 0 });
 
   /** Whether the page could be loaded anew. A phone has it on the device. Servers may refuse to be asked like this. */
   async reachesApp(): Promise<boolean> {

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 
-export type SoundName = 'bongo' | 'notify';
+type SoundName = 'bongo' | 'notify';
 
 /**
  * The app's two sounds, loaded ahead so that they play at once. Phones know them for mere signals, unlike an audio

@@ -1,4 +1,4 @@
-export type FileKind = 'image' | 'video' | 'audio' | 'document';
+type FileKind = 'image' | 'video' | 'audio' | 'document';
 
 const endings: [FileKind, RegExp][] = [
   ['video', /mpg|mpeg|mkv|wmv|avi|flv|mov|3gp|divx|f4v|m4v|h264|mp4|vob|rm|webm|ogv/],

@@ -27,7 +27,7 @@ export interface AuthState {
   valid: boolean;
 }
 
-export interface LoginCredentials {
+interface LoginCredentials {
   username: string;
   password: string;
   /** The tenant's id; the server spells it so. */

@@ -14,7 +14,7 @@ export interface PictureSize {
   quality: number;
 }
 
-export type GalleryKind = 'pictures' | 'videos' | 'all';
+type GalleryKind = 'pictures' | 'videos' | 'all';
 
 /** A file chosen among several: it is read and scaled down when its turn comes. */
 export interface GalleryFile {
@@ -49,7 +49,7 @@ type Taken = Pick<MediaResult, 'uri' | 'webPath'>;
 /** The usual size of what is posted. */
 export const pictureBox = { width: 720, height: 540 };
 
-export const isVideo = (file: File): boolean => fileKind(file) === 'video';
+const isVideo = (file: File): boolean => fileKind(file) === 'video';
 
 /**
  * Pictures and clips from the camera or the gallery, as files. Each call answers nothing when the user

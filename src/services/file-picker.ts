@@ -35,7 +35,7 @@ export interface FileChoice {
   asker?: string;
 }
 
-export interface ChosenFile<Answer> extends GalleryFile {
+interface ChosenFile<Answer> extends GalleryFile {
   /** Ready to be sent; nothing when it can't be read, of which the user is told. */
   prepare(): Promise<Upload<Answer> | undefined>;
 }

@@ -27,11 +27,6 @@ export class Kept<Value> {
 
   set(value: NonNullable<Value>): void {
     this.value.set(value);
-    this.keep(value);
-  }
-
-  /** For the next start, whatever is on show. */
-  keep(value: NonNullable<Value>): void {
     void this.store.set(this.key, value).catch(console.error);
   }
 }

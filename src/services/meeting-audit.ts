@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Api, path } from './api';
 
-export type AuditAction = 'ADICIONAR' | 'REMOVER';
+type AuditAction = 'ADICIONAR' | 'REMOVER';
 
 /** Records what staff do at a conference's check-in. Nothing waits for it, and a lost record is no failure. */
 @Service()

@@ -4,7 +4,7 @@ import { clearNotes } from '../records/video-notes';
 import { AtWork } from './at-work';
 import { fetchCode } from './fetch-code';
 
-export interface ConvertedVideo {
+interface ConvertedVideo {
   video: File;
   /** A picture from its first second. */
   thumbnail: Blob;

@@ -1,13 +1,12 @@
 import { inject, type OutputEmitterRef } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { merge, skip } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { merge } from 'rxjs';
 import { Network } from '../../platform/network';
 import { AppEvents } from '../../services/app-events';
 
 /** What could not be loaded is asked for again when the network, or the user, is back. */
 export function retryWhenBack(retry: OutputEmitterRef<void>): void {
-  const returns = toObservable(inject(Network).returns).pipe(skip(1));
-  merge(returns, inject(AppEvents).on('doRefresh'))
+  merge(inject(Network).back, inject(AppEvents).on('doRefresh'))
     .pipe(takeUntilDestroyed())
     .subscribe(() => retry.emit());
 }

@@ -7,7 +7,7 @@ import type { Badge } from '../status-badge';
 export type Fact = readonly [label: string, value: string | Badge | null | undefined];
 
 /** What a request says, in the order in which it is read. */
-export interface RequestView {
+interface RequestView {
   /** Who asks; shown to whoever decides. */
   user?: UserTO;
   /** Nobody has decided yet. */
