@@ -1,47 +1,38 @@
 import { expect, it } from 'vitest';
-import { notificationTarget } from './notices';
+import { subjectOf } from './notices';
 
 const notice = { entityType: 'X', resourceId: 5, createdOn: 0, label: '' };
+const evaluation = { resourceType: 'x.ADFControl', createdBy: { id: 8 }, receiveUser: { id: 9 } };
 
 it.each([
-  [{ resourceType: 'entity.NewsItem' }, { podTypeForMobile: 'NewsDetail', pushPage: true }],
+  [{ resourceType: 'entity.NewsItem' }, { kind: 'news', id: 5 }],
   [{ resourceType: 'NewsItem' }, undefined],
   [{ resourceType: 'entity.Other' }, undefined],
   [{}, undefined],
-  [{ resourceType: 'x.ErpUsersFerias' }, { podTypeForMobile: 'Vacations', pushPage: false }],
-  [{ resourceType: 'x.ErpRequestCracha' }, { podTypeForMobile: 'ErpRequests', pushPage: false }],
-  [{ resourceType: 'x.ErpRequestSeguroVida' }, { podTypeForMobile: 'ErpBenefits', pushPage: false }],
-  [{ resourceType: 'x.ErpUsersRg' }, { podTypeForMobile: 'ErpUserProfileRequests', pushPage: false }],
+  [{ resourceType: 'x.ErpUsersFerias' }, { kind: 'vacations' }],
+  [{ resourceType: 'x.ErpRequestCracha' }, { kind: 'hrRequests' }],
+  [{ resourceType: 'x.ErpRequestSeguroVida' }, { kind: 'hrBenefits' }],
+  [{ resourceType: 'x.ErpUsersRg' }, { kind: 'hrProfile' }],
   [
     { resourceType: 'x.PhotoBookPicture', parentId: 3 },
-    { podTypeForMobile: 'PhotoBookDetail', parentId: 3 },
+    { kind: 'photoBook', id: 5, params: { parentId: 3 } },
   ],
   [
     { resourceType: 'x.ChatPost', parentId: 4 },
-    { podTypeForMobile: 'MessageDetailPage', idChat: 4 },
+    { kind: 'chat', id: 4 },
   ],
   [{ resourceType: 'x.ChatPost' }, undefined],
   [
-    {
-      resourceType: 'x.ADFControl',
-      notificationAction: 'ADF_CONTROL_EVALUATED_ANSWER',
-      createdBy: { id: 8 },
-      receiveUser: { id: 9 },
-    },
-    { podTypeForMobile: 'AdfUserResult', userId: 8, isManagerView: true },
+    { ...evaluation, notificationAction: 'ADF_CONTROL_EVALUATED_ANSWER' },
+    { kind: 'adfResult', id: 5, params: { userId: 8, isManagerView: true } },
   ],
   [
-    {
-      resourceType: 'x.ADFControl',
-      notificationAction: 'ADF_CONTROL_EVALUATOR_ANSWER',
-      createdBy: { id: 8 },
-      receiveUser: { id: 9 },
-    },
-    { podTypeForMobile: 'AdfUserResult', userId: 9, isManagerView: false },
+    { ...evaluation, notificationAction: 'ADF_CONTROL_EVALUATOR_ANSWER' },
+    { kind: 'adfResult', id: 5, params: { userId: 9, isManagerView: false } },
   ],
-  [{ resourceType: 'x.ADFControl', notificationAction: 'ADF_OTHER' }, undefined],
-])('leads from %o to its screen', (fields, target) => {
-  const found = notificationTarget({ ...notice, ...fields });
-  if (target) expect(found).toMatchObject({ ...target, entityType: 'X', resourceId: 5 });
+  [{ ...evaluation, notificationAction: 'ADF_OTHER' }, undefined],
+])('leads from %o to its screen', (fields, subject) => {
+  const found = subjectOf({ ...notice, ...fields });
+  if (subject) expect(found).toMatchObject(subject);
   else expect(found).toBeUndefined();
 });

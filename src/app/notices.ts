@@ -1,70 +1,45 @@
 import { inject, Service } from '@angular/core';
 import { Navigation } from '../navigation/navigation';
-import type { PageName } from '../navigation/page-registry';
-import { noticeKind, type Target, targets } from '../navigation/target-router';
+import type { Params } from '../navigation/page-registry';
+import { noticeKind, type TargetKind, TargetRouter } from '../navigation/target-router';
 import type { NotificationTO } from '../records/records';
 import { wholeId } from '../records/whole-id';
 import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
 import { UserData } from './user-data';
 
-/** Where a notice leads, and what marks it read. */
-interface NotificationTarget {
-  podTypeForMobile: PageName;
-  /** Stand on top of what is on screen, or take its place. */
-  pushPage: boolean;
-  entityType: string;
-  resourceId: number;
-  parentId?: number;
-  idChat?: number;
-  userId?: number;
-  isManagerView?: boolean;
+/** What a notice leads to, and what its screen is told beside the id. */
+interface Subject {
+  kind: TargetKind;
+  id?: unknown;
+  params?: Params;
 }
 
-/** Where the notice leads; nothing for kinds that have no screen. */
-export function notificationTarget(notice: NotificationTO): NotificationTarget | undefined {
-  const kind = noticeKind(notice.resourceType);
-  if (!kind) {
-    console.log(`Mapear navegação via notification para: ${notice.resourceType}`);
-    return undefined;
-  }
-  const { page, root, id }: Target = targets[kind];
-  const resourceId = wholeId(notice.resourceId ?? 0);
-  if (id && resourceId === undefined) return undefined;
-  const target: NotificationTarget = {
-    podTypeForMobile: page,
-    pushPage: !root,
-    entityType: notice.entityType,
-    resourceId: resourceId ?? 0,
-  };
+/** Nothing for a notice that has no screen. */
+export function subjectOf(notice: NotificationTO): Subject | undefined {
+  const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notice;
+  const kind = noticeKind(resourceType);
   const parentId = wholeId(notice.parentId) ?? 0;
   switch (kind) {
+    case undefined:
+      console.log(`Mapear navegação via notification para: ${resourceType}`);
+      return undefined;
     case 'photoBook':
-      return { ...target, parentId };
+      return { kind, id, params: { parentId } };
     case 'chat':
-      return parentId ? { ...target, idChat: parentId } : undefined;
+      return parentId ? { kind, id: parentId } : undefined;
     case 'timeCard':
     case 'vacations':
-      return { ...target, userId: notice.createdBy?.id ?? 0 };
+      return { kind, id, params: { userId: createdBy?.id ?? 0 } };
     case 'adfResult':
-      return evaluationTarget(notice, target);
-    default:
-      return target;
-  }
-}
-
-/** A manager is led to the answers of the evaluated person, that person to their own result. */
-function evaluationTarget(
-  { notificationAction, createdBy, receiveUser }: NotificationTO,
-  target: NotificationTarget,
-): NotificationTarget | undefined {
-  switch (notificationAction) {
-    case 'ADF_CONTROL_EVALUATED_ANSWER':
-      return { ...target, userId: createdBy?.id ?? 0, isManagerView: true };
-    case 'ADF_CONTROL_EVALUATOR_ANSWER':
-      return { ...target, userId: receiveUser?.id ?? 0, isManagerView: false };
-    default:
+      // A manager is led to the answers of the evaluated person, that person to their own result.
+      if (notificationAction === 'ADF_CONTROL_EVALUATED_ANSWER')
+        return { kind, id, params: { userId: createdBy?.id ?? 0, isManagerView: true } };
+      if (notificationAction === 'ADF_CONTROL_EVALUATOR_ANSWER')
+        return { kind, id, params: { userId: receiveUser?.id ?? 0, isManagerView: false } };
       return undefined;
+    default:
+      return { kind, id };
   }
 }
 
@@ -75,26 +50,18 @@ export class Notices {
   private readonly navigation = inject(Navigation);
   private readonly data = inject(UserData);
   private readonly readMarks = inject(ReadMarks);
+  private readonly targets = inject(TargetRouter);
 
   async presentNotificationsModal(): Promise<void> {
     this.notifications
       .readAllNotificationsExceptAbonoRequest()
       .subscribe({ next: () => this.data.renewPods(), error: console.error });
     this.notifications.clearNotificationsCount();
-    const target: NotificationTarget | undefined = await this.navigation.openModal('NotificationsPage');
-    if (target) await this.openNotification(target);
-  }
-
-  private async openNotification(target: NotificationTarget): Promise<void> {
-    const { podTypeForMobile, pushPage, resourceId } = target;
-    const { parentId = 0, userId = 0, isManagerView = false, idChat = 0 } = target;
-    const params = { id: resourceId, parentId, userId, isManagerView, idChat };
-    // It would keep the focus while it is open.
-    await this.navigation.closeMenu();
-    const isOpen = pushPage
-      ? await this.navigation.pushOver(podTypeForMobile, params)
-      : await this.navigation.setRoot(podTypeForMobile, params);
-    if (!isOpen) return;
-    this.readMarks.read(target.entityType, resourceId);
+    const notice: NotificationTO | undefined = await this.navigation.openModal('NotificationsPage');
+    const subject = notice && subjectOf(notice);
+    if (!subject) return;
+    const { kind, id, params } = subject;
+    if (await this.targets.open(kind, id, { params, isFromOutside: true }))
+      this.readMarks.read(notice.entityType, wholeId(notice.resourceId) ?? 0);
   }
 }

@@ -6,7 +6,7 @@ import { wholeId } from '../records/whole-id';
 import { Navigation } from './navigation';
 import type { PageName, Params } from './page-registry';
 
-export interface Target {
+interface Target {
   page: PageName;
   /** A pod's first screen: it takes the place of what is on screen instead of standing on top. */
   root?: true;
@@ -17,7 +17,7 @@ export interface Target {
 }
 
 /** Every kind of content that something outside its pod can lead to. */
-export const targets = {
+const targets = {
   adf: { page: 'AdfDetail', id: 'id' },
   adfResult: { page: 'AdfUserResult', id: 'id' },
   blog: { page: 'BlogDetail', id: 'id' },

@@ -69,7 +69,7 @@ export class Row<R = unknown> {
   /** Brings the reader to the last row, and keeps them there. */
   readonly showEnd = () => this.view()?.showEnd();
   /** Brings a row into sight, also one that is not drawn yet; answers once it stands there. */
-  readonly show = (place: number) => this.view()?.show(place);
+  readonly show = (index: number) => this.view()?.show(index);
 
   constructor() {
     const container = inject(ViewContainerRef);
@@ -228,13 +228,13 @@ export class VirtualRows {
     this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
   }
 
-  show(place: number): Promise<void> {
+  show(index: number): Promise<void> {
     const bring = () => {
-      const row = this.host.querySelector(`:scope > [data-place="${place}"]`);
+      const row = this.host.querySelector(`:scope > [data-index="${index}"]`);
       row?.scrollIntoView({ block: 'nearest' });
       return !!row;
     };
-    if (!bring()) this.moveBy(this.tops()[place] - this.seen.top);
+    if (!bring()) this.moveBy(this.tops()[index] - this.seen.top);
     // What has just been drawn is still growing.
     return new Promise((resolve) =>
       this.betweenFrames(() => {

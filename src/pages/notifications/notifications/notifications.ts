@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { notificationsOutline } from 'ionicons/icons';
-import { notificationTarget } from '../../../app/notices';
+import { subjectOf } from '../../../app/notices';
 import { Navigation } from '../../../navigation/navigation';
 import type { NotificationTO } from '../../../records/records';
 import { Api } from '../../../services/api';
@@ -18,7 +18,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ notificationsOutline });
 
-/** The user's notices; a touched one closes the dialog and tells its opener where to go. */
+/** The user's notices; a touched one that leads somewhere closes the dialog and is handed to its opener. */
 @Component({
   selector: 'page-notifications',
   imports: [
@@ -57,7 +57,6 @@ export class NotificationsPage {
   }
 
   protected navigate(notification: NotificationTO): void {
-    const target = notificationTarget(notification);
-    if (target && this.navigation.has(target.podTypeForMobile)) void this.navigation.close(target);
+    if (subjectOf(notification)) void this.navigation.close(notification);
   }
 }
