@@ -18,7 +18,7 @@ import { isRefusal } from '../../services/auth';
 import { reasonOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
-import { Unfinished } from '../../services/unfinished';
+import { Unfinished } from './unfinished';
 import { untilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';

@@ -1,55 +1,72 @@
 import { computed, effect, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
+import { map, type Observable } from 'rxjs';
 import { AppEvents } from '../../services/app-events';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { Outbox, type Sending, type Written } from './outbox';
+import { Outbox, type Written } from './outbox';
+
+interface BarOptions<Thread> {
+  /** Names what the text belongs to. */
+  place: () => string;
+  /** Where it will stand, once that has come. */
+  thread: () => Thread | undefined;
+  /** Asks the server for the thread. */
+  load: () => Observable<Thread>;
+  /** What the user has written in it. */
+  own: (thread: Thread) => readonly Written[];
+  send: (text: string) => Observable<unknown>;
+  /** Said when it is not taken. */
+  failure?: (error: unknown) => string;
+}
 
 /**
  * What somebody writes in a page's message bar: it waits on the device until the server has taken it.
  *
  *     <app-message-bar [text]="draft.text()" (textChange)="draft.write($event)" [busy]="draft.isSending()" ... />
  */
-export class BarDraft {
+export class BarDraft<Thread> {
   private readonly drafts = inject(Drafts);
   private readonly events = inject(AppEvents);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
-  private readonly sending = computed(() => this.outbox.sending(this.place()).join('\n'));
-  readonly text = computed(() => this.sending() || this.drafts.read(this.place()));
+  private readonly sending = computed(() => this.outbox.sending(this.options.place()).join('\n'));
+  readonly text = computed(() => this.sending() || this.drafts.read(this.options.place()));
   readonly isSending = computed(() => !!this.sending());
 
-  /** `place` names what the text belongs to, and `known` is what the user has written there, once that has come. */
-  constructor(
-    private readonly place: () => string,
-    private readonly known: () => readonly Written[] | undefined,
-  ) {
-    effect(() => void this.outbox.bringBack(place()));
-    effect(() => this.outbox.settle(place(), known() ?? []));
+  constructor(private readonly options: BarOptions<Thread>) {
+    effect(() => void this.outbox.bringBack(options.place()));
+    effect(() => this.outbox.settle(options.place(), this.known() ?? []));
   }
 
   write(text: string): void {
-    this.drafts.write(this.place(), text);
+    this.drafts.write(this.options.place(), text);
   }
 
   /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
-  async send(
-    text: string,
-    sending: Omit<Sending<unknown>, 'known'>,
-    failure = reasonOr('Erro ao postar'),
-  ): Promise<boolean> {
-    const outcome = await this.outbox.send(this.place(), text, { ...sending, known: this.known });
+  async send(text: string): Promise<boolean> {
+    const { place, load, own, send, failure = reasonOr('Erro ao postar') } = this.options;
+    const outcome = await this.outbox.send(place(), text, {
+      known: () => this.known(),
+      list: () => load().pipe(map(own)),
+      send,
+    });
     if (!outcome.ok) {
       void this.messages.presentToast(failure(outcome.error), 'danger');
       return false;
     }
-    // By then the list has been loaded again, with the new text.
+    // By then the thread has been loaded again, with the new text.
     setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
     // The screen may have been left and opened again.
     this.events.publish('reloadPage');
     return true;
+  }
+
+  private known(): readonly Written[] | undefined {
+    const thread = this.options.thread();
+    return thread && this.options.own(thread);
   }
 }

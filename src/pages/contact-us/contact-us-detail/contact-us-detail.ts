@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
@@ -91,13 +90,13 @@ export class ContactUsDetail {
   /** Under way in the manager's own field: it tells the author that the analysis has begun. */
   protected readonly firstReply = computed(() => this.drafts.read(this.firstReplyPlace()));
   /** Under way in the bar: the manager's next question, or the author's answer. */
-  protected readonly draft = new BarDraft(
-    () => `contactUs thread ${this.detail.id()}`,
-    () => {
-      const report = this.detail.record();
-      return report && turnsOf(report, this.detail.isManager());
-    },
-  );
+  protected readonly draft = new BarDraft({
+    place: () => `contactUs thread ${this.detail.id()}`,
+    thread: () => this.detail.record(),
+    load: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
+    own: (report) => turnsOf(report, this.detail.isManager()),
+    send: (text) => this.api.send('POST', '/contactUs/questions/', this.turn(text)),
+  });
   /** Managers and author take turns; who the user is must be certain before anything is written in that name. */
   protected readonly canWrite = computed(() => {
     const report = this.detail.record();
@@ -148,24 +147,18 @@ export class ContactUsDetail {
     if (!isClosed) this.detail.renew();
   }
 
+  /** A manager's question, or the author's answer to the last one. */
+  private turn(text: string) {
+    const { id: idContactUs, lastOpenContactUsQuestion } = this.detail.record() ?? {};
+    return this.detail.isManager()
+      ? { question: text, idContactUs }
+      : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
+  }
+
   protected async doComment(text: string): Promise<void> {
-    const report = this.detail.record();
-    if (!report) return;
-    const { id: idContactUs, lastOpenContactUsQuestion } = report;
     const isManager = this.detail.isManager();
-    if (!isManager && !lastOpenContactUsQuestion) return;
-    const body = (text: string) =>
-      isManager
-        ? { question: text, idContactUs }
-        : { id: lastOpenContactUsQuestion?.id, answer: text, idContactUs };
-    const sending = {
-      list: () =>
-        this.api
-          .get<ContactUsTO>(path`/contactUs/${report.id}`)
-          .pipe(map((report) => turnsOf(report, isManager))),
-      send: (text: string) => this.api.send('POST', '/contactUs/questions/', body(text)),
-    };
-    if (!(await this.draft.send(text, sending))) return this.detail.reload();
+    if (!isManager && !this.detail.record()?.lastOpenContactUsQuestion) return;
+    if (!(await this.draft.send(text))) return this.detail.reload();
     // The turn passes on at once, so that nobody writes twice until the report has come.
     this.detail.change((report) => ({
       ...report,

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
-import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
@@ -69,7 +68,7 @@ addIcons({ chatbubblesOutline });
         placeholder="Digite o comentário..."
         [mentions]="false"
         [busy]="draft.isSending()"
-        (send)="doComment($event)"
+        (send)="draft.send($event)"
       />
     }
   `,
@@ -100,13 +99,19 @@ export class ContactUsManagerCommentsPage {
   private readonly navigation = inject(Navigation);
 
   protected readonly id = computed(() => this.selectedContactUs()?.id);
-  protected readonly draft = new BarDraft(
-    () => `contactUs comment ${this.id()}`,
-    () => (this.comments.state() === 'loaded' ? this.ownOf(this.comments.rows()) : undefined),
-  );
   protected readonly comments = new PagedList<ContactUsMessageTO>(ALL, () =>
     this.id() ? this.load() : undefined,
   );
+  protected readonly draft = new BarDraft({
+    place: () => `contactUs comment ${this.id()}`,
+    thread: () => (this.comments.state() === 'loaded' ? this.comments.rows() : undefined),
+    load: () => this.load(),
+    own: (comments) =>
+      comments
+        .filter(({ createdBy }) => createdBy?.id === this.account.loggedUser()?.id)
+        .map(({ createdOn, message }) => ({ id: createdOn, text: message })),
+    send: (message) => this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
+  });
 
   constructor() {
     whileOnShow(() => this.comments.renew());
@@ -114,21 +119,6 @@ export class ContactUsManagerCommentsPage {
 
   protected openProfile(selectedUser?: UserTO): void {
     if (selectedUser) void this.navigation.push('DirectoryDetail', { selectedUser });
-  }
-
-  protected async doComment(message: string): Promise<void> {
-    const sending = {
-      list: () => this.load().pipe(map((comments) => this.ownOf(comments))),
-      send: (message: string) =>
-        this.api.send('POST', '/contactUs/messages/', { message, idContactUs: this.id() }),
-    };
-    await this.draft.send(message, sending);
-  }
-
-  private ownOf(comments: readonly ContactUsMessageTO[]) {
-    return comments
-      .filter(({ createdBy }) => createdBy?.id === this.account.loggedUser()?.id)
-      .map(({ createdOn, message }) => ({ id: createdOn, text: message }));
   }
 
   private load() {

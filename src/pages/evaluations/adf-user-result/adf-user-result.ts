@@ -13,7 +13,6 @@ import { DetailStatus } from '../../../shared/detail/detail-status';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { BarDraft } from '../../../shared/message-bar/bar-draft';
-import { isOfTyped } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
@@ -39,33 +38,33 @@ export class AdfUserResult {
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
 
-  protected readonly draft = new BarDraft(
-    () => `evaluation reply ${wholeId(this.id())}`,
-    () => [],
-  );
-  protected readonly isTried = signal(false);
   protected readonly detail = new Detail<AdfResultTO & { id: number }>({
     id: () => this.id(),
     load: (id) => this.load(id),
-    loaded: ({ aDFControl }) => {
-      const reply = aDFControl?.evaluatedComment;
-      if (reply && isOfTyped(reply, this.draft.text())) this.draft.write('');
+  });
+  protected readonly isTried = signal(false);
+  protected readonly draft = new BarDraft({
+    place: () => `evaluation reply ${wholeId(this.id())}`,
+    thread: () => this.detail.record(),
+    load: () => this.load(wholeId(this.id()) ?? 0),
+    own: (result) => {
+      const text = result?.aDFControl?.evaluatedComment;
+      return text ? [{ text }] : [];
     },
+    send: (evaluatedComment) => {
+      const { id = 0 } = this.detail.record()?.aDFControl ?? {};
+      return this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, {
+        evaluatedComment,
+      });
+    },
+    failure: reasonOr('Erro ao inserir comentário'),
   });
 
   protected async send(): Promise<void> {
-    const [text, id] = [this.draft.text(), this.detail.record()?.aDFControl?.id ?? 0];
+    const text = this.draft.text();
     this.isTried.set(true);
     if (!text) return this.messages.presentToast('Insira um comentário válido', 'danger');
-    const sending = {
-      list: () =>
-        this.load(wholeId(this.id()) ?? 0).pipe(
-          map((result) => [{ text: result?.aDFControl?.evaluatedComment ?? '' }]),
-        ),
-      send: (evaluatedComment: string) =>
-        this.api.send('POST', path`/adf/control/answerEvaluatorComment/${id}`, null, { evaluatedComment }),
-    };
-    const isSent = await this.draft.send(text, sending, reasonOr('Erro ao inserir comentário'));
+    const isSent = await this.draft.send(text);
     // The comment may have got through, or be there from another window.
     if (!isSent) this.detail.reload();
     else

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { attach, documentOutline } from 'ionicons/icons';
-import { map } from 'rxjs';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Account } from '../../../services/account';
 import { Busy } from '../../../services/busy';
@@ -107,10 +106,14 @@ export class ServiceDeskDetailPage {
     'O sistema de service desk apresentou um erro para listar os anexos. Deseja tentar novamente?',
   );
 
-  protected readonly draft = new BarDraft(
-    () => `serviceDesk ${this.selectedService().id}`,
-    () => (this.comments.state() === 'loaded' ? this.ownOf(this.comments.rows()) : undefined),
-  );
+  protected readonly draft = new BarDraft({
+    place: () => `serviceDesk ${this.selectedService().id}`,
+    thread: () => (this.comments.state() === 'loaded' ? this.comments.rows() : undefined),
+    load: () => this.gateway.comments(this.ticket()),
+    own: (comments) => this.ownOf(comments),
+    send: (text) => this.gateway.comment(this.ticket(), text),
+    failure: troubleOr('Erro ao inserir comentário. Favor tentar novamente.'),
+  });
 
   constructor() {
     whileOnShow(() => {
@@ -175,13 +178,7 @@ export class ServiceDeskDetailPage {
   }
 
   protected async doComment(text: string): Promise<void> {
-    const failure = troubleOr('Erro ao inserir comentário. Favor tentar novamente.');
-    const ticket = this.ticket();
-    const sending = {
-      list: () => this.gateway.comments(ticket).pipe(map((comments) => this.ownOf(comments))),
-      send: (text: string) => this.gateway.comment(ticket, text),
-    };
-    if (!(await this.draft.send(text, sending, failure))) return;
+    if (!(await this.draft.send(text))) return;
     this.tasks.reload();
     void this.messages.presentToast('Comentário adicionado com sucesso.', 'success');
   }
