@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { Albums } from '../sandbox/families/photo-book/albums.ts';
 import { Podcasts } from '../sandbox/families/podcast/podcasts.ts';
 import { Videos } from '../sandbox/families/video/videos.ts';
@@ -255,4 +255,28 @@ test('the podcast on screen is the one that plays', async ({ open, sandbox }) =>
     await expect(app.locator('page-podcast-detail')).toHaveCount(0);
   }
   expect([...new Set(played)]).toEqual(['seguranca.mp3', 'lideranca.mp3']);
+});
+
+test('a video whose file got lost plays at the next tap, silences the podcast, and stops out of sight', async ({
+  home,
+  sandbox,
+}) => {
+  await home.goto(`${sandbox.url}/podcast`);
+  await home.locator('page-podcast ion-card').first().click();
+  await home.getByRole('button', { name: 'Reproduzir' }).click();
+  await home.goBack();
+  await home.getByRole('button', { name: 'Timeline' }).click();
+  const post = home.locator('app-nuvra-post-card:has(video)').first();
+  const isPaused = (player: Locator) => player.evaluate((element: HTMLMediaElement) => element.paused);
+  expect(await isPaused(home.locator('audio'))).toBe(false);
+
+  await home.route('**/*.mp4', (route) => route.abort());
+  await post.getByRole('button', { name: 'Reproduzir vídeo' }).click();
+  await expect(home.getByText('Não foi possível reproduzir o vídeo')).toBeVisible();
+  await home.unroute('**/*.mp4');
+  await post.getByRole('button', { name: 'Reproduzir vídeo' }).click();
+  await expect.poll(() => isPaused(post.locator('video'))).toBe(false);
+  expect(await isPaused(home.locator('audio'))).toBe(true);
+  await post.getByRole('button', { name: 'Escreva um comentário...' }).click();
+  await expect.poll(() => isPaused(post.locator('video'))).toBe(true);
 });
