@@ -87,9 +87,7 @@ export class PushNotices {
 
   private count({ entityType }: PushAdditionalData): void {
     if (!entityType) return;
-    const podKey = podKeys.get(entityType) ?? entityType;
-    this.menu.incrementPodCount(podKey);
-    this.menu.incrementFooterPodCount(podKey);
+    this.menu.addToPodCount(podKeys.get(entityType) ?? entityType, 1);
     this.notifications.refreshNotificationsCount();
   }
 }

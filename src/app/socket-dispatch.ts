@@ -125,8 +125,7 @@ export class SocketDispatch {
     const screens = [top, await this.navigation.active()];
     const chats = screens.filter((screen) => screen?.name === 'MessageDetailPage');
     if (chats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
-    this.menu.incrementPodCount('message');
-    this.menu.incrementFooterPodCount('message');
+    this.menu.addToPodCount('message', 1);
     this.messages.endNews();
     const toast = await this.toasts.create({
       message: summary(post),

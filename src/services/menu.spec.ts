@@ -55,8 +55,8 @@ it('counts the unread items of the first pod with the key, and never below 0', (
     { title: 'a', podTOs: [pod('news'), pod('video', { unread: 2 })] },
     { title: 'b', podTOs: [pod('video', { unread: 5 })] },
   ]);
-  menu.incrementPodCount('news');
-  menu.incrementPodCount('unknown');
-  for (let i = 0; i < 3; i++) menu.decrementPodCount('video');
+  menu.addToPodCount('news', 1);
+  menu.addToPodCount('unknown', 1);
+  for (let i = 0; i < 3; i++) menu.addToPodCount('video', -1);
   expect(menu.pods().map(({ unread }) => unread)).toEqual([1, 0, 5]);
 });

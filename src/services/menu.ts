@@ -50,26 +50,14 @@ export class Menu {
     return this.getPod(pageName) !== undefined;
   }
 
-  incrementPodCount(podKey: string): void {
-    this.countInMenu(podKey, oneMore);
-  }
-
-  decrementPodCount(podKey: string): void {
-    this.countInMenu(podKey, oneLess);
-  }
-
-  incrementFooterPodCount(podKey: string): void {
-    this.favoritePods.update((pods) => count(pods, podKey, oneMore));
-  }
-
-  decrementFooterPodCount(podKey: string): void {
-    this.favoritePods.update((pods) => count(pods, podKey, oneLess));
+  /** So many unread more in the menu and among the favourites, or fewer; there are never less than none. */
+  addToPodCount(podKey: string, more: number): void {
+    this.changeCount(podKey, (unread) => Math.max(0, unread + more));
   }
 
   /** For a pod whose screen knows itself how much is unread. */
   setPodCount(podKey: string, unread: number): void {
-    this.countInMenu(podKey, () => unread);
-    this.favoritePods.update((pods) => count(pods, podKey, () => unread));
+    this.changeCount(podKey, () => unread);
   }
 
   pods(menu = this.leftMenu()): PodTO[] {
@@ -81,7 +69,8 @@ export class Menu {
     return this.isDesktop ? pods.filter(({ mobileNativeRender }) => mobileNativeRender === true) : pods;
   }
 
-  private countInMenu(podKey: string, change: Change): void {
+  private changeCount(podKey: string, change: Change): void {
+    this.favoritePods.update((pods) => count(pods, podKey, change));
     this.leftMenu.update((groups) => {
       const changed = groups.findIndex(({ podTOs }) => podTOs.some(({ podType }) => podType === podKey));
       return groups.map((group, i) =>
@@ -92,10 +81,6 @@ export class Menu {
 }
 
 type Change = (unread: number) => number;
-
-const oneMore: Change = (unread) => unread + 1;
-/** A counter never goes below 0. */
-const oneLess: Change = (unread) => Math.max(0, unread - 1);
 
 /** Changes the counter of the first pod with the key. */
 function count(pods: readonly PodTO[], podKey: string, change: Change): PodTO[] {

@@ -27,7 +27,6 @@ export class ReadMarks {
 
   /** One unread item less in the menu and in the footer. */
   lowerCounts(podType: string): void {
-    this.menu.decrementPodCount(podType);
-    this.menu.decrementFooterPodCount(podType);
+    this.menu.addToPodCount(podType, -1);
   }
 }

@@ -163,8 +163,7 @@ export class Transcript {
     for (const { id } of unread) {
       if (this.uncounted.has(id)) continue;
       this.uncounted.add(id);
-      this.menu.decrementPodCount('message');
-      this.menu.decrementFooterPodCount('message');
+      this.menu.addToPodCount('message', -1);
     }
     this.keep();
     this.views.next();
