@@ -15,6 +15,9 @@ interface Card {
   isOpen: boolean;
 }
 
+/** How long cards are on their way, in milliseconds; as in the styles. */
+const MOTION = 200;
+
 /**
  * A tree of cards, any number of levels deep; every node starts closed.
  * The arrow keys walk through the open part, Enter and the blank open and close.
@@ -54,9 +57,10 @@ export class TreeView {
     this.settle();
     this.moving.set({ id, as: isOpen ? 'closing' : 'opening' });
     if (!isOpen) this.open.update((open) => new Set(open).add(id));
+    requestAnimationFrame(() => setTimeout(() => this.settle(), MOTION));
   }
 
-  protected settle(): void {
+  private settle(): void {
     const { id, as } = this.moving() ?? {};
     this.moving.set(undefined);
     if (as === 'closing') this.open.update((open) => new Set([...open].filter((other) => other !== id)));
