@@ -22,8 +22,8 @@ import { Messages } from '../../services/messages';
 import { markupOf } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
-import { cleanPasted, readText, writeText } from './rich-text';
-import { addLink, fitPasted, formats, hasLink, plugins, removeLink } from './text-editor';
+import { readText, writeText } from './rich-text';
+import { addLink, formats, hasLink, plugins, removeLink } from './text-editor';
 
 addIcons({ link, list });
 
@@ -171,8 +171,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       {
         state,
         editable: () => !this.disabled(),
-        transformPastedHTML: cleanPasted,
-        transformPasted: fitPasted,
         scrollThreshold: SIGHT,
         scrollMargin: SIGHT,
         dispatchTransaction: (change) => {
