@@ -23,7 +23,7 @@ const STYLED =
 const tagOf = (element: Element) => {
   const tag = element.cloneNode() as HTMLElement;
   if (element.matches(PLACES) && !element.querySelector(':scope > p')) tag.dataset.bare = '';
-  return { html: tag.outerHTML.replace(STYLED, '') };
+  return { html: tag.outerHTML.replace(STYLED, '').replace(' style=""', '') };
 };
 
 const elementOf = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
@@ -32,10 +32,15 @@ const elementOf = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
   return holder.content.firstElementChild as HTMLElement;
 };
 
+/** Long texts have few different ones, and to read each anew would take as long as all the rest. */
+const known = new Map<unknown, HTMLElement>();
+
 const element = <Spec extends NodeSpec | MarkSpec>(tags: string, spec: Spec) => ({
   parseDOM: [{ tag: tags, getAttrs: tagOf }],
   toDOM: (part: Pick<Node, 'attrs'>) => {
-    const dom = elementOf(part);
+    const tag = known.get(part.attrs.html) ?? elementOf(part);
+    known.set(part.attrs.html, tag);
+    const dom = tag.cloneNode() as HTMLElement;
     return { dom, contentDOM: dom };
   },
   attrs: { html: { default: tagOf(document.createElement(/\w+/.exec(tags)![0])).html } },
@@ -66,6 +71,9 @@ const format = (name: string, tags: string, style: string, values: RegExp): Mark
     ],
   } satisfies MarkSpec);
 
+const isEnd = ({ nextSibling, parentElement }: Element) =>
+  !nextSibling && !!parentElement?.matches(`${BLOCKS}, ${PLACES}`);
+
 /** Every kind of element that a text can hold; the first that fits takes it. */
 export const schema = new Schema({
   nodes: {
@@ -92,15 +100,8 @@ export const schema = new Schema({
       group: 'inline',
       selectable: false,
       linebreakReplacement: true,
-      parseDOM: [
-        // The last one of a line only holds it open.
-        {
-          tag: `:is(${BLOCKS}, ${PLACES}) > br:last-child`,
-          ignore: true,
-          getAttrs: (end) => !end.nextSibling && null,
-        },
-        { tag: 'br' },
-      ],
+      // The last one of a line only holds it open.
+      parseDOM: [{ tag: 'br', getAttrs: (br) => !isEnd(br) && null }],
       toDOM: () => ['br'],
     },
     thing: thing(
@@ -111,8 +112,15 @@ export const schema = new Schema({
   marks: {
     link: element('a', { inclusive: false }),
     mention: element('span:is(.directory-mention, .hashtag, .more-description)', { inclusive: false }),
-    other: element('span', { excludes: '', parseDOM: [{ tag: '*', priority: 10, getAttrs: tagOf }] }),
-    bold: format('bold', 'b:not([style*="normal"]), strong', 'font-weight', /^(bold|[6-9]00)$/),
+    other: element('span', {
+      excludes: '',
+      parseDOM: [
+        // Some word processors wrap all that is copied from them into bold letters that are none.
+        { tag: 'b[style*="normal"]', skip: true },
+        { tag: '*', priority: 10, getAttrs: tagOf },
+      ],
+    }),
+    bold: format('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),
     italic: format('italic', 'i, em', 'font-style', /^italic$/),
     underline: format('underline', 'u', 'text-decoration', /^underline$/),
   },
@@ -125,11 +133,8 @@ const bodyOf = (html: string) => new DOMParser().parseFromString(html, 'text/htm
 /** Other sites' players, which the app does not show: the text has their address in their place. */
 const players: string[] = [];
 
-/**
- * The text's outermost elements as HTML: only those that somebody changes are written anew. The others stay as they
- * came, and typing in a long text costs no more than in a short one.
- */
-const written = new WeakMap<Node, string>();
+/** The outermost elements of texts as they came: those that nobody changes go back so. */
+const came = new WeakMap<Node, string>();
 
 /** A text from the server. */
 export function readText(html: string): Node {
@@ -141,9 +146,8 @@ export function readText(html: string): Node {
   const safe = bodyOf(safeHtml(body.innerHTML));
   const text = reader.parse(safe);
   const blocks = safe.querySelectorAll(`:scope > :is(${BLOCKS})`);
-  // Text beside them has a line of its own here.
-  if (blocks.length === text.childCount)
-    text.forEach((block, _, i) => written.set(block, blocks[i].outerHTML));
+  // Text beside them would have a line of its own here.
+  if (blocks.length === text.childCount) text.forEach((block, _, i) => came.set(block, blocks[i].outerHTML));
   return text;
 }
 
@@ -168,12 +172,8 @@ function writeBlock(block: Node): string {
 
 /** The text as HTML that looks the same in `spanHTML`; without text and pictures it is empty. */
 export function writeText(text: Node): string {
-  const blocks = text.children.map((block) => {
-    const html = written.get(block) ?? writeBlock(block);
-    written.set(block, html);
-    return html;
-  });
-  const html = blocks
+  const html = text.children
+    .map((block) => came.get(block) ?? writeBlock(block))
     .join('')
     // The last lines are those that the writer could have gone on in.
     .replace(/(<p><br><\/p>)+$/, '')
@@ -184,9 +184,6 @@ export function writeText(text: Node): string {
 /** Pasted HTML, in the font of the text around it. */
 export function cleanPasted(html: string): string {
   const body = bodyOf(safeHtml(html));
-  // Some word processors wrap all that they copy into bold letters that are none.
-  for (const wrapper of body.querySelectorAll('b[style*="normal"]'))
-    wrapper.replaceWith(...wrapper.childNodes);
   for (const { dataset, style } of body.querySelectorAll<HTMLElement>('[style], [data-pm-slice]')) {
     for (const font of ['font-family', 'font-size', 'line-height']) style.removeProperty(font);
     // The editor would trust the elements that it names.

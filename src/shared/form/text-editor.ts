@@ -2,14 +2,9 @@ import {
   baseKeymap,
   chainCommands,
   createParagraphNear,
-  deleteSelection,
-  joinBackward,
-  joinForward,
   joinTextblockBackward,
   joinTextblockForward,
   liftEmptyBlock,
-  selectNodeBackward,
-  selectNodeForward,
   splitBlock,
   toggleMark,
 } from 'prosemirror-commands';
@@ -37,15 +32,6 @@ import { cleanPasted, schema } from './rich-text';
 
 const { nodes, marks } = schema;
 
-interface Format {
-  name: string;
-  /** Without a sign, the name's first letter stands for it, in each language. */
-  sign?: string;
-  look?: string;
-  change: Command;
-  isOn: (state: EditorState) => boolean;
-}
-
 /** Whether the words at the cursor, or some of those that are chosen, have the format. */
 const hasMark =
   (type: MarkType) =>
@@ -55,14 +41,13 @@ const hasMark =
 /** The innermost element of a kind around a place. */
 function around(type: NodeType, $place: ResolvedPos) {
   for (let { depth } = $place; depth; depth--)
-    if ($place.node(depth).type === type)
-      return { pos: $place.before(depth), html: $place.node(depth).attrs.html as string };
+    if ($place.node(depth).type === type) return { node: $place.node(depth), pos: $place.before(depth) };
   return undefined;
 }
 
 const listFormat = (html: string) => {
   const isOn = ({ selection }: EditorState) =>
-    !!around(nodes.list, selection.$from)?.html.startsWith(html.slice(0, 3));
+    String(around(nodes.list, selection.$from)?.node.attrs.html).startsWith(html.slice(0, 3));
   /** Makes lines a list, a list one of the other kind, or its items lines again. */
   const change: Command = (state, dispatch) => {
     const list = around(nodes.list, state.selection.$from);
@@ -76,12 +61,13 @@ const listFormat = (html: string) => {
 
 const wordFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
 
-export const formats: readonly Format[] = [
-  { name: 'Negrito', look: 'bold', ...wordFormat(marks.bold) },
-  { name: 'Itálico', look: 'italic', ...wordFormat(marks.italic) },
-  { name: 'Sublinhado', look: 'underline', ...wordFormat(marks.underline) },
-  { name: 'Lista', sign: '•', ...listFormat('<ul></ul>') },
-  { name: 'Lista numerada', sign: '1.', ...listFormat('<ol></ol>') },
+/** Without a sign, the name's first letter stands for it, in each language. */
+export const formats = [
+  { name: 'Negrito', sign: '', look: 'bold', ...wordFormat(marks.bold) },
+  { name: 'Itálico', sign: '', look: 'italic', ...wordFormat(marks.italic) },
+  { name: 'Sublinhado', sign: '', look: 'underline', ...wordFormat(marks.underline) },
+  { name: 'Lista', sign: '•', look: '', ...listFormat('<ul></ul>') },
+  { name: 'Lista numerada', sign: '1.', look: '', ...listFormat('<ol></ol>') },
 ];
 
 export const hasLink = { isOn: hasMark(marks.link) };
@@ -102,36 +88,11 @@ export const addLink =
   };
 
 /** Takes away the links that are chosen, or the one at the cursor. */
-export const removeLink: Command = (state, dispatch) => {
-  const { empty, $from, from, to } = state.selection;
+export const removeLink: Command = ({ selection: { empty, $from, from, to }, tr }, dispatch) => {
   const link = marks.link.isInSet($from.marks());
-  dispatch?.(
-    empty && link
-      ? state.tr.removeMark($from.start(), $from.end(), link)
-      : state.tr.removeMark(from, to, marks.link),
-  );
+  dispatch?.(empty ? tr.removeMark($from.start(), $from.end(), link) : tr.removeMark(from, to, marks.link));
   return true;
 };
-
-/** A new line looks like the one before it, unless that is a heading or a caption. */
-const asBefore =
-  (split: Command): Command =>
-  (state, dispatch) =>
-    split(
-      state,
-      dispatch &&
-        ((change) => {
-          const { $from, $to } = state.selection;
-          const $new = change.selection.$from;
-          const { attrs } = ($from.parent.type === $new.parent.type ? $from : $new).parent;
-          const html = (attrs.html as string)
-            .replace(/^<(summary|figcaption).*/s, '<p></p>')
-            // Links lead to the old line.
-            .replace(/ id="[^"]*"/, '');
-          change.setNodeAttribute($new.before(), 'html', html);
-          dispatch(change.ensureMarks(state.storedMarks ?? ($to.parentOffset ? $from.marks() : [])));
-        }),
-    );
 
 const lineBreak: Command = (state, dispatch) => {
   dispatch?.(state.tr.replaceSelectionWith(nodes.break.create()).scrollIntoView());
@@ -151,6 +112,15 @@ const joinItem: Command = (state, dispatch, view) => {
   return !!above && above.type === nodes.list && joinTextblockBackward(state, dispatch, view);
 };
 
+/** A table that holds nothing goes as a whole. */
+const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
+  const table = around(nodes.table, $from);
+  const things = ({ isInline }: Node) => (isInline ? '-' : '');
+  if (!table || table.node.textBetween(0, table.node.content.size, '', things)) return false;
+  dispatch?.(tr.delete(table.pos, table.pos + table.node.nodeSize).scrollIntoView());
+  return true;
+};
+
 /** An empty line goes as a whole, and the one below keeps its form. */
 const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
   if (!empty || !$from.depth || $from.parent.content.size) return false;
@@ -166,8 +136,28 @@ const leaveBox: Command = (state, dispatch) => {
   return $from.depth > 1 && $from.after() === $from.end(-1) && liftEmptyBlock(state, dispatch);
 };
 
-/** At its edge, a line stays where it is if nothing else can be done. */
-const stay: Command = (_state, _dispatch, view) => !!view?.endOfTextblock('backward');
+/** A new line looks like the one before it, unless that is a heading or a caption. */
+const newLine: Command = (state, dispatch) =>
+  chainCommands(
+    splitListItem(nodes.item),
+    createParagraphNear,
+    leaveBox,
+    splitBlock,
+  )(
+    state,
+    dispatch &&
+      ((change) => {
+        const { $from, $to } = state.selection;
+        const $new = change.selection.$from;
+        const { attrs } = ($from.parent.type === $new.parent.type ? $from : $new).parent;
+        const html = (attrs.html as string)
+          .replace(/^<(summary|figcaption).*/s, '<p></p>')
+          // Links lead to the old line.
+          .replace(/ id="[^"]*"/, '');
+        change.setNodeAttribute($new.before(), 'html', html);
+        dispatch(change.ensureMarks(state.storedMarks ?? ($to.parentOffset ? $from.marks() : [])));
+      }),
+  );
 
 const keys: Record<string, Command> = {
   ...baseKeymap,
@@ -177,35 +167,30 @@ const keys: Record<string, Command> = {
   'Mod-z': undo,
   'Mod-y': redo,
   'Shift-Mod-z': redo,
-  Enter: chainCommands(
-    asBefore(splitListItem(nodes.item)),
-    createParagraphNear,
-    leaveBox,
-    asBefore(splitBlock),
-  ),
+  Enter: newLine,
   'Shift-Enter': lineBreak,
-  Backspace: chainCommands(deleteSelection, leaveItem, joinItem, joinBackward, selectNodeBackward, stay),
-  Delete: chainCommands(deleteSelection, dropLine, joinTextblockForward, joinForward, selectNodeForward),
+  Backspace: chainCommands(dropTable, leaveItem, joinItem, baseKeymap.Backspace),
+  Delete: chainCommands(dropTable, dropLine, joinTextblockForward, baseKeymap.Delete),
 };
 
 /** Words that are chosen across a cell's edge: without them, the cells stay as they are. */
 class AcrossCells extends TextSelection {
-  declare readonly ranges: readonly SelectionRange[];
-
-  constructor($anchor: ResolvedPos, $head: ResolvedPos) {
-    super($anchor, $head);
-    const { doc } = $anchor;
-    const [start, end] = [this.from, this.to];
-    const ranges: SelectionRange[] = [];
-    doc.nodesBetween(start, end, (line, before) => {
-      const [from, to] = [Math.max(start, before + 1), Math.min(end, before + 1 + line.content.size)];
-      if (line.isTextblock) ranges.push(new SelectionRange(doc.resolve(from), doc.resolve(to)));
-    });
-    this.ranges = ranges;
-  }
+  override readonly ranges = this.lines();
 
   override get $to() {
     return this.ranges.at(-1)!.$to;
+  }
+
+  private lines(): SelectionRange[] {
+    const { $anchor, $head } = this;
+    const [$start, $end] = [$anchor.min($head), $anchor.max($head)];
+    const lines: SelectionRange[] = [];
+    $start.doc.nodesBetween($start.pos, $end.pos, (line, before) => {
+      const $line = $start.doc.resolve(before + 1);
+      if (line.isTextblock)
+        lines.push(new SelectionRange($line.max($start), $line.doc.resolve($line.end()).min($end)));
+    });
+    return lines;
   }
 }
 
@@ -221,12 +206,8 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   if (isTorn || (hasTable && around(nodes.cell, place))) return new Slice(Fragment.from(lines), 1, 1);
   // Who pastes a table goes on below it.
   if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
-  if (
-    first === last ||
-    !around(nodes.list, place) ||
-    !content.content.every(({ type }) => type === nodes.line)
-  )
-    return slice;
+  const isText = content.content.every(({ type }) => type === nodes.line);
+  if (!isText || !around(nodes.list, place)) return slice;
   const items = lines.filter(({ childCount }) => childCount).map((line) => nodes.item.create(null, line));
   return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
 }
@@ -244,7 +225,8 @@ const manners = new Plugin({
       // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
       beforeinput: (view, event) => {
         if (event.inputType !== 'deleteContentBackward' || view.composing) return;
-        if (keys.Backspace(view.state, (change) => view.dispatch(change), view)) event.preventDefault();
+        const isDone = keys.Backspace(view.state, (change) => view.dispatch(change), view);
+        if (isDone || view.endOfTextblock('backward')) event.preventDefault();
       },
     },
   },
