@@ -39,7 +39,7 @@ const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
   selector: 'app-rich-text-field',
   imports: [ui, TranslatePipe],
   template: `
-    <fieldset [class.wrong]="isWrong()" [disabled]="disabled()">
+    <fieldset [class.wrong]="isWrong()" [inert]="disabled()">
       <legend>
         {{ label() | translate }}
         @if (required()) {
@@ -111,10 +111,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       const [value, place] = [this.value(), this.text().nativeElement];
       untracked(() => this.show(value, place));
     });
-    effect(() => {
-      this.disabled();
-      this.editor?.setProps({});
-    });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.pause);
       this.editor?.destroy();
@@ -161,7 +157,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       { mount },
       {
         state,
-        editable: () => !this.disabled(),
         scrollThreshold: SIGHT,
         scrollMargin: SIGHT,
         dispatchTransaction: (change) => {
