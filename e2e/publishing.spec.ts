@@ -24,6 +24,16 @@ async function write(form: Locator, preTitle: string, title: string, text: strin
   await form.page().keyboard.type(text);
 }
 
+const pasteInto = (text: Locator) => (type: string, data: string) =>
+  text.evaluate(
+    (field, [type, data]) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData(type, data);
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+    },
+    [type, data],
+  );
+
 test('an article for one company reaches its people alone, who comment, and the manager sees who read it', async ({
   page: manager,
   sandbox,
@@ -283,15 +293,7 @@ test('lines pasted into a list become its items, and a table stays whole whateve
 }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
-  const paste = (type: string, data: string) =>
-    text.evaluate(
-      (field, [type, data]) => {
-        const clipboardData = new DataTransfer();
-        clipboardData.setData(type, data);
-        field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
-      },
-      [type, data],
-    );
+  const paste = pasteInto(text);
   await text.click();
   await page.getByRole('button', { name: 'Lista', exact: true }).click();
   await page.keyboard.type('Levar: ');
@@ -340,6 +342,43 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await paste('text/html', '<table><tr><td>Um</td></tr></table>');
   await page.keyboard.type('Dois');
   await expect(cells).toHaveText(['Um']);
+});
+
+test('what is deleted at a cell’s edge leaves it in its place, and a new line is not the one that links lead to', async ({
+  open,
+}) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  await text.click();
+  await pasteInto(text)(
+    'text/html',
+    '<p>Antes</p><p id="inicio">Início</p><table><tr><td>Um dois</td><td>Três</td></tr></table><p>Fim aqui</p>',
+  );
+  const cells = text.locator('td');
+  await text.evaluate((field) => {
+    const words = (line: string) => field.querySelector(line)!.firstChild!;
+    getSelection()!.setBaseAndExtent(words('td:last-child p'), 2, words('table + p'), 4);
+  });
+  await page.keyboard.press('Delete');
+  await expect(cells).toHaveText(['Um dois', 'Tr']);
+  await expect(text.locator('table + p')).toHaveText('aqui');
+
+  // Keyboards on the screen don't tell which key it was.
+  const keyboard = await page.context().newCDPSession(page);
+  const key = { type: 'rawKeyDown', key: 'Unidentified', windowsVirtualKeyCode: 229 } as const;
+  await cells.first().click();
+  await page.keyboard.press('End');
+  for (let letter = 0; letter < 9; letter++)
+    await keyboard.send('Input.dispatchKeyEvent', { ...key, commands: ['deleteBackward'] });
+  await keyboard.send('Input.insertText', { text: 'Novo' });
+  await expect(cells).toHaveText(['Novo', 'Tr']);
+
+  await text.locator('#inicio').click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Nova');
+  await expect(text.locator('> p').nth(2)).toHaveText('Nova');
+  await expect(text.locator('#inicio')).toHaveText(['Início']);
 });
 
 test.describe('at a desk', () => {

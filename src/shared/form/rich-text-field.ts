@@ -22,8 +22,8 @@ import { Messages } from '../../services/messages';
 import { markupOf } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
-import { cleanPasted, readText, writeText } from './rich-text';
-import { addLink, fitPasted, formats, hasLink, plugins, removeLink } from './text-editor';
+import { readText, schema, writeText } from './rich-text';
+import { addLink, formats, hasLink, plugins, removeLink } from './text-editor';
 
 addIcons({ link, list });
 
@@ -39,7 +39,7 @@ const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
   selector: 'app-rich-text-field',
   imports: [ui, TranslatePipe],
   template: `
-    <fieldset [class.wrong]="isWrong()">
+    <fieldset [class.wrong]="isWrong()" [inert]="disabled()">
       <legend>
         {{ label() | translate }}
         @if (required()) {
@@ -60,25 +60,21 @@ const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
         (blur)="tell()"
       ></div>
       <!-- The Tab key leads from the field before into the text. -->
-      <div role="toolbar" [attr.aria-label]="'Formatação' | translate">
+      <div role="toolbar" [attr.aria-label]="'Formatação' | translate" (mousedown)="$event.preventDefault()">
         @for (format of formats; track format.name) {
           <button
             type="button"
-            [disabled]="disabled()"
             [class]="format.look"
             [attr.data-sign]="format.sign || (format.name | translate).charAt(0)"
             [attr.aria-label]="format.name | translate"
-            [attr.aria-pressed]="isOn(format)"
-            (mousedown)="$event.preventDefault()"
+            [attr.aria-pressed]="format.isOn(state())"
             (click)="run(format.change)"
           ></button>
         }
         <button
           type="button"
-          [disabled]="disabled()"
           [attr.aria-label]="'Link' | translate"
-          [attr.aria-pressed]="isOn(hasLink)"
-          (mousedown)="$event.preventDefault()"
+          [attr.aria-pressed]="hasLink.isOn(state())"
           (click)="changeLink()"
         >
           <ion-icon name="link" aria-hidden="true" />
@@ -98,7 +94,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
 
   private readonly messages = inject(Messages);
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
-  private readonly state = signal<EditorState | undefined>(undefined);
+  protected readonly state = signal(EditorState.create({ schema }));
   private editor?: EditorView;
   /** What the editor holds, as it was told to the form. */
   private written?: string;
@@ -115,10 +111,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       const [value, place] = [this.value(), this.text().nativeElement];
       untracked(() => this.show(value, place));
     });
-    effect(() => {
-      this.disabled();
-      this.editor?.setProps({});
-    });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.pause);
       this.editor?.destroy();
@@ -129,11 +121,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
     this.editor?.focus();
   }
 
-  protected isOn({ isOn }: { isOn: (state: EditorState) => boolean }): boolean {
-    const state = this.state();
-    return !!state && isOn(state);
-  }
-
   protected run(change: Command): void {
     const { editor } = this;
     if (!editor) return;
@@ -142,7 +129,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   }
 
   protected async changeLink(): Promise<void> {
-    if (this.isOn(hasLink)) return this.run(removeLink);
+    if (hasLink.isOn(this.state())) return this.run(removeLink);
     const typed = await this.messages.presentPrompt({
       header: 'Inserir Link',
       placeholder: 'https://',
@@ -170,9 +157,6 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       { mount },
       {
         state,
-        editable: () => !this.disabled(),
-        transformPastedHTML: cleanPasted,
-        transformPasted: fitPasted,
         scrollThreshold: SIGHT,
         scrollMargin: SIGHT,
         dispatchTransaction: (change) => {

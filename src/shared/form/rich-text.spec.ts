@@ -14,7 +14,7 @@ it.each([
   const text = readText(html);
   // Written anew as a whole, as if somebody had changed it.
   const changed = schema.node('doc', null, [
-    schema.node('box', { tag: 'section', isBare: false }, text.content),
+    schema.node('box', { html: '<section></section>' }, text.content),
   ]);
   expect(writeText(changed)).toBe(`<section>${html}</section>`);
 });

@@ -2,45 +2,35 @@ import {
   baseKeymap,
   chainCommands,
   createParagraphNear,
-  deleteSelection,
-  joinBackward,
-  joinForward,
   joinTextblockBackward,
   joinTextblockForward,
   liftEmptyBlock,
-  selectNodeBackward,
-  selectNodeForward,
-  splitBlockAs,
+  splitBlock,
   toggleMark,
 } from 'prosemirror-commands';
 import { gapCursor } from 'prosemirror-gapcursor';
 import { history, redo, undo } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
-import { Fragment, type MarkType, Slice } from 'prosemirror-model';
-import { liftListItem, splitListItemKeepMarks, wrapInList } from 'prosemirror-schema-list';
+import {
+  Fragment,
+  type MarkType,
+  type Node,
+  type NodeType,
+  type ResolvedPos,
+  Slice,
+} from 'prosemirror-model';
+import { liftListItem, splitListItem, wrapInList } from 'prosemirror-schema-list';
 import {
   type Command,
   type EditorState,
   Plugin,
   Selection,
+  SelectionRange,
   TextSelection,
-  type Transaction,
 } from 'prosemirror-state';
-import { isInTable, tableEditing } from 'prosemirror-tables';
-import { ReplaceAroundStep } from 'prosemirror-transform';
-import type { EditorView } from 'prosemirror-view';
-import { schema } from './rich-text';
+import { cleanPasted, schema } from './rich-text';
 
 const { nodes, marks } = schema;
-
-interface Format {
-  name: string;
-  /** Without a sign, the name's first letter stands for it, in each language. */
-  sign?: string;
-  look?: string;
-  change: Command;
-  isOn: (state: EditorState) => boolean;
-}
 
 /** Whether the words at the cursor, or some of those that are chosen, have the format. */
 const hasMark =
@@ -48,54 +38,36 @@ const hasMark =
   ({ selection: { empty, $from, from, to }, storedMarks, doc }: EditorState): boolean =>
     empty ? !!type.isInSet(storedMarks ?? $from.marks()) : doc.rangeHasMark(from, to, type);
 
-/** The innermost list around the cursor. */
-function listAround({ selection: { $from } }: EditorState) {
-  for (let depth = $from.depth; depth; depth--) {
-    const node = $from.node(depth);
-    if (node.type === nodes.list) return { tag: node.attrs.tag as string, pos: $from.before(depth) };
-  }
+/** The innermost element of a kind around a place. */
+function around(type: NodeType, $place: ResolvedPos) {
+  for (let { depth } = $place; depth; depth--)
+    if ($place.node(depth).type === type) return { node: $place.node(depth), pos: $place.before(depth) };
   return undefined;
 }
 
-/** Lists among the lines that became one give it their items. */
-function flatten(change: Transaction): Transaction {
-  const { from, to } = change.selection;
-  const wrappers: number[] = [];
-  change.doc.nodesBetween(from, to, (node, pos) => {
-    if (node.type === nodes.item && node.childCount === 1 && node.firstChild?.type === nodes.list)
-      wrappers.unshift(pos);
-  });
-  for (const pos of wrappers) {
-    const end = pos + change.doc.nodeAt(pos)!.nodeSize;
-    change.step(new ReplaceAroundStep(pos, end, pos + 2, end - 2, Slice.empty, 0));
-  }
-  return change;
-}
-
-/** Makes lines a list, a list one of the other kind, or its items lines again. */
-const toggleList =
-  (tag: string): Command =>
-  (state, dispatch) => {
-    const list = listAround(state);
-    if (!list)
-      return wrapInList(nodes.list, { tag })(state, dispatch && ((change) => dispatch(flatten(change))));
-    if (list.tag === tag) return liftListItem(nodes.item)(state, dispatch);
-    dispatch?.(state.tr.setNodeAttribute(list.pos, 'tag', tag));
+const listFormat = (html: string) => {
+  const isOn = ({ selection }: EditorState) =>
+    String(around(nodes.list, selection.$from)?.node.attrs.html).startsWith(html.slice(0, 3));
+  /** Makes lines a list, a list one of the other kind, or its items lines again. */
+  const change: Command = (state, dispatch) => {
+    const list = around(nodes.list, state.selection.$from);
+    if (!list) return wrapInList(nodes.list, { html })(state, dispatch);
+    if (isOn(state)) return liftListItem(nodes.item)(state, dispatch);
+    dispatch?.(state.tr.setNodeAttribute(list.pos, 'html', html));
     return true;
   };
+  return { change, isOn };
+};
 
 const wordFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
-const listFormat = (tag: string) => ({
-  change: toggleList(tag),
-  isOn: (state: EditorState) => listAround(state)?.tag === tag,
-});
 
-export const formats: readonly Format[] = [
-  { name: 'Negrito', look: 'bold', ...wordFormat(marks.bold) },
-  { name: 'Itálico', look: 'italic', ...wordFormat(marks.italic) },
-  { name: 'Sublinhado', look: 'underline', ...wordFormat(marks.underline) },
-  { name: 'Lista', sign: '•', ...listFormat('ul') },
-  { name: 'Lista numerada', sign: '1.', ...listFormat('ol') },
+/** Without a sign, the name's first letter stands for it, in each language. */
+export const formats = [
+  { name: 'Negrito', sign: '', look: 'bold', ...wordFormat(marks.bold) },
+  { name: 'Itálico', sign: '', look: 'italic', ...wordFormat(marks.italic) },
+  { name: 'Sublinhado', sign: '', look: 'underline', ...wordFormat(marks.underline) },
+  { name: 'Lista', sign: '•', look: '', ...listFormat('<ul></ul>') },
+  { name: 'Lista numerada', sign: '1.', look: '', ...listFormat('<ol></ol>') },
 ];
 
 export const hasLink = { isOn: hasMark(marks.link) };
@@ -108,32 +80,18 @@ export const addLink =
     const change = state.tr;
     if (empty) change.insertText(href.replace(/^\w+:\/*/, ''));
     const end = change.selection.to;
-    const html = { href, target: '_blank', rel: 'noopener noreferrer' };
-    change.addMark(from, end, marks.link.create({ html }));
+    const link = document.createElement('a');
+    Object.assign(link, { href, target: '_blank', rel: 'noopener noreferrer' });
+    change.addMark(from, end, marks.link.create({ html: link.outerHTML }));
     dispatch?.(change.setSelection(TextSelection.create(change.doc, end)));
     return true;
   };
 
 /** Takes away the links that are chosen, or the one at the cursor. */
-export const removeLink: Command = (state, dispatch) => {
-  const { empty, $from, from, to } = state.selection;
+export const removeLink: Command = ({ selection: { empty, $from, from, to }, tr }, dispatch) => {
   const link = marks.link.isInSet($from.marks());
-  dispatch?.(
-    empty && link
-      ? state.tr.removeMark($from.start(), $from.end(), link)
-      : state.tr.removeMark(from, to, marks.link),
-  );
+  dispatch?.(empty ? tr.removeMark($from.start(), $from.end(), link) : tr.removeMark(from, to, marks.link));
   return true;
-};
-
-/** A new line looks like the one before it, unless that is a heading. */
-const newLine: Command = (state, dispatch) => {
-  const { $from, $to } = state.selection;
-  const formats = state.storedMarks ?? ($to.parentOffset ? $from.marks() : []);
-  return splitBlockAs(({ type, attrs }) => (type === nodes.line ? { type, attrs } : null))(
-    state,
-    dispatch && ((change) => dispatch(change.ensureMarks(formats))),
-  );
 };
 
 const lineBreak: Command = (state, dispatch) => {
@@ -143,14 +101,8 @@ const lineBreak: Command = (state, dispatch) => {
 
 /** An empty item ends the list. */
 const leaveItem: Command = (state, dispatch) => {
-  const { $from, empty } = state.selection;
-  const isEmptyItem =
-    empty &&
-    !$from.parent.content.size &&
-    $from.depth > 1 &&
-    $from.node(-1).type === nodes.item &&
-    $from.node(-1).childCount === 1;
-  return isEmptyItem && liftListItem(nodes.item)(state, dispatch);
+  const { $from } = state.selection;
+  return $from.depth > 1 && $from.node(-1).childCount === 1 && liftEmptyBlock(state, dispatch);
 };
 
 /** The text of a line goes up into the list above it, and does not become an item of its own. */
@@ -160,14 +112,21 @@ const joinItem: Command = (state, dispatch, view) => {
   return !!above && above.type === nodes.list && joinTextblockBackward(state, dispatch, view);
 };
 
+/** A table that holds nothing goes as a whole. */
+const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
+  const table = around(nodes.table, $from);
+  const things = ({ isInline }: Node) => (isInline ? '-' : '');
+  if (!table || table.node.textBetween(0, table.node.content.size, '', things)) return false;
+  dispatch?.(tr.delete(table.pos, table.pos + table.node.nodeSize).scrollIntoView());
+  return true;
+};
+
 /** An empty line goes as a whole, and the one below keeps its form. */
 const dropLine: Command = ({ selection: { $from, empty }, tr }, dispatch) => {
-  let depth = $from.depth;
-  const isAlone = () => $from.node(depth - 1).childCount === 1;
-  while (depth > 1 && isAlone() && !$from.node(depth - 1).type.spec.isolating) depth--;
-  if (!empty || !depth || $from.parent.content.size || isAlone()) return false;
-  tr.delete($from.before(depth), $from.after(depth));
-  dispatch?.(tr.setSelection(Selection.near(tr.doc.resolve($from.before(depth)))).scrollIntoView());
+  if (!empty || !$from.depth || $from.parent.content.size) return false;
+  tr.deleteRange($from.before(), $from.after());
+  const $place = tr.doc.resolve(tr.mapping.map($from.before(), -1));
+  dispatch?.(tr.setSelection(Selection.near($place)).scrollIntoView());
   return true;
 };
 
@@ -177,20 +136,28 @@ const leaveBox: Command = (state, dispatch) => {
   return $from.depth > 1 && $from.after() === $from.end(-1) && liftEmptyBlock(state, dispatch);
 };
 
-/** What is pasted takes the form that its place has. */
-export function fitPasted(slice: Slice, { state }: EditorView): Slice {
-  const { content, openStart, openEnd } = slice;
-  const { firstChild: first, lastChild: last } = content;
-  if (last?.type === nodes.table)
-    return isInTable(state) && first === last
-      ? new Slice(Fragment.from(last.lastChild), 0, 0)
-      : // Who pastes a table goes on below it.
-        new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
-  const lines = content.content.filter(({ childCount }) => childCount);
-  if (first === last || !listAround(state) || !lines.every(({ type }) => type === nodes.line)) return slice;
-  const items = lines.map((line) => nodes.item.create(null, line));
-  return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
-}
+/** A new line looks like the one before it, unless that is a heading or a caption. */
+const newLine: Command = (state, dispatch) =>
+  chainCommands(
+    splitListItem(nodes.item),
+    createParagraphNear,
+    leaveBox,
+    splitBlock,
+  )(
+    state,
+    dispatch &&
+      ((change) => {
+        const { $from, $to } = state.selection;
+        const $new = change.selection.$from;
+        const { attrs } = ($from.parent.type === $new.parent.type ? $from : $new).parent;
+        const html = (attrs.html as string)
+          .replace(/^<(summary|figcaption).*/s, '<p></p>')
+          // Links lead to the old line.
+          .replace(/ id="[^"]*"/, '');
+        change.setNodeAttribute($new.before(), 'html', html);
+        dispatch(change.ensureMarks(state.storedMarks ?? ($to.parentOffset ? $from.marks() : [])));
+      }),
+  );
 
 const keys: Record<string, Command> = {
   ...baseKeymap,
@@ -200,35 +167,69 @@ const keys: Record<string, Command> = {
   'Mod-z': undo,
   'Mod-y': redo,
   'Shift-Mod-z': redo,
-  Enter: chainCommands(splitListItemKeepMarks(nodes.item), createParagraphNear, leaveBox, newLine),
+  Enter: newLine,
   'Shift-Enter': lineBreak,
-  Backspace: chainCommands(deleteSelection, leaveItem, joinItem, joinBackward, selectNodeBackward),
-  Delete: chainCommands(deleteSelection, dropLine, joinTextblockForward, joinForward, selectNodeForward),
+  Backspace: chainCommands(dropTable, leaveItem, joinItem, baseKeymap.Backspace),
+  Delete: chainCommands(dropTable, dropLine, joinTextblockForward, baseKeymap.Delete),
 };
 
-/** Keyboards on the screen may not tell the key, but what it does. */
-const meant: Record<string, Command | undefined> = {
-  deleteContentBackward: keys.Backspace,
-  deleteContentForward: keys.Delete,
-  insertParagraph: keys.Enter,
-  insertLineBreak: keys['Shift-Enter'],
-};
+/** Words that are chosen across a cell's edge: without them, the cells stay as they are. */
+class AcrossCells extends TextSelection {
+  override readonly ranges = this.lines();
 
-let isKeyTold = true;
+  override get $to() {
+    return this.ranges.at(-1)!.$to;
+  }
 
-const screenKeys = new Plugin({
+  private lines(): SelectionRange[] {
+    const { $anchor, $head } = this;
+    const [$start, $end] = [$anchor.min($head), $anchor.max($head)];
+    const lines: SelectionRange[] = [];
+    $start.doc.nodesBetween($start.pos, $end.pos, (line, before) => {
+      const $line = $start.doc.resolve(before + 1);
+      if (line.isTextblock)
+        lines.push(new SelectionRange($line.max($start), $line.doc.resolve($line.end()).min($end)));
+    });
+    return lines;
+  }
+}
+
+/** What is pasted takes the form that its place has. */
+function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
+  const { content, openStart, openEnd } = slice;
+  const { firstChild: first, lastChild: last } = content;
+  const place = state.selection.$from;
+  const lines: Node[] = [];
+  content.descendants((node) => void (node.isTextblock && lines.push(node)));
+  const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
+  const hasTable = content.content.some(({ type }) => type === nodes.table);
+  if (isTorn || (hasTable && around(nodes.cell, place))) return new Slice(Fragment.from(lines), 1, 1);
+  // Who pastes a table goes on below it.
+  if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
+  const isText = content.content.every(({ type }) => type === nodes.line);
+  if (!isText || !around(nodes.list, place)) return slice;
+  const items = lines.filter(({ childCount }) => childCount).map((line) => nodes.item.create(null, line));
+  return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
+}
+
+const manners = new Plugin({
   props: {
+    transformPastedHTML: cleanPasted,
+    transformPasted: fitPasted,
+    adjustSelectionFromDOM: (_, selection) => {
+      const [start, end] = [selection.$anchor, selection.$head];
+      const isAcross = around(nodes.cell, start)?.pos !== around(nodes.cell, end)?.pos;
+      return isAcross ? new AcrossCells(start, end) : selection;
+    },
     handleDOMEvents: {
-      keydown: (_, { key }) => {
-        isKeyTold = key !== 'Unidentified';
-      },
+      // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
       beforeinput: (view, event) => {
-        if (isKeyTold || view.composing) return;
-        const isDone = meant[event.inputType]?.(view.state, (change) => view.dispatch(change), view);
-        if (isDone) event.preventDefault();
+        if (event.inputType !== 'deleteContentBackward' || view.composing) return;
+        const isDone = keys.Backspace(view.state, (change) => view.dispatch(change), view);
+        if (isDone || view.endOfTextblock('backward')) event.preventDefault();
       },
     },
   },
 });
 
-export const plugins = [history(), keymap(keys), screenKeys, gapCursor(), tableEditing()];
+export const plugins = [history(), keymap(keys), manners, gapCursor()];
