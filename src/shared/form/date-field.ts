@@ -204,7 +204,9 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   /** A quick hand is here before the wheels have told where they stand. */
   protected async confirm(button: EventTarget | null): Promise<void> {
     const picker = (button as HTMLElement).closest('ion-datetime');
-    while (performance.now() - this.movedAt < REST) await new Promise((resolve) => setTimeout(resolve, 50));
+    // After a halt, the next frame is the first to tell of a wheel that still rolls.
+    do await new Promise((resolve) => requestAnimationFrame(resolve));
+    while (performance.now() - this.movedAt < REST);
     await picker?.confirm();
     this.open.set(false);
   }
