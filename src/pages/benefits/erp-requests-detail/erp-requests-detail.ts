@@ -15,6 +15,7 @@ import { FactRow } from '../../../shared/fact-row';
 import { FileNamePipe } from '../../../shared/files/file-name';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
+import { LocalNumberPipe } from '../../../shared/local-number';
 import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { SpanHtml } from '../../../shared/text/span-html';
@@ -36,6 +37,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
     FactRow,
     FileNamePipe,
     LoadingShape,
+    LocalNumberPipe,
     PersonRow,
     SpanHtml,
     StatusBadge,
@@ -69,7 +71,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
             </app-fact-row>
           }
           @if (detail.status === 'FINISHED' && isAid()) {
-            <app-fact-row label="Valor aprovado">R\${{ detail.value }}</app-fact-row>
+            <app-fact-row label="Valor aprovado">R\${{ detail.value | localNumber }}</app-fact-row>
           }
         }
       </section>
@@ -84,7 +86,7 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
               <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
               <ion-label class="ion-text-wrap">
                 <h3>{{ ride.erpRotaId?.linha }}</h3>
-                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd }}</p>
+                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd | localNumber }}</p>
               </ion-label>
             </ion-item>
           }
