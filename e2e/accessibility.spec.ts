@@ -272,8 +272,9 @@ test('Escape closes a question in which nothing is typed, and Space pauses the v
   await expect(page.getByRole('dialog')).toBeVisible();
 
   await page.goto(`${sandbox.url}/?screen=VideoDetail&with={"id":2}`);
-  await page.getByRole('button', { name: 'Reproduzir vídeo' }).press('Enter');
-  const video = page.locator('page-video-detail video');
+  const detail = page.locator('page-video-detail');
+  await detail.getByRole('button', { name: 'Reproduzir vídeo' }).press('Enter');
+  const video = detail.locator('video');
   await expect(video).toBeFocused();
   const isPaused = () => video.evaluate((element: HTMLVideoElement) => element.paused);
   await expect.poll(isPaused).toBe(false);
