@@ -381,6 +381,20 @@ test('what is deleted at a cell’s edge leaves it in its place, and a new line 
   await expect(text.locator('#inicio')).toHaveText(['Início']);
 });
 
+test('who taps a picture writes beside it', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  await text.click();
+  await pasteInto(text)(
+    'text/html',
+    '<p>Antes</p><p><img src="/media/nuvra/equipe-720.jpg" alt="Equipe"></p><p>Fim</p>',
+  );
+  await text.getByRole('img', { name: 'Equipe' }).tap();
+  await page.keyboard.type('Nós');
+  await expect(text.locator('> p')).toHaveText(['Antes', 'Nós', 'Fim']);
+  await expect(text.getByRole('img', { name: 'Equipe' })).toBeVisible();
+});
+
 test.describe('at a desk', () => {
   // Its keys do at once what phones tell a moment later.
   test.use({ userAgent: devices['Desktop Chrome'].userAgent });

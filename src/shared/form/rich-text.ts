@@ -106,7 +106,7 @@ export const schema = new Schema({
     },
     thing: thing(
       'img, picture, video, audio, svg, math, map, meter, progress, wbr, :is(a, span, i):is([id], [name], [class]):empty, [data-player]',
-      { inline: true, group: 'inline' },
+      { inline: true, group: 'inline', selectable: false },
     ),
   },
   marks: {

@@ -221,6 +221,12 @@ const manners = new Plugin({
       const isAcross = around(nodes.cell, start)?.pos !== around(nodes.cell, end)?.pos;
       return isAcross ? new AcrossCells(start, end) : selection;
     },
+    // Chosen by a tap, a picture would give way to what is written next.
+    handleClickOn: (view, _place, { type }, before) => {
+      if (type === nodes.thing)
+        view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, before + 1)));
+      return type === nodes.thing;
+    },
     handleDOMEvents: {
       // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
       beforeinput: (view, event) => {
