@@ -201,11 +201,14 @@ export class Messages {
     alert.addEventListener('input', ({ target }) => {
       alert.backdropDismiss = !(target as HTMLInputElement).value;
     });
-    alert.addEventListener('keydown', ({ key, target, isComposing }) => {
+    alert.addEventListener('keydown', (event) => {
+      const { key, target, isComposing } = event;
       if (key === 'Escape' && !alert.backdropDismiss)
         void this.presentToast('Toque em Cancelar para sair sem salvar', 'info');
-      const isWritten = key === 'Enter' && !isComposing && target instanceof HTMLInputElement;
-      if (isWritten) alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
+      if (key !== 'Enter' || isComposing || !(target instanceof HTMLInputElement)) return;
+      // The key would also press the button that asked, as soon as that has the focus again.
+      event.preventDefault();
+      alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });
     const { role, data } = await outcomeOf<{ values: { text: string } }>(alert);
     return role === 'yes' ? data?.values.text : undefined;
