@@ -167,7 +167,9 @@ export class CommentThread {
     effect(() => {
       const count = this.count() ?? 0;
       // The content was loaded anew, and counts what others have written.
-      untracked(() => count > this.comments().length && this.stored.renew());
+      untracked(() => {
+        if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.renew();
+      });
     });
     effect(() => {
       // The screen says so itself.
