@@ -171,10 +171,6 @@ export class CommentThread {
         if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.renew();
       });
     });
-    effect(() => {
-      // The screen says so itself.
-      if (this.isGone()) this.messages.withdraw(NOT_SENT);
-    });
     effect(() => void this.outbox.bringBack(this.place()));
     effect(() => {
       if (this.outbox.settle(this.place(), this.own())) this.messages.withdraw(NOT_SENT);
@@ -208,8 +204,10 @@ export class CommentThread {
       this.messages.withdraw(LEFT_BEHIND);
       return this.events.publish('reloadPage');
     }
-    void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
-    // It may be there after all, or what was commented on is gone.
+    // Of what was commented on and is gone, the screen says so itself.
+    if (this.isLeft || !isMissing(outcome.error))
+      void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
+    // It may be there after all.
     this.events.publish('reloadPage');
   }
 

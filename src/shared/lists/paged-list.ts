@@ -135,8 +135,8 @@ export class PagedList<Row> {
           // More may follow a full answer, and one of a server that hands out less than it is asked for.
           if (recent.length === length || recent.length < before.length) this.hasMore.set(recent.length > 0);
         },
-        // What it belongs to has been deleted.
-        error: (error) => (isMissing(error) ? this.reload() : console.error(error)),
+        // What it belongs to may have been deleted.
+        error: (error) => (isMissing(error) ? this.fail(error) : console.error(error)),
       });
   }
 
@@ -235,10 +235,14 @@ export class PagedList<Row> {
       },
       error: (error) => {
         this.dropFormer();
-        this.error.set(error);
-        this.state.set('failed');
+        this.fail(error);
       },
     });
+  }
+
+  private fail(error: unknown): void {
+    this.error.set(error);
+    this.state.set('failed');
   }
 
   private finish(indicator?: Completable | null): void {
