@@ -5,6 +5,7 @@ import { TargetRouter } from '../navigation/target-router';
 import { PLATFORM } from '../platform/platform';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { Api } from '../services/api';
+import { AppEvents } from '../services/app-events';
 import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
 import { AddressBar } from './address-bar';
@@ -20,6 +21,7 @@ const NOTICE_CHECK = 30_000;
 export class Live {
   private readonly addressBar = inject(AddressBar);
   private readonly api = inject(Api);
+  private readonly events = inject(AppEvents);
   private readonly latePictures = inject(LatePictures);
   private readonly navigation = inject(Navigation);
   private readonly notifications = inject(Notifications);
@@ -52,7 +54,7 @@ export class Live {
   private watchNotices(): void {
     const returns = fromEvent(window, 'focus');
     // Whoever has been away may have read on their phone. What they see now is told to the server first.
-    returns.pipe(debounceTime(2_000)).subscribe(() => this.data.renewPods());
+    returns.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
     merge(interval(NOTICE_CHECK), returns)
       .pipe(
         filter(() => !document.hidden),
