@@ -129,9 +129,8 @@ export class Detail<Content extends { id: number }> {
       )
       .subscribe({
         next: (content) => {
-          if (this.isLoading()) return;
           // What has happened here meanwhile may be missing in it.
-          if (this.shown() !== before) return this.renew();
+          if (this.shown() !== before || this.isLoading()) return;
           if (!content) return this.reload();
           this.askedAt.set(askedAt);
           if (this.error() || JSON.stringify(content) !== JSON.stringify(before)) this.answer.set(content);

@@ -124,7 +124,7 @@ export class PagedList<Row> {
       .subscribe({
         next: (recent) => {
           // What has happened here meanwhile may be missing in it.
-          if (this.rows() !== before) return this.renew();
+          if (this.rows() !== before) return;
           this.state.set('loaded');
           const rows = recent.length === length ? this.continued(recent, before) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;

@@ -4,7 +4,7 @@ import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular/
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline } from 'ionicons/icons';
-import { defer, map, merge, Observable } from 'rxjs';
+import { defer, map, Observable } from 'rxjs';
 import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
 import { isBy } from '../../../records/chat-records';
@@ -162,8 +162,9 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   private follow(): void {
     const { events } = this;
-    const isBack = merge(events.on('doRefresh'), inject(SocketService).opened);
-    isBack.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
+    inject(SocketService)
+      .opened.pipe(takeUntilDestroyed())
+      .subscribe(() => this.items.reload());
     events.follow('receivedChatPost', (post) => this.receive(post));
     events.follow('setAsViewed', (chatId) => {
       this.items.change((chats) => readConversation(chats, chatId));
