@@ -41,6 +41,7 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   await expect(page.getByText('Já existe uma página com esse título')).toBeVisible();
   await form.getByLabel('Título').fill('Bicicletas');
   await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(form).toHaveCount(0);
   await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
   const written = sandbox.of(WikiPages).all.find(({ title }) => title === 'Bicicletas');
   // The app sends both switches as set for whoever can't see them.
