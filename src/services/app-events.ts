@@ -5,28 +5,34 @@ import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../re
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {
+  /** Something was changed here: lists and details bring themselves up to date. */
   reloadPage: void;
+  /** The user is back, or opens once more what is on show: others may have changed it since. */
+  doRefresh: void;
+  /** Something was read: the counters of notices and pods follow. */
   updateNotificationCount: void;
+  /** Requests were sent or decided: what counts them counts again. */
+  updateCount: void;
+  /** The user's own profile was changed. */
   updateLoggedUser: void;
   changeLocale: { value: string };
   hasInternetConnection: boolean;
   receivedChatPost: ChatPostTO;
   /** A conversation as the server has it now. */
   loadedChat: ChatTO;
-  isTyping: TypingTO;
-  /** A comment has arrived; `place` names what it belongs to. */
-  commented: { place: string; comment: CommentTO };
-  connect_disconnect: void;
   /** The conversation with this id has been read. */
   setAsViewed: number;
+  isTyping: TypingTO;
+  /** Colleagues have come online or left. */
+  connect_disconnect: void;
+  /** A comment has arrived; `place` names what it belongs to. */
+  commented: { place: string; comment: CommentTO };
+  /** The members of a work group, or the user's part in it, were changed. */
   reloadWorkgroup: void;
   /** A work group as the server has it now, or no longer has it. */
   loadedGroup: { id: number; group: WorkGroupTO | null };
   /** The server has refused a call for which the user has no right, perhaps no longer. */
   forbidden: void;
-  doRefresh: void;
-  /** Requests were sent or decided: what counts them counts again. */
-  updateCount: void;
 }
 
 type Topic = keyof AppEventData;
