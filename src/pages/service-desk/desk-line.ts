@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { defer, map, type Observable, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { isTooLong } from '../../services/busy';
+import { isTooLong, Obstacle } from '../../services/busy';
 import type { DeskId } from './records';
 
 type AddressType =
@@ -24,19 +24,16 @@ interface ServiceDeskUrlTO {
   url: string;
 }
 
-/** What keeps the app from asking the desk at all, in words for the user. */
-export class DeskTrouble extends Error {}
-
 const INCOMPLETE =
   'Algumas URLs de consulta e inserção de dados não estão cadastradas. Favor entrar em contato com o administrador da plataforma.';
 const UNKNOWN_USER = 'O seu usuário não tem código no service desk. Fale com o administrador da plataforma.';
 
-/** The words for a failure: what keeps the app from asking, a text that is too long, or else the phrase. */
+/** Why a call to the desk has failed, in words for the user. The desk itself never says: the phrase stands for that. */
 export const troubleOr =
   (phrase: string) =>
   (error: unknown): string => {
     if (isTooLong(error)) return 'O texto é longo demais';
-    return error instanceof DeskTrouble ? error.message : phrase;
+    return error instanceof Obstacle ? error.message : phrase;
   };
 
 /** The way to the outside service desk: the server calls its addresses for the app. */
@@ -50,7 +47,7 @@ export class DeskLine {
   userCode(): Observable<string> {
     return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
       map(({ externalCode }) => {
-        if (!externalCode) throw new DeskTrouble(UNKNOWN_USER);
+        if (!externalCode) throw new Obstacle(UNKNOWN_USER);
         return externalCode;
       }),
     );
@@ -68,7 +65,7 @@ export class DeskLine {
         if (address) return address;
         // The company may complete them meanwhile.
         this.addresses = undefined;
-        throw new DeskTrouble(INCOMPLETE);
+        throw new Obstacle(INCOMPLETE);
       }),
     );
   }
