@@ -8,7 +8,7 @@ import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import { settings } from '../settings/settings';
 import { AppEvents } from './app-events';
-import { AuthService, isRefusal } from './auth';
+import { AuthService, isUnauthorized } from './auth';
 
 /** Adds the session's token to the calls of the company's server, and to no other. */
 @Service()
@@ -23,7 +23,7 @@ export class AuthInterceptor {
     return next(authorised).pipe(
       tap({
         error: (error: unknown) => {
-          if (token && isRefusal(error)) this.auth.refused.next();
+          if (token && isUnauthorized(error)) this.auth.refused.next();
           if (error instanceof HttpErrorResponse && error.status === 403) this.events.publish('forbidden');
         },
       }),

@@ -43,7 +43,7 @@ const CHECK_TIMEOUT = 500_000;
 /** So long may a failure wait until it is known whether the session's end is its reason. */
 const DOUBT = 30_000;
 
-export const isRefusal = (error: unknown): boolean =>
+export const isUnauthorized = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 401;
 
 /** The session token, and the states that the shell follows. */
@@ -91,7 +91,7 @@ export class AuthService {
     const check = this.api.getText('/userdata/checkToken').pipe(
       timeout(DOUBT),
       map(() => false),
-      catchError((error: unknown) => of(isRefusal(error))),
+      catchError((error: unknown) => of(isUnauthorized(error))),
     );
     return firstValueFrom(check);
   }

@@ -30,11 +30,14 @@ export const inTime = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
   timeout({ each: time, with: () => throwError(unreached) });
 
 /**
- * The server has understood what it was asked, and says no: not that it had no time. Whether the session is over, which
- * 401 stands for, is found out elsewhere.
+ * The server has understood what it was asked, and would say no again later: not that it had no time. Whether the session
+ * is over, which 401 stands for, is found out elsewhere.
  */
-const isRefused = ({ status }: HttpErrorResponse) =>
-  status >= 400 && status < 500 && ![401, 408, 429].includes(status);
+export const isRefused = (error: unknown): boolean =>
+  error instanceof HttpErrorResponse &&
+  error.status >= 400 &&
+  error.status < 500 &&
+  ![401, 408, 429].includes(error.status);
 
 /** Sends a request again until it reaches the server: as soon as the device is back online, else now and then. */
 export const untilReached = <Value>(onLost?: () => void, stalled = STALLED) =>

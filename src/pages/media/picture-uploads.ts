@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
 import {
   defer,
@@ -14,14 +13,13 @@ import {
 import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
-import { isRefusal } from '../../services/auth';
 import { reasonOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
-import { Unfinished } from './unfinished';
-import { untilReached } from '../../services/until-reached';
+import { isRefused, untilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
+import { Unfinished } from './unfinished';
 
 /** More at once would only slow each other down. */
 const AT_ONCE = 3;
@@ -59,10 +57,6 @@ interface Entry {
 /** The same file may come under an address that is signed anew each time. */
 const isSameFile = (address: string, other = '') => !!other && address.split('?')[0] === other.split('?')[0];
 
-/** What the server has understood and refused: later it would say the same. */
-const isFinal = (error: unknown) =>
-  error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 && !isRefusal(error);
-
 /** The pictures on their way into one album. */
 class AlbumUploads extends UploadList {
   private readonly entries = new Map<Upload, Entry>();
@@ -90,7 +84,7 @@ class AlbumUploads extends UploadList {
       api: Api;
       messages: Messages;
       uploader: Uploader;
-      waiting: Unfinished;
+      unfinished: Unfinished;
       work: AtWork;
     },
   ) {
@@ -99,15 +93,15 @@ class AlbumUploads extends UploadList {
 
   /** Reads one after the other; each is on its way as soon as it is read. */
   async addFiles(files: readonly GalleryFile[]): Promise<void> {
-    const { messages, waiting, work } = this.services;
+    const { messages, unfinished, work } = this.services;
     if (!this.left()) this.arrived.set(0);
     this.unread.update((count) => count + files.length);
     const unreadable: string[] = [];
     for (const file of files) {
       try {
         const picture = { albumId: this.albumId, file: await work.during(file.read()) };
-        const place = waiting.place(KIND);
-        void waiting.keep(place, picture);
+        const place = unfinished.place(KIND);
+        void unfinished.keep(place, picture);
         void this.addPicture(place, picture);
       } catch (error) {
         console.error(error);
@@ -161,7 +155,7 @@ class AlbumUploads extends UploadList {
     });
     const entry = this.entries.get(upload);
     if (!answer.ok) {
-      if (isFinal(answer.error)) this.forget(upload);
+      if (isRefused(answer.error)) this.forget(upload);
       return undefined;
     }
     if (entry) await this.keep(entry, { stored: answer.value });
@@ -184,7 +178,7 @@ class AlbumUploads extends UploadList {
       this.arrived.update((count) => count + 1);
       return true;
     } catch (error) {
-      if (isFinal(error)) this.forget(upload);
+      if (isRefused(error)) this.forget(upload);
       if (error instanceof Doubt) upload.markDoubtful();
       const reason = error instanceof Doubt ? UNCERTAIN : reasonOr('Erro ao salvar')(error);
       void this.services.messages.presentToast(reason, 'danger');
@@ -238,12 +232,12 @@ class AlbumUploads extends UploadList {
 
   private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {
     entry.picture = { ...entry.picture, ...more };
-    await this.services.waiting.keep(entry.place, entry.picture);
+    await this.services.unfinished.keep(entry.place, entry.picture);
   }
 
   private forget(upload: Upload): void {
     const entry = this.entries.get(upload);
-    if (entry) void this.services.waiting.forget(entry.place);
+    if (entry) void this.services.unfinished.forget(entry.place);
   }
 }
 
@@ -257,7 +251,7 @@ export class PictureUploads {
     api: inject(Api),
     messages: inject(Messages),
     uploader: inject(Uploader),
-    waiting: inject(Unfinished),
+    unfinished: inject(Unfinished),
     work: inject(AtWork),
   };
   private readonly albums = new Map<number, AlbumUploads>();
@@ -273,7 +267,7 @@ export class PictureUploads {
   }
 
   private async resume(): Promise<void> {
-    for (const [place, picture] of await this.services.waiting.inherit<WaitingPicture>(KIND))
+    for (const [place, picture] of await this.services.unfinished.inherit<WaitingPicture>(KIND))
       void this.of(picture.albumId).addPicture(place, picture);
   }
 }

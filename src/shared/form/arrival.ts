@@ -48,7 +48,7 @@ const firstOf = (names: readonly string[], record: object) =>
   names.map((name) => (record as Fields)[name]).find(Boolean);
 
 /** Somebody has decided against it meanwhile. */
-export const isRefused = (record: object): boolean => firstOf(statuses, record) === 'REJECTED';
+export const isRejected = (record: object): boolean => firstOf(statuses, record) === 'REJECTED';
 
 const isFields = (value: unknown): value is Fields => !!value && typeof value === 'object';
 const isEmpty = (value: unknown) => !value || (Array.isArray(value) && !value.length);

@@ -15,7 +15,7 @@ import { AppEvents } from '../../services/app-events';
 import { Busy, isMissing, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { isRefused, type Recognition, type Sent } from './arrival';
+import { isRejected, type Recognition, type Sent } from './arrival';
 import { inWords } from './in-words';
 import { differences, merge, withFields } from './merge';
 import { SingleSending, UNCERTAIN } from './single-sending';
@@ -109,12 +109,16 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** What the form would hold if nobody had written in it. */
   private former: Value;
   private id?: number;
+  /** The record as the server had it last. */
   private stored?: Stored;
   private readonly sent = signal<Sent<Value> | undefined>(undefined);
   /** It was sent, and nobody knows whether it has arrived: it must not stand in its own way. */
   readonly isUnanswered = computed(() => !!this.sent());
+  /** What the server has taken, while what follows it is still to be done. */
   private saved?: SavedAs<Value, Answer>;
+  /** What the list of such things had when the form was opened. */
   private before?: Promise<readonly string[] | undefined>;
+  /** What the form held when its draft was given up. */
   private forgotten?: Value;
   /** Something else has to be decided first: what was written waits until then. */
   private isPutAside = false;
@@ -122,11 +126,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   /** Where the draft waits: it names what is edited, also after a restart. */
   place = '';
 
-  constructor(private readonly of: Editable<Value, Stored, Answer>) {
-    this.sending = new SingleSending(of);
-    this.former = of.value;
-    this.value = signal(of.value);
-    this.form = form(this.value, of.rules ?? (() => undefined));
+  constructor(private readonly options: Editable<Value, Stored, Answer>) {
+    this.sending = new SingleSending(options);
+    this.former = options.value;
+    this.value = signal(options.value);
+    this.form = form(this.value, options.rules ?? (() => undefined));
     effect(() => {
       const isForgotten = this.value() === this.forgotten;
       if (!isForgotten && this.isReady() && (this.form as FormState)().dirty()) untracked(() => this.keep());
@@ -137,7 +141,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   async begin(): Promise<boolean> {
     this.id = wholeId(this.record?.id()) || undefined;
     // What is there already needs no other name, from wherever it is opened.
-    this.place = [this.screen, (!this.id && this.of.belongsTo?.()) || '', this.id ?? ''].join(' ');
+    this.place = [this.screen, (!this.id && this.options.belongsTo?.()) || '', this.id ?? ''].join(' ');
     await this.drafts.open(this.place);
     const release = () => this.drafts.release(this.place);
     if (this.destroyRef.destroyed) release();
@@ -148,8 +152,8 @@ export class Edition<Value extends object, Stored extends object, Answer> {
       const stored = await this.load(this.id);
       if (!stored) return false;
       this.beginWith(stored);
-    } else if (this.of.begin) {
-      const known = await this.of.begin();
+    } else if (this.options.begin) {
+      const known = await this.options.begin();
       if (known) this.beginWith(known);
       if (known === null) {
         if (draft?.sent && (await this.sending.hasArrived(draft.sent))) this.forget();
@@ -190,14 +194,15 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     return this.drafts.readFile<Kept>(this.place);
   }
 
+  /** How what is there can be changed; nothing where only something new is written. */
   private get record() {
-    const { record } = this.of;
+    const { record } = this.options;
     return record?.id && !record.isFinal?.() ? record : undefined;
   }
 
-  /** What is there is still to come. */
+  /** The form is filled with what the server has. */
   get hasRecord(): boolean {
-    return !!this.of.begin || !!wholeId(this.record?.id());
+    return !!this.options.begin || !!wholeId(this.record?.id());
   }
 
   /** The form holds what it began with: its fields may be marked as wrong, but there is nothing to lose. */
@@ -235,7 +240,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private async sendAgain(sent: Sent<Value>): Promise<Saved<Answer> | undefined> {
     const arrival = await this.sending.lookFor(sent);
     if (!arrival) return arrival === false ? this.send() : undefined;
-    if (isRefused(arrival) && !this.differsFrom(sent.value)) {
+    if (isRejected(arrival) && !this.differsFrom(sent.value)) {
       await this.messages.presentSimpleAlert('Atenção', REFUSED);
       // Sent once more, it is another one.
       this.sent.set(undefined);
@@ -245,9 +250,11 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     }
     const { record } = this;
     this.stored = arrival;
-    if (record)
+    if (record) {
+      this.id = wholeId((arrival as { id?: unknown }).id);
       // Nobody else has changed it yet, even if the server writes it in its own way.
-      [this.id, this.former] = [wholeId((arrival as { id?: unknown }).id), record.read(arrival)];
+      this.former = record.read(arrival);
+    }
     if (!this.differsFrom(sent.value)) {
       this.settleAs({ value: sent.value, answer: arrival as unknown as Answer });
       this.keep();
@@ -291,10 +298,10 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     this.keep();
     // Without a network nothing has left the device.
     const isOffline = !navigator.onLine;
-    const request = this.stored ? this.of.send(value, this.stored) : this.sending.send(sent);
+    const request = this.stored ? this.options.send(value, this.stored) : this.sending.send(sent);
     const answer = await this.busy.run(request, (error) => {
       // What is new was looked for in its list.
-      const isUnknown = !!this.id || typeof this.of.arrived(value) === 'string';
+      const isUnknown = !!this.id || typeof this.options.arrived(value) === 'string';
       return isUnknown && !isOffline && isUnreachable(error) ? UNCERTAIN : this.sending.explain(error);
     });
     if (answer.ok) {

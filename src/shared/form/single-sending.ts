@@ -4,7 +4,7 @@ import { Account } from '../../services/account';
 import { Busy, isUnreachable } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { inTime, orArrived } from '../../services/until-reached';
-import { type Arrival, findArrival, isRefused, keyOf, type Recognition, type Sent } from './arrival';
+import { type Arrival, findArrival, isRejected, keyOf, type Recognition, type Sent } from './arrival';
 import type { Editable } from './edition';
 
 /** What is only asked in case an answer gets lost must not hold anybody up for longer, in milliseconds. */
@@ -19,13 +19,13 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
 
-  constructor(private readonly of: Editable<Value, Stored, Answer>) {}
+  constructor(private readonly options: Editable<Value, Stored, Answer>) {}
 
   /** What is there before it is sent: it can't be what has arrived. */
   async listBefore(value: () => Value): Promise<readonly string[] | undefined> {
     // Before it is known who asks, the user's own lists are empty.
     const user = await this.account.getCachedLoggedUserMobile().catch(() => undefined);
-    const list = user ? this.of.arrived(value()) : 'unknown';
+    const list = user ? this.options.arrived(value()) : 'unknown';
     if (typeof list === 'string') return undefined;
     const keys = list.pipe(
       inTime(PATIENCE),
@@ -38,9 +38,9 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
   /** Where only the answer got lost, it stands in its list already. */
   send(sent: Sent<Value>): Observable<Answer> {
     const arrival = this.look(sent).pipe(inTime(PATIENCE));
-    return this.of
+    return this.options
       .send(sent.value)
-      .pipe(orArrived(arrival, (record) => !isRefused(record))) as Observable<Answer>;
+      .pipe(orArrived(arrival, (record) => !isRejected(record))) as Observable<Answer>;
   }
 
   /** Whether what was sent without an answer is certainly there. */
@@ -56,7 +56,7 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
 
   /** What was sent, where it has arrived, or false; nothing if that is not known, and it should not be sent again. */
   async lookFor(sent: Sent<Value>): Promise<Stored | false | undefined> {
-    const list = this.of.arrived(sent.value);
+    const list = this.options.arrived(sent.value);
     if (list === 'harmless') return false;
     let doubt = UNCERTAIN;
     if (list !== 'unknown') {
@@ -70,12 +70,12 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
       } else if (isUnreachable(answer.error)) return undefined;
     }
     // Nobody can tell, or nobody tells this user. Of what the server takes only once, it refuses a second one by itself.
-    return this.of.withdraw || (await this.askToRepeat(doubt)) ? false : undefined;
+    return this.options.withdraw || (await this.askToRepeat(doubt)) ? false : undefined;
   }
 
   /** Whether what has arrived without the last changes leaves room for another one. */
   async giveWay(arrival: Stored): Promise<boolean> {
-    const { withdraw } = this.of;
+    const { withdraw } = this.options;
     const withdrawal = withdraw?.(arrival);
     if (withdraw && !withdrawal) {
       const message = [OUTDATED, 'Toque em Cancelar para sair sem salvar'].map((phrase) =>
@@ -90,13 +90,13 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
 
   /** Why it is not saved. */
   explain(error: unknown): string {
-    const { failure = 'Erro ao salvar' } = this.of;
+    const { failure = 'Erro ao salvar' } = this.options;
     return typeof failure === 'string' ? failure : failure(error);
   }
 
   /** What was sent, where its list certainly has it. */
   private look(sent: Sent<Value>): Observable<Stored> {
-    const list = this.of.arrived(sent.value);
+    const list = this.options.arrived(sent.value);
     if (typeof list === 'string') return EMPTY;
     return this.find(list, sent).pipe(concatMap((arrival) => (arrival?.isSure ? [arrival.record] : [])));
   }
@@ -105,7 +105,7 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
     list: Observable<readonly object[] | null>,
     sent: Sent<Value>,
   ): Observable<Arrival<Stored> | undefined> {
-    const recognition = (this.of.record ?? {}) as Recognition<Stored>;
+    const recognition = (this.options.record ?? {}) as Recognition<Stored>;
     const userId = this.account.loggedUser()?.id;
     return list.pipe(switchMap((rows) => findArrival(rows ?? [], sent, recognition, userId)));
   }

@@ -21,7 +21,7 @@ import { type Upload, UploadList } from '../../../services/uploader';
 import { LIMIT, Outbox } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import type { ChatPostCreateTO } from '../records';
-import { isRefusal, PAGE_SIZE, Transcript } from './transcript';
+import { isShutOut, PAGE_SIZE, Transcript } from './transcript';
 
 /** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
 const PATIENCE = 3_000;
@@ -118,7 +118,7 @@ export class Thread extends Transcript {
   }
 
   private explain(error: unknown): void {
-    if (isRefusal(error)) this.fail(error);
+    if (isShutOut(error)) this.fail(error);
     void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
   }
 

@@ -18,7 +18,7 @@ const VIEW_PAUSE = 1_000;
 const LONGEST_GAP = 200;
 
 /** The user has no part in the conversation. */
-export const isRefusal = (error: unknown): boolean =>
+export const isShutOut = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [403, 404].includes(error.status);
 
 /** The messages of one conversation, as far back as they were asked for, and which of them its user has read. */
@@ -202,7 +202,7 @@ export class Transcript {
   }
 
   protected fail(error: unknown): void {
-    const isGone = isRefusal(error);
+    const isGone = isShutOut(error);
     if (isGone) {
       this.posts.set([]);
       void this.store.remove(this.storeKey()).catch(console.error);
