@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, map, type Observable, Subject } from 'rxjs';
+import { filter, map, merge, type Observable, Subject } from 'rxjs';
 import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
@@ -40,6 +40,8 @@ type Topic = keyof AppEventData;
 @Service()
 export class AppEvents {
   private readonly published = new Subject<{ topic: Topic; data: unknown }>();
+  /** What is on show may be out of date. */
+  readonly outdated = merge(this.on('reloadPage'), this.on('doRefresh'));
 
   publish<T extends Topic>(topic: T, ...data: AppEventData[T] extends void ? [] : [AppEventData[T]]): void {
     this.published.next({ topic, data: data[0] });

@@ -22,7 +22,6 @@ const appearances = (page: HTMLElement) =>
  */
 export function whileOnShow(run: () => void, pause = PAUSE): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  const events = inject(AppEvents);
   // What lays out only what it holds has no height of its own.
   const page = () => host.closest<HTMLElement>('.ion-page') ?? host;
   const built = new Subject<void>();
@@ -35,8 +34,7 @@ export function whileOnShow(run: () => void, pause = PAUSE): void {
       skip(1),
     ),
     fromEvent(window, 'focus'),
-    events.on('doRefresh'),
-    events.on('reloadPage'),
+    inject(AppEvents).outdated,
     inject(PushClient).received,
   )
     .pipe(

@@ -5,7 +5,6 @@ import {
   defer,
   EMPTY,
   finalize,
-  merge,
   type Observable,
   Subscription,
   switchMap,
@@ -75,22 +74,18 @@ export class Detail<Content extends { id: number }> {
   /** The server's record alone: what is edited or commented on has to be whole. */
   readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
   private refresher?: HTMLIonRefresherElement;
-  /** What the server says of the user's rights; nothing while it has not. */
-  private readonly right = signal<boolean | undefined>(undefined);
+  /** Whether the server takes the user for a manager of this content; "late" while it is asked again. */
+  private readonly right = signal<boolean | 'late' | undefined>(undefined);
   private asking = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */
-  readonly isRightKnown = computed(() => this.right() !== undefined);
-
-  /** One try has ended. While the right is not known then, the server is asked again. */
-  readonly isRightSettled = signal(false);
+  readonly isRightKnown = computed(() => typeof this.right() === 'boolean');
+  readonly isRightLate = computed(() => this.right() === 'late');
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
-    merge(this.events.on('reloadPage'), this.events.on('doRefresh'))
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.renew());
+    this.events.outdated.pipe(takeUntilDestroyed()).subscribe(() => this.renew());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
     });
@@ -99,7 +94,7 @@ export class Detail<Content extends { id: number }> {
       guard.destroy();
       untracked(() => this.requirePod());
     });
-    // Some of those who listen ask for the record again: they are told once.
+    // The lists behind still show it. Some of those who listen ask for the record again: they are told once.
     const farewell = effect(() => {
       if (!isMissing(this.error())) return;
       farewell.destroy();
@@ -120,7 +115,7 @@ export class Detail<Content extends { id: number }> {
     const before = this.shown();
     const askedAt = performance.now();
     this.renewing.unsubscribe();
-    // What follows each other at once is one change.
+    // Several things may say at once that something has changed.
     this.renewing = timer(0)
       .pipe(
         switchMap(() => this.options.load(id)),
@@ -129,7 +124,7 @@ export class Detail<Content extends { id: number }> {
       )
       .subscribe({
         next: (content) => {
-          // What has happened here meanwhile may be missing in it.
+          // What the user has done meanwhile may be missing in the answer.
           if (this.shown() !== before || this.isLoading()) return;
           if (!content) return this.reload();
           this.askedAt.set(askedAt);
@@ -174,11 +169,11 @@ export class Detail<Content extends { id: number }> {
     this.asking = this.rights
       .getBasicOperation(manager)
       .pipe(
-        finalize(() => this.isRightSettled.set(true)),
+        finalize(() => this.right.update((right) => right ?? 'late')),
         untilAnswered(false),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe({ next: (isManager) => this.right.set(isManager), error: console.error });
+      .subscribe((isManager) => this.right.set(isManager));
   }
 
   private load(id: number): Observable<Content | null> {

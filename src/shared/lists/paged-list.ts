@@ -1,6 +1,6 @@
 import { afterNextRender, DestroyRef, effect, inject, Injector, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, finalize, map, merge, type Observable, Subscription, switchMap, timer } from 'rxjs';
+import { EMPTY, finalize, map, type Observable, Subscription, switchMap, timer } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
 import { rowsOf } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
@@ -63,7 +63,7 @@ export class PagedList<Row> {
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly store = inject(GeneralStore);
-  /** Of the next page; 0 until the server has answered. */
+  /** Where the next page begins; 0 until the server has answered. */
   private offset = 0;
   private running = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
@@ -71,7 +71,7 @@ export class PagedList<Row> {
   private patience?: ReturnType<typeof setTimeout>;
   /** Where the rows on show are kept. */
   private storeKey?: string;
-  /** Runs for a while after they were written. */
+  /** Runs until they may be written again. */
   private storing?: ReturnType<typeof setTimeout>;
   private isStored = true;
 
@@ -86,19 +86,18 @@ export class PagedList<Row> {
       const answer = this.load(0, this.pageSize);
       untracked(() => this.begin(answer));
     });
-    const events = inject(AppEvents);
-    merge(events.on('reloadPage'), events.on('doRefresh'))
-      .pipe(takeUntilDestroyed())
+    inject(AppEvents)
+      .outdated.pipe(takeUntilDestroyed())
       .subscribe(() => this.renew());
     this.destroyRef.onDestroy(() => {
       this.stop();
-      this.keepRows();
+      this.endPatience();
     });
   }
 
   /** Asks for the first page again; the rows on show stay until it has come. */
   reload(refresher?: Completable | null): void {
-    this.first(this.ask(0), refresher);
+    this.loadFirst(this.ask(0), refresher);
   }
 
   /** After something new has come from here, which stands first. */
@@ -115,7 +114,7 @@ export class PagedList<Row> {
     const before = this.rows();
     const length = Math.min(Math.max(this.offset, before.length), RECENT * this.pageSize);
     this.renewing.unsubscribe();
-    // What follows each other at once is one change.
+    // Several things may say at once that something has changed.
     this.renewing = timer(0)
       .pipe(
         switchMap(() => untracked(() => this.load(0, length)) ?? EMPTY),
@@ -123,25 +122,26 @@ export class PagedList<Row> {
       )
       .subscribe({
         next: (recent) => {
-          // What has happened here meanwhile may be missing in it.
+          // What the user has done to the rows meanwhile may be missing in the answer.
           if (this.rows() !== before) return;
           this.state.set('loaded');
           const rows = recent.length === length ? this.continued(recent, before) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;
           this.change(() => rows);
-          // Those that others have taken away are missing before the next page, too.
+          // Where others have taken rows away, the next page begins earlier.
           if (rows !== recent) this.offset = Math.min(this.offset, this.offset + rows.length - before.length);
           else if (!this.isWhole) this.offset = recent.length;
           // More may follow a full answer, and one of a server that hands out less than it is asked for.
           if (recent.length === length || recent.length < before.length) this.hasMore.set(recent.length > 0);
         },
-        // What it belongs to may have been deleted.
+        // What the list belongs to may have been deleted.
         error: (error) => (isMissing(error) ? this.fail(error) : console.error(error)),
       });
   }
 
+  /** Brings the page after the rows on show. */
   next(scroll?: Completable | null): void {
-    if (!this.running.closed) return this.running.add(() => this.finish(scroll));
+    if (!this.running.closed) return this.running.add(() => this.complete(scroll));
     // The rows on show may be the device's copy.
     if (!this.offset) return this.reload(scroll);
     const answer = this.offset === ALL ? undefined : this.ask(this.offset);
@@ -150,7 +150,7 @@ export class PagedList<Row> {
       return void scroll?.complete();
     }
     this.nextFailed.set(false);
-    this.running = answer.pipe(finalize(() => this.finish(scroll))).subscribe({
+    this.running = answer.pipe(finalize(() => this.complete(scroll))).subscribe({
       next: (page) => {
         if (!page.length) return this.hasMore.set(false);
         // A list that has grown meanwhile hands out some rows again.
@@ -170,7 +170,7 @@ export class PagedList<Row> {
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
     this.isStored = false;
-    if (!this.storing) this.keep();
+    if (!this.storing) this.write();
   }
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
@@ -185,7 +185,7 @@ export class PagedList<Row> {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? JSON.stringify(row));
   }
 
-  /** New rows have pushed older ones out of a full answer: they follow it, unless all of it is new. */
+  /** The answer to `renew` where it is full: the rows that new ones have pushed out of it follow, unless all of it is new. */
   private continued(recent: readonly Row[], before: readonly Row[]): readonly Row[] {
     const known = new Set(recent.map((row) => this.key(row)));
     const last = recent.length ? this.key(recent[recent.length - 1]) : undefined;
@@ -201,7 +201,7 @@ export class PagedList<Row> {
     this.rows.update((rows) => [...rows, ...added]);
     if (isFull) return;
     this.isStored = false;
-    this.storing ??= setTimeout(() => this.keep(), STORE_PAUSE);
+    this.storing ??= setTimeout(() => this.write(), STORE_PAUSE);
   }
 
   private ask(offset: number): Observable<Row[]> | undefined {
@@ -217,16 +217,16 @@ export class PagedList<Row> {
     else if (this.rows().length) this.patience ??= setTimeout(() => this.dropFormer(), PATIENCE);
     if (!answer) this.dropFormer();
     else this.restore();
-    this.first(answer);
+    this.loadFirst(answer);
   }
 
-  private first(answer: Observable<Row[]> | undefined, refresher?: Completable | null): void {
+  private loadFirst(answer: Observable<Row[]> | undefined, refresher?: Completable | null): void {
     this.stop();
     this.nextFailed.set(false);
     this.state.set(answer ? 'loading' : 'idle');
-    this.running = (answer ?? EMPTY).pipe(finalize(() => this.finish(refresher))).subscribe({
+    this.running = (answer ?? EMPTY).pipe(finalize(() => this.complete(refresher))).subscribe({
       next: (page) => {
-        this.keepRows();
+        this.endPatience();
         this.storeKey = this.keyOfStore();
         if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);
         this.offset = this.pageSize;
@@ -245,7 +245,7 @@ export class PagedList<Row> {
     this.state.set('failed');
   }
 
-  private finish(indicator?: Completable | null): void {
+  private complete(indicator?: Completable | null): void {
     if (!indicator) return;
     if (this.destroyRef.destroyed) return void indicator.complete();
     // An endless scroll that is told before the new rows stand asks for another page at once.
@@ -257,24 +257,25 @@ export class PagedList<Row> {
     this.renewing.unsubscribe();
   }
 
-  /** The rows on show are those that were asked for. */
-  private keepRows(): void {
+  /** The rows on show are those that were asked for, and may stay. */
+  private endPatience(): void {
     clearTimeout(this.patience);
     this.patience = undefined;
   }
 
+  /** Takes the rows of another filter or search text off the screen, if they are still there. */
   private dropFormer(): void {
     if (this.patience === undefined) return;
-    this.keepRows();
+    this.endPatience();
     this.rows.set([]);
   }
 
-  private keep(): void {
+  private write(): void {
     this.storing = undefined;
     if (this.isStored || !this.storeKey) return;
     this.isStored = true;
     void this.store.set(this.storeKey, this.rows().slice(0, RECENT * this.pageSize)).catch(console.error);
-    this.storing = setTimeout(() => this.keep(), STORE_PAUSE);
+    this.storing = setTimeout(() => this.write(), STORE_PAUSE);
   }
 
   private keyOfStore(): string | undefined {
@@ -294,7 +295,7 @@ export class PagedList<Row> {
   }
 
   private showStored(key: string, rows: readonly Row[]): void {
-    this.keepRows();
+    this.endPatience();
     this.storeKey = key;
     this.rows.set(rows);
   }
