@@ -186,7 +186,7 @@ export class CommentThread {
     if (!text || id === undefined) return;
     const place = this.place();
     this.hasArrived.set(false);
-    this.showNewest();
+    this.scrollToNewest();
     const outcome = await this.outbox.send(place, text, {
       known: () => (this.stored.state() === 'loaded' ? this.ownOf(this.stored.rows()) : undefined),
       list: () =>
@@ -198,8 +198,8 @@ export class CommentThread {
     });
     this.hasArrived.set(outcome.ok);
     if (outcome.ok) {
-      const { answer } = outcome;
-      if (answer) this.events.publish('commented', { place, comment: answer });
+      const { value: comment } = outcome;
+      if (comment) this.events.publish('commented', { place, comment });
       this.messages.withdraw(NOT_SENT);
       this.messages.withdraw(LEFT_BEHIND);
       return this.events.publish('reloadPage');
@@ -240,7 +240,7 @@ export class CommentThread {
   }
 
   /** The screen's end; of a long thread its beginning, where new comments stand. */
-  private showNewest(): void {
+  private scrollToNewest(): void {
     setTimeout(() => {
       if (!this.isLeft) this.host.scrollIntoView({ behavior: 'smooth' });
     }, 400);

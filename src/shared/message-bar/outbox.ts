@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
-import { isUnreachable } from '../../services/busy';
+import { isUnreachable, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { inTime, orArrived } from '../../services/until-reached';
 import { isOfTyped } from '../text/safe-html';
@@ -24,13 +24,11 @@ export interface Sending<Answer> {
   send: (text: string) => Observable<Answer>;
 }
 
-export type Outcome<Answer> = { ok: true; answer?: Answer } | { ok: false; error: unknown };
-
-/** What was sent and not yet answered. */
+/** What was sent and not yet answered: it waits for its turn, leaves, and may come back into its bar. */
 interface Sent {
   id: number;
   text: string;
-  /** What stood there when it left: missing until its turn comes. */
+  /** What stood there when it left; missing until then. */
   before?: readonly unknown[];
   /** Its answer got lost, and its bar has it again. */
   isBack?: boolean;
@@ -57,23 +55,23 @@ export class Outbox {
   /** By place: the second text might overtake the first, or be taken for it. */
   private readonly turns = new Map<string, Promise<unknown>>();
   /** By place, what has come back and stands at the beginning of its bar. */
-  private readonly returned = new Map<string, string>();
+  private readonly beginnings = new Map<string, string>();
 
   /** Takes the text out of its bar and sends it. What of it had arrived earlier is left out. */
-  send<Answer>(place: string, text: string, sending: Sending<Answer>): Promise<Outcome<Answer>> {
+  send<Answer>(place: string, text: string, sending: Sending<Answer>): Promise<Outcome<Answer | undefined>> {
     const sent = { id: Math.random(), text };
     /** What came back without an answer and goes out again with this text, as its lines are in it. */
     const parts: Sent[] = [];
     let rest = text;
-    for (const one of this.back(place)) {
+    for (const one of this.returned(place)) {
       const others = withoutLines(rest, one.text);
       if (others !== rest) parts.push(one);
       rest = others;
     }
     this.underWay.update((ids) => [...ids, sent.id]);
     // The app may be closed before there is an answer.
-    this.write(place, [...this.read(place), sent]);
-    this.takeOut(place, text);
+    this.update(place, (all) => [...all, sent]);
+    this.takeFromBar(place, text);
     return this.inTurn(place, () => this.deliver(place, sent, parts, sending));
   }
 
@@ -96,8 +94,8 @@ export class Outbox {
 
   /** Takes out of the bar what came back without an answer and stands among these rows. Answers whether there was any. */
   settle(place: string, rows: readonly Written[]): boolean {
-    const arrived = this.take(place, this.back(place), rows);
-    for (const { text } of arrived) this.takeOut(place, text);
+    const arrived = this.crossOff(place, this.returned(place), rows);
+    for (const { text } of arrived) this.takeFromBar(place, text);
     return arrived.length > 0;
   }
 
@@ -105,7 +103,7 @@ export class Outbox {
   async bringBack(place: string): Promise<string[]> {
     await this.drafts.restored;
     const left = this.read(place).filter(({ id, isBack }) => !isBack && !this.underWay().includes(id));
-    for (const sent of left) this.giveBack(place, sent);
+    for (const sent of left) this.returnToBar(place, sent);
     return left.map(({ text }) => text);
   }
 
@@ -114,22 +112,21 @@ export class Outbox {
     sent: Sent,
     parts: readonly Sent[],
     { known, list, send }: Sending<Answer>,
-  ): Promise<Outcome<Answer>> {
+  ): Promise<Outcome<Answer | undefined>> {
     const ask = defer(list).pipe(inTime(LIMIT));
     try {
+      // Whether parts of it have arrived, only the server knows.
       const rows = (!parts.length && known()) || (await firstValueFrom(ask));
-      this.take(place, parts, rows);
-      const lost = this.read(place);
-      const arrived = parts.filter((part) => lost.every(({ id }) => id !== part.id));
+      this.crossOff(place, parts, rows);
+      // Some may have been crossed off while this text waited for its turn.
+      const missing = this.read(place).map(({ id }) => id);
+      const arrived = parts.filter(({ id }) => !missing.includes(id));
       const text = arrived.reduce((text, part) => withoutLines(text, part.text), sent.text);
       sent = { id: sent.id, text, before: rows.map(({ id }) => id) };
       this.forget(place, ...parts);
-      this.write(
-        place,
-        this.read(place).map((one) => (one.id === sent.id ? sent : one)),
-      );
+      this.update(place, (all) => all.map((one) => (one.id === sent.id ? sent : one)));
       const arrival = ask.pipe(
-        filter((rows) => this.take(place, [sent], rows).length > 0),
+        filter((rows) => this.crossOff(place, [sent], rows).length > 0),
         map(() => undefined),
       );
       const answer = text
@@ -138,9 +135,10 @@ export class Outbox {
           })
         : undefined;
       this.forget(place, sent);
-      return { ok: true, answer };
+      return { ok: true, value: answer };
     } catch (error) {
-      this.giveBack(place, isUnreachable(error) ? sent : { ...sent, before: undefined });
+      // What was refused is not looked for.
+      this.returnToBar(place, isUnreachable(error) ? sent : { ...sent, before: undefined });
       return { ok: false, error };
     } finally {
       this.underWay.update((ids) => ids.filter((id) => id !== sent.id));
@@ -148,46 +146,41 @@ export class Outbox {
   }
 
   /** Forgets those of the sent ones that stand among the rows. Each row is the arrival of one only. */
-  private take(place: string, sent: readonly Sent[], rows: readonly Written[]): Sent[] {
+  private crossOff(place: string, sent: readonly Sent[], rows: readonly Written[]): Sent[] {
     return sent.filter(({ id }) => {
       const one = this.read(place).find((other) => other.id === id);
       const row = one && rows.find(isArrivalOf(one));
       if (!row) return false;
       this.forget(place, one);
-      this.write(
-        place,
-        this.read(place).map((other) => ({ ...other, before: other.before?.concat([row.id]) })),
-      );
+      this.update(place, (all) => all.map((other) => ({ ...other, before: other.before?.concat([row.id]) })));
       return true;
     });
   }
 
   private forget(place: string, ...sent: readonly Sent[]): void {
     const ids = sent.map(({ id }) => id);
-    this.write(
-      place,
-      this.read(place).filter(({ id }) => !ids.includes(id)),
-    );
+    this.update(place, (all) => all.filter(({ id }) => !ids.includes(id)));
   }
 
-  /** What has left may be there all the same. It stands before what was typed since, in the order in which it was sent. */
-  private giveBack(place: string, sent: Sent): void {
+  /** It stands there before what was typed since, in the order in which it was sent. */
+  private returnToBar(place: string, sent: Sent): void {
     this.forget(place, sent);
-    if (sent.before) this.write(place, [...this.read(place), { ...sent, isBack: true }]);
+    // What has left may have arrived all the same.
+    if (sent.before) this.update(place, (all) => [...all, { ...sent, isBack: true }]);
     const draft = this.drafts.read(place);
-    const returned = this.returned.get(place);
+    const returned = this.beginnings.get(place);
     const isThere = !!returned && `${draft}\n`.startsWith(`${returned}\n`);
-    const before = isThere ? `${returned}\n${sent.text}` : sent.text;
+    const beginning = isThere ? `${returned}\n${sent.text}` : sent.text;
     const since = isThere ? draft.slice(returned.length + 1) : draft;
-    this.returned.set(place, before);
-    this.drafts.write(place, since ? `${before}\n${since}` : before);
+    this.beginnings.set(place, beginning);
+    this.drafts.write(place, since ? `${beginning}\n${since}` : beginning);
   }
 
-  private back(place: string): Sent[] {
+  private returned(place: string): Sent[] {
     return this.read(place).filter(({ isBack }) => isBack);
   }
 
-  private takeOut(place: string, text: string): void {
+  private takeFromBar(place: string, text: string): void {
     this.drafts.write(place, withoutLines(this.drafts.read(place), text));
   }
 
@@ -196,7 +189,8 @@ export class Outbox {
     return sent ? (JSON.parse(sent) as Sent[]) : [];
   }
 
-  private write(place: string, sent: readonly Sent[]): void {
+  private update(place: string, change: (sent: Sent[]) => Sent[]): void {
+    const sent = change(this.read(place));
     this.drafts.write(`${place} sent`, sent.length ? JSON.stringify(sent) : '');
   }
 }
