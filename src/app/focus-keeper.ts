@@ -4,7 +4,7 @@ import { Overlays } from '../services/overlays';
 import { catchEarlyKeys } from './early-keys';
 import { goToOption } from './option-keys';
 import { scrollByKey } from './scroll-keys';
-import { gaps, goRound, showWhole, start, tabIntoView } from './tab-keys';
+import { gaps, goRound, showWhole, tabIntoView, tabStart } from './tab-keys';
 import { giveFocus, isDrawn, ROW } from './tab-stops';
 
 /** What closes hands the focus back by itself. */
@@ -100,7 +100,7 @@ export class FocusKeeper {
   }
 
   private follow(target: Element): void {
-    if (target === start) return;
+    if (target === tabStart) return;
     this.focused = target;
     this.sizes.disconnect();
     this.sizes.observe(target);

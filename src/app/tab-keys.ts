@@ -5,9 +5,9 @@ const edge = document.createElement('span');
 edge.tabIndex = 0;
 edge.ariaHidden = 'true';
 /** From here the browser looks for the next stop of the Tab key itself. */
-export const start = document.createElement('span');
-start.tabIndex = 0;
-start.addEventListener('blur', () => start.remove());
+export const tabStart = document.createElement('span');
+tabStart.tabIndex = 0;
+tabStart.addEventListener('blur', () => tabStart.remove());
 /** By what it stood in, what stood before the way to the last focus: should that go, the Tab key goes on from there. */
 export const gaps = new WeakMap<Element, Element | null>();
 
@@ -20,9 +20,9 @@ export function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
   const view = content.getBoundingClientRect();
   const { top, bottom } = focused.getBoundingClientRect();
   const holdsOthers = focused.matches('ion-content, [tabindex="-1"]');
-  if (gap?.isConnected) gap.after(start);
+  if (gap?.isConnected) gap.after(tabStart);
   // From what is no stop itself, the browser would go back to the first one if none is left below.
-  else if (holdsOthers && top > view.top) focused.prepend(start);
+  else if (holdsOthers && top > view.top) focused.prepend(tabStart);
   else if (!holdsOthers && bottom > view.top && top < view.bottom) return;
   else {
     const first = [...content.querySelectorAll('*')].find(
@@ -31,9 +31,9 @@ export function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
         isDrawn(element) &&
         element.getBoundingClientRect().top >= view.top,
     );
-    first?.before(start);
+    first?.before(tabStart);
   }
-  giveFocus(start);
+  giveFocus(tabStart);
 }
 
 /** Past the last stop of what is open comes its first. The framework overlooks fields and wheels, or lets the focus out. */

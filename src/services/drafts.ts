@@ -10,7 +10,7 @@ const FILE = 'file of draft ';
 const WINDOWS = [' #1', ' #2', ' #3'];
 
 /** Takes the lock if no window has it, and answers how to give it back. */
-const take = (name: string): Promise<(() => void) | undefined> =>
+const lock = (name: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
     void locks.request(name, { ifAvailable: true }, async (lock) =>
       lock ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
@@ -27,9 +27,9 @@ const keysOf = (place: string) => ['', ...WINDOWS].map((window) => STORED + plac
 export class Drafts {
   private readonly store = inject(GeneralStore);
   private readonly texts = signal<ReadonlyMap<string, string>>(new Map());
-  /** Where this window keeps the draft of a place, and how to leave that to others. */
+  /** The key under which this window keeps the draft of a place, and how to leave that to other windows. */
   private readonly slots = new Map<string, Promise<{ key: string; release: () => void }>>();
-  /** Where a draft was found or left. */
+  /** The key under which the draft of a place was found or left. */
   private readonly origins = new Map<string, string>();
   /** Until then nothing can be read. */
   readonly restored = this.restore();
@@ -71,7 +71,7 @@ export class Drafts {
     this.slots.delete(place);
   }
 
-  /** What belongs to a draft and is no text; nothing takes it away. */
+  /** Keeps what belongs to a draft and is no text; without a `file` there is none any more. */
   async keepFile(place: string, file: unknown): Promise<void> {
     const key = FILE + (await this.keyOf(place));
     await (file ? this.store.set(key, file) : this.store.remove(key)).catch(console.error);
@@ -97,7 +97,7 @@ export class Drafts {
   /** The first key that no other window has. */
   private async take(keys: readonly string[]): Promise<{ key: string; release: () => void }> {
     for (const key of keys) {
-      const release = await take(key);
+      const release = await lock(key);
       if (release) return { key, release };
     }
     return { key: keys[0], release: () => undefined };

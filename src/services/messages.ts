@@ -17,8 +17,8 @@ interface Told {
   isOutOfDate?: boolean;
 }
 
-/** From now on, long enough to be read. */
-function last(told: Told): void {
+/** It stands long enough to be read, from now on. */
+function letStand(told: Told): void {
   clearTimeout(told.end);
   told.end = setTimeout(() => void told.toast?.dismiss(), 5_000);
 }
@@ -69,7 +69,7 @@ export class Messages {
     const message = this.translate(phrase, values);
     // What fails for the same reason many times is said once, until a while after the last time.
     const known = this.told.get(message);
-    if (known) return last(known);
+    if (known) return letStand(known);
     // Below other news, a failure told again would not be seen.
     if (kind !== 'danger') {
       for (const { toast } of this.told.values()) void toast?.dismiss();
@@ -108,7 +108,7 @@ export class Messages {
     told.toast.addEventListener('click', () => void told.toast?.dismiss());
     // While it slides in, the button that has led to it can be pressed again.
     void told.toast.present();
-    last(told);
+    letStand(told);
   }
 
   /** What went well before is no news beside something newer, and would be seen around it. */

@@ -1,6 +1,6 @@
 import { HttpEventType } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { defer, identity, lastValueFrom, Subject, takeUntil, tap } from 'rxjs';
+import { defer, fromEvent, identity, lastValueFrom, takeUntil, tap } from 'rxjs';
 import { fileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
 import { Api } from './api';
@@ -59,13 +59,13 @@ export class Upload<Answer = FileTO> {
   private readonly picture = signal<string | undefined>(undefined);
   private readonly ending = new AbortController();
   /** The user has given it up, or all is done. */
-  readonly cancelled = new Subject<void>();
+  readonly cancelled = fromEvent(this.ending.signal, 'abort');
   private stored?: Outcome<Answer>;
   /** What was said of the last failure. */
   private told?: string;
   private preparing: Promise<boolean> = Promise.resolve(true);
 
-  /** By its list: an earlier try may have got through without an answer. */
+  /** Set by its list: an earlier try may have got through without an answer. */
   isRetried = false;
   readonly stage = this.step.asReadonly();
   /** 0 to 100, of the conversion or of what is sent. */
@@ -177,7 +177,6 @@ export class Upload<Answer = FileTO> {
   cancel(): void {
     if (this.step() !== 'stored') this.step.set('cancelled');
     this.ending.abort();
-    this.cancelled.next();
     URL.revokeObjectURL(this.picture() ?? '');
   }
 
