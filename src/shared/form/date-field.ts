@@ -4,54 +4,9 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { today } from '../../records/day';
 import { Messages } from '../../services/messages';
-import { typedOption } from '../type-ahead';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
-
-/** The framework names its wheels in English only. */
-const wheelNames: Record<string, string | undefined> = {
-  'Select a date': 'Data',
-  'Select a day': 'Dia',
-  'Select a month': 'Mês',
-  'Select a year': 'Ano',
-  'Select an hour': 'Hora',
-  'Select a minute': 'Minuto',
-};
-
-/** What the framework's own wheels call on each other. */
-type Wheel = HTMLIonPickerColumnElement & {
-  setValue: (value: unknown) => Promise<void>;
-  scrollActiveItemIntoView: () => Promise<void>;
-};
-
-/** A day, month or year can be typed, as hours can by themselves. */
-function turn(wheel: Wheel, event: KeyboardEvent): void {
-  // The browser would scroll by a page of days.
-  if (event.key === ' ') event.preventDefault();
-  const options = [...wheel.querySelectorAll('ion-picker-column-option')];
-  const current = options.find(({ value }) => value === wheel.value);
-  const textOf = ({ value, textContent }: (typeof options)[0]) =>
-    typeof value === 'number' && /\d/.test(event.key) ? `${value}` : textContent;
-  const typed = wheel.numericInput ? undefined : typedOption(event, options, current, textOf);
-  if (typed) void wheel.setValue(typed.value);
-  // Still rolling when the next key comes, it would fall back to where it has just been.
-  void wheel.scrollActiveItemIntoView();
-}
-
-/** Fingers on a touchpad move by less at once than a mouse's wheel, whose notch would be three days. */
-const NOTCH = 50;
-
-function roll(wheel: Wheel, event: WheelEvent): void {
-  if (Math.abs(event.deltaY) < NOTCH) return;
-  event.preventDefault();
-  const options = [...wheel.querySelectorAll('ion-picker-column-option')].filter(({ disabled }) => !disabled);
-  const current = options.findIndex(({ value }) => value === wheel.value);
-  void wheel.setValue(options.at(Math.max(current + Math.sign(event.deltaY), 0))?.value ?? wheel.value);
-  void wheel.scrollActiveItemIntoView();
-}
-
-/** A wheel tells which day it stands at once it has rested for a while. */
-const REST = 350;
+import { Wheels } from './wheels';
 
 /**
  * A calendar day, "YYYY-MM-DD", with an hour a moment that names its time zone, or only an hour, "HH:mm". Picked on
@@ -141,11 +96,10 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   readonly clearText = input('');
 
   protected readonly open = signal(false);
-  /** When a wheel has last moved. */
-  private movedAt = -Infinity;
   private readonly messages = inject(Messages);
   private readonly texts = inject(TranslateService);
   protected readonly language = this.texts.currentLang;
+  private readonly wheels = new Wheels((phrase) => this.texts.instant(phrase) as string);
   /** The wheels know no time zones: they show the moment as this device's clock does. */
   protected readonly shown = computed(() => {
     const value = this.value();
@@ -168,25 +122,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
 
   protected prepareWheels(popover: EventTarget | null): void {
     const picker = (popover as HTMLElement).querySelector('ion-datetime');
-    const wheels = [...(picker?.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])];
-    for (const wheel of wheels as Wheel[]) {
-      wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
-      // Of a shorter month, the day is not drawn yet when the framework reads it.
-      wheel.addEventListener('focusin', () => {
-        const slider = wheel.shadowRoot?.querySelector('[role=slider]');
-        if (slider) slider.ariaValueText ||= wheel.querySelector('.option-active')?.textContent ?? '';
-      });
-      wheel.addEventListener('keydown', (event) => {
-        if (event.key === 'Enter') void this.confirm(picker);
-        else turn(wheel, event);
-      });
-      wheel.addEventListener('wheel', (event) => roll(wheel, event));
-      // Still rolling, it would fall back from what is tapped.
-      wheel.addEventListener('click', () => void wheel.scrollActiveItemIntoView());
-      const name = wheelNames[wheel.getAttribute('aria-label') ?? ''];
-      if (name) wheel.setAttribute('aria-label', this.texts.instant(name) as string);
-    }
-    wheels[0]?.shadowRoot?.querySelector<HTMLElement>('[role=slider]')?.focus();
+    if (picker) this.wheels.prepare(picker, () => void this.confirm(picker));
   }
 
   protected pick(value: string | string[] | null | undefined): void {
@@ -201,12 +137,9 @@ export class DateField extends FieldControl implements FormValueControl<string> 
     this.open.set(false);
   }
 
-  /** A quick hand is here before the wheels have told where they stand. */
   protected async confirm(button: EventTarget | null): Promise<void> {
     const picker = (button as HTMLElement).closest('ion-datetime');
-    // After a halt, the next frame is the first to tell of a wheel that still rolls.
-    do await new Promise((resolve) => requestAnimationFrame(resolve));
-    while (performance.now() - this.movedAt < REST);
+    await this.wheels.rest();
     await picker?.confirm();
     this.open.set(false);
   }
