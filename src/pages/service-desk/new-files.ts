@@ -30,7 +30,7 @@ export class NewFiles {
   readonly uploads = new UploadList((upload) => this.dialog.waitFor(this.store(upload)));
 
   constructor(private readonly options: Options) {
-    this.dialog.expect(this.uploads);
+    this.dialog.guard(this.uploads);
     this.destroyRef.onDestroy(() => this.uploads.release());
   }
 

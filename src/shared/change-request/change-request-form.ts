@@ -159,7 +159,7 @@ export class ChangeRequestForm {
     const isMeant =
       !question ||
       (await this.messages.presentQuestion(this.questionHeader(), question, 'Confirmar', 'Cancelar'));
-    if (!isMeant || !this.request.check() || !(await this.dialog.store())) return;
+    if (!isMeant || !this.request.check() || !(await this.dialog.saveOnly())) return;
     this.sent.emit();
     await this.dialog.close(true);
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');

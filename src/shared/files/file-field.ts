@@ -75,7 +75,7 @@ export class FileField extends FieldControl implements FormValueControl<readonly
 
   constructor() {
     super();
-    this.dialog?.expect(this.uploads);
+    this.dialog?.guard(this.uploads);
     inject(DestroyRef).onDestroy(() => this.uploads.release());
     const beginning = effect(() => {
       if (!this.dialog?.isReady()) return;

@@ -81,7 +81,7 @@ export class FormDialog {
   }
 
   /** Files of the form: one that failed has to be sent again or taken away before the form is saved. */
-  expect(uploads: Pick<UploadList<unknown>, 'all'>): void {
+  guard(uploads: Pick<UploadList<unknown>, 'all'>): void {
     this.uploads.push(uploads);
   }
 
@@ -98,13 +98,13 @@ export class FormDialog {
 
   /** Saves the form, and closes with true once the server has taken it. */
   async save(problem?: string): Promise<boolean> {
-    const isSaved = !!(await this.store(problem));
+    const isSaved = !!(await this.saveOnly(problem));
     if (isSaved) await this.close(true);
     return isSaved;
   }
 
   /** Saves the form, which stays open. Nothing if that has failed: the user then knows why. */
-  async store<Answer>(problem?: string): Promise<Saved<Answer> | undefined> {
+  async saveOnly<Answer>(problem?: string): Promise<Saved<Answer> | undefined> {
     if (!this.check(problem)) return undefined;
     return this.edition?.save() as Promise<Saved<Answer> | undefined>;
   }

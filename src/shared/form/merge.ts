@@ -29,8 +29,10 @@ function withAdditions(former: unknown, mine: unknown, theirs: unknown): unknown
 
 /**
  * Brings together what two people have made of the same value, field by field: whoever has changed one is followed.
- * Where both have, it is as in `mine`, and among the `conflicts`. So is what others have changed of the `relied` on: I
- * have written the rest in view of it.
+ * Where both have, it is as in `mine`, and among the `conflicts`.
+ *
+ * Of the fields that are `relied` on, a change by others is a conflict also where I have made none: I have written the
+ * rest in view of what was there.
  */
 export function merge<Value extends object>(
   former: Value,

@@ -61,7 +61,7 @@ export class RecordFile {
   /** Sends the record, if it does not stand yet, and then its file. Answers whether both have arrived. */
   async send(): Promise<boolean> {
     const upload = this.upload();
-    const saved = await this.dialog.store<NewRecord>();
+    const saved = await this.dialog.saveOnly<NewRecord>();
     const id = saved?.answer?.id;
     if (!upload || !id) return false;
     this.waitingId.set(id);

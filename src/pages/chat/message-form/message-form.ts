@@ -70,7 +70,7 @@ export class MessageForm {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.dialog.store();
+    const saved = await this.dialog.saveOnly();
     if (saved) await this.dialog.close(saved.answer);
   };
 

@@ -72,7 +72,7 @@ export class PhotoBookFormPage {
   });
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.dialog.store();
+    const saved = await this.dialog.saveOnly();
     if (!saved) return;
     await this.dialog.close(saved.answer);
     if (!this.photobookId())

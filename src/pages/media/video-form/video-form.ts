@@ -103,7 +103,7 @@ export class VideoFormPage {
     this.row()?.nativeElement.scrollIntoView({ block: 'nearest' });
     const isSent = await this.file.send();
     // What was changed on the way follows.
-    if (isSent && (this.isGivenUp || (await this.dialog.store()))) await this.finish();
+    if (isSent && (this.isGivenUp || (await this.dialog.saveOnly()))) await this.finish();
     // Nobody is left to try again.
     else if (this.isGivenUp) this.withdraw().subscribe({ error: console.error });
   };

@@ -162,7 +162,7 @@ export class DirectoryFormPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.dialog.store<{ token?: string }>('Verifique os campos obrigatórios');
+    const saved = await this.dialog.saveOnly<{ token?: string }>('Verifique os campos obrigatórios');
     if (!saved) return this.refusals.next();
     this.isSaved = true;
     const isMine = this.myProfile();

@@ -115,7 +115,7 @@ export class ServiceDeskAvaliationPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const rated = await this.dialog.store<boolean>();
+    const rated = await this.dialog.saveOnly<boolean>();
     if (!rated) return;
     await this.dialog.close();
     if (rated.answer) void this.messages.presentToast(this.survey()?.done ?? '', 'success');

@@ -229,7 +229,7 @@ export class ServiceDeskFormPage {
       showMissing(this.host);
       return;
     }
-    const created = await this.dialog.store<CreatedTicket>();
+    const created = await this.dialog.saveOnly<CreatedTicket>();
     if (!created?.answer) return;
     await this.attachFiles(created.answer);
     await this.dialog.close(true);

@@ -162,7 +162,7 @@ export class VacationsFormPage {
       'Sim',
       'Cancelar',
     );
-    const saved = isMeant && (await this.dialog.store<ErpFeriasTO>());
+    const saved = isMeant && (await this.dialog.saveOnly<ErpFeriasTO>());
     if (!saved) return;
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     await this.dialog.close(saved.answer ?? {});
