@@ -119,9 +119,7 @@ export class CommentThread {
     return this.ownOf(rows.length > PAGE_SIZE && this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
   });
   /** On their way, perhaps from a screen that was left. */
-  private readonly sending = computed(() => this.outbox.sending(this.place(), this.own()), {
-    equal: (some, others) => some.join() === others.join(),
-  });
+  private readonly sending = this.outbox.sending(this.place, this.own);
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();

@@ -33,9 +33,11 @@ export class BarDraft<Thread> {
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
-  private readonly sending = computed(() => this.outbox.sending(this.options.place()).join('\n'));
-  readonly text = computed(() => this.sending() || this.drafts.read(this.options.place()));
-  readonly isSending = computed(() => !!this.sending());
+  private readonly sending = this.outbox.sending(() => this.options.place());
+  readonly isSending = computed(() => this.sending().length > 0);
+  readonly text = computed(() =>
+    this.isSending() ? this.sending().join('\n') : this.drafts.read(this.options.place()),
+  );
 
   constructor(private readonly options: BarOptions<Thread>) {
     effect(() => void this.outbox.bringBack(options.place()));

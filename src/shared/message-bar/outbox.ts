@@ -1,4 +1,4 @@
-import { inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { isUnreachable, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
@@ -86,10 +86,15 @@ export class Outbox {
   }
 
   /** What is on its way there from this window, perhaps from a screen that was left, and not among these rows yet. */
-  sending(place: string, rows: readonly Written[] = []): string[] {
-    return this.read(place)
-      .filter((sent) => this.underWay().includes(sent.id) && !rows.some(isArrivalOf(sent)))
-      .map(({ text }) => text);
+  sending(place: () => string, rows: () => readonly Written[] = () => []): Signal<readonly string[]> {
+    const isUnderWay = (sent: Sent) => this.underWay().includes(sent.id) && !rows().some(isArrivalOf(sent));
+    return computed(
+      () =>
+        this.read(place())
+          .filter(isUnderWay)
+          .map(({ text }) => text),
+      { equal: (some, others) => JSON.stringify(some) === JSON.stringify(others) },
+    );
   }
 
   /** Takes out of the bar what came back without an answer and stands among these rows. Answers whether there was any. */

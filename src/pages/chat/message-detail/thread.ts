@@ -44,9 +44,7 @@ export class Thread extends Transcript {
       .filter(({ myPost }) => myPost)
       .map(({ id, content }) => ({ id, text: content })),
   );
-  private readonly sending = computed(() => this.outbox.sending(this.storeKey(), this.own()), {
-    equal: (some, others) => some.join() === others.join(),
-  });
+  private readonly sending = this.outbox.sending(this.storeKey, this.own);
   /** With those on their way, which have no id yet. */
   readonly shown = computed(() => [...this.posts(), ...this.sending().map((text) => this.createDummy(text))]);
 
