@@ -14,10 +14,14 @@ const READY = ':focus:not(.ion-overlay-wrapper)';
 
 /** Choices take keys only once they stand. What a quick hand presses before waits until then, all in its order. */
 export function catchEarlyKeys(isAskedFor: () => boolean): void {
+  /** The choices that are on their way in. */
   let coming: Element | undefined;
+  /** What was pressed meanwhile, and when the first of it. */
   let waiting: KeyboardEvent[] = [];
   let since = 0;
+  /** They did not come: until others are asked for, no key waits. */
   let isVain = false;
+  /** When the button of a list was last pressed. */
   let pressedAt = -Infinity;
   const isOnTheWay = () => !!coming?.isConnected || performance.now() - pressedAt < UNTOLD || isAskedFor();
 

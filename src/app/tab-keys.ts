@@ -8,7 +8,10 @@ edge.ariaHidden = 'true';
 export const tabStart = document.createElement('span');
 tabStart.tabIndex = 0;
 tabStart.addEventListener('blur', () => tabStart.remove());
-/** By what it stood in, what stood before the way to the last focus: should that go, the Tab key goes on from there. */
+/**
+ * For each element around the last focus, what stood in it just before the way there: once what had the focus is gone, the
+ * Tab key goes on from this place.
+ */
 export const gaps = new WeakMap<Element, Element | null>();
 
 /** Who has scrolled away from what has the focus goes on with what they see. */

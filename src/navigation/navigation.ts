@@ -18,8 +18,8 @@ import { isSame, type Screen, Screens } from './screens';
 interface ModalOptions {
   cssClass?: string;
   /**
-   * Only the dialog's own controls close it, and it comes along with whatever else the user chooses. A text tells which
-   * control that is.
+   * Only the dialog's own controls close it, and nothing that is chosen while it loads takes its place. A text says to the
+   * user which control that is.
    */
   insistent?: boolean | string;
   /** Whether the dialog beneath closes along with this one, by what this one hands back. */
@@ -151,8 +151,9 @@ export class Navigation {
     return this.pushOnto(':not(app-tabs *)', name, params);
   }
 
-  private async pushOnto(which: string, name: PageName, params?: Params): Promise<boolean> {
-    const topmost = async () => (await this.chain()).filter((stack) => stack.matches(which)).at(-1);
+  /** Onto the topmost of the stacks that match the selector. */
+  private async pushOnto(selector: string, name: PageName, params?: Params): Promise<boolean> {
+    const topmost = async () => (await this.chain()).filter((stack) => stack.matches(selector)).at(-1);
     // What opens by itself meanwhile stands over the screen, not under it.
     const opener = topmost();
     const load = () => this.load(name, params);
@@ -277,7 +278,7 @@ export class Navigation {
     return opened ? (await opened.closing).data : undefined;
   }
 
-  /** For the screens of a dialog or popover. */
+  /** Gives the screens of a dialog or popover a `Navigation` that knows it; it is created only after this. */
   private within(frame: () => Frame): Injector {
     const navigation = new Proxy<Navigation>(this, {
       get: (all, key): unknown => (key === 'frame' ? frame() : Reflect.get(all, key)),

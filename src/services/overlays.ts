@@ -9,7 +9,7 @@ interface Overlay {
 /** Whether dialogs float over their screen, as the styles have it from this size on. */
 export const isDesk = () => matchMedia('(min-width: 768px) and (min-height: 600px)').matches;
 
-/** Shows it, and tells what closed it. Who is quick does so while it is still coming in: asked then, it tells nothing. */
+/** Shows it, and answers what closed it. It is asked first: some are quicker to close it than it is to come. */
 export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
   const outcome = overlay.onDidDismiss<Data>();
   return overlay.present().then(() => outcome);

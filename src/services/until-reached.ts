@@ -59,9 +59,9 @@ export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<
   );
 
 /**
- * A sending without an answer has worked where what it was for is there. `latest` is asked once, and `isThere` tells; what
- * may be somebody else's doing does not count. Where the server refuses what it has done already, `isInDoubt` has it
- * looked for then, too.
+ * For a sending whose answer may get lost: `latest` is then asked once, and `isThere` finds in it what the sending was for.
+ * It must not take somebody else's doing for that. `isInDoubt` tells after which failures to look: a server may also refuse
+ * what it has done already.
  */
 export const orArrived = <Value, Found>(
   latest: Observable<Found>,

@@ -13,7 +13,7 @@ import { type ConversionOptions, VideoConverter } from './video-converter';
 /** The names under which the server's storage takes files; documents keep their own. */
 const sentNames = { image: 'default_user.jpg', video: 'video.mp4', audio: 'audio.mp3', document: undefined };
 
-/** Says nothing to people. */
+/** Such a name says nothing to people. */
 export const isSentName = (name?: string): boolean => name === sentNames.image;
 
 /** How long the server may be busy with what it has received, in milliseconds: ten seconds for each megabyte. */
