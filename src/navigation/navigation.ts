@@ -278,7 +278,7 @@ export class Navigation {
     return opened ? (await opened.closing).data : undefined;
   }
 
-  /** Gives the screens of a dialog or popover a `Navigation` that knows it; it is created only after this. */
+  /** Gives the screens of a dialog or popover a `Navigation` that knows it; the `frame` comes only after them. */
   private within(frame: () => Frame): Injector {
     const navigation = new Proxy<Navigation>(this, {
       get: (all, key): unknown => (key === 'frame' ? frame() : Reflect.get(all, key)),

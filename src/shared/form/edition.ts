@@ -91,7 +91,12 @@ const REFUSED = 'O que você enviou chegou, e já foi recusado.';
 
 type FormField = () => Pick<FieldState<unknown>, 'formFieldBindings' | 'markAsDirty'>;
 
-/** What somebody makes of a record, or of something new, until the server has it. */
+/**
+ * What somebody makes of a record, or of something new, until the server has it.
+ *
+ * It waits in `Drafts`. Of a record, what others have changed is taken over before each sending (`merge`). Something new is
+ * first looked for in its list where an earlier answer got lost (`SingleSending`).
+ */
 export class Edition<Value extends object, Stored extends object, Answer> {
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
