@@ -200,7 +200,7 @@ test('a manager and the author of an anonymous report talk it through to its end
   for (const field of ['Resposta ao Manifestante', 'Tratativa', 'Conclusão'])
     await closing.getByRole('textbox', { name: field }).fill(`${field} escrita`);
   await closing.getByRole('button', { name: 'Encerrar' }).click();
-  await expect(desk.getByText('Conclusão escrita')).toBeVisible();
+  await expect(desk.locator('page-contact-us-detail').getByText('Conclusão escrita')).toBeVisible();
 
   const notices = sandbox.notices
     .of(sandbox.company.named(demoUsers.manager))

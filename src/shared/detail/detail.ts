@@ -124,8 +124,9 @@ export class Detail<Content extends { id: number }> {
       )
       .subscribe({
         next: (content) => {
+          if (this.isLoading()) return;
           // What the user has done meanwhile may be missing in the answer.
-          if (this.shown() !== before || this.isLoading()) return;
+          if (this.shown() !== before) return this.renew();
           if (!content) return this.reload();
           this.askedAt.set(askedAt);
           if (this.error() || JSON.stringify(content) !== JSON.stringify(before)) this.answer.set(content);
