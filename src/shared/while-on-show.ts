@@ -1,6 +1,6 @@
 import { afterNextRender, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent, interval, merge, Observable, skip, Subject, switchMap } from 'rxjs';
+import { filter, interval, merge, Observable, skip, Subject, switchMap } from 'rxjs';
 import { PushClient } from '../platform/push';
 import { AppEvents } from '../services/app-events';
 
@@ -33,7 +33,6 @@ export function whileOnShow(run: () => void, pause = PAUSE): void {
       switchMap(() => appearances(page())),
       skip(1),
     ),
-    fromEvent(window, 'focus'),
     inject(AppEvents).outdated,
     inject(PushClient).received,
   )
