@@ -23,7 +23,7 @@ import { markupOf } from '../text/safe-html';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 import { readText, schema, writeText } from './rich-text';
-import { addLink, formats, hasLink, plugins, removeLink } from './text-editor';
+import { addLink, byWords, formats, hasLink, plugins, removeLink } from './text-editor';
 
 addIcons({ link, list });
 
@@ -34,7 +34,7 @@ const PAUSE = 400;
 /** What stays in sight around the line that is written: the buttons above it, and a finger's breadth below. */
 const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
 
-/** Rich text as HTML. It holds nothing that the app would not show again; a text nobody edits stays as it came. */
+/** Rich text as HTML. What others have written into a text stays as it came where nobody changes it. */
 @Component({
   selector: 'app-rich-text-field',
   imports: [ui, TranslatePipe],
@@ -160,7 +160,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
         scrollThreshold: SIGHT,
         scrollMargin: SIGHT,
         dispatchTransaction: (change) => {
-          const state = editor.state.apply(change);
+          const state = editor.state.apply(byWords(change));
           editor.updateState(state);
           this.state.set(state);
           if (!change.docChanged) return;

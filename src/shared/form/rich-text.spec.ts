@@ -18,3 +18,15 @@ it.each([
   ]);
   expect(writeText(changed)).toBe(`<section>${html}</section>`);
 });
+
+it('what nobody changes stays to the letter, also what the app does not show', () => {
+  const film = '<div style="position: relative;"><iframe src="https://player.example.org/1"></iframe></div>';
+  const others = `${film}<div><style>p { color: red }</style><p></p><a href="#fim">a  b</a><input></div>`;
+  const text = readText(`<p>a</p>${others}`);
+  const changed = text.replace(
+    1,
+    2,
+    schema.node('doc', null, [schema.node('line', null, [schema.text('b')])]).slice(1, 2),
+  );
+  expect(writeText(changed)).toBe(`<p>b</p>${others}`);
+});

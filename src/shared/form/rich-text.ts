@@ -6,7 +6,7 @@ import {
   type NodeSpec,
   Schema,
 } from 'prosemirror-model';
-import { escapeHtml, safeHtml } from '../text/safe-html';
+import { escapeHtml, harmlessBody, safeHtml } from '../text/safe-html';
 
 /** Elements that are a line, or hold lines. */
 const BOXES =
@@ -135,19 +135,30 @@ const players: string[] = [];
 
 /** The outermost elements of texts as they came: those that nobody changes go back so. */
 const came = new WeakMap<Node, string>();
+/** Tells them while the text is cleaned. */
+const CAME = 'data-came';
 
 /** A text from the server. */
 export function readText(html: string): Node {
   const body = bodyOf(html);
+  const originals = [...body.children].map((block, i) => {
+    const { outerHTML } = block;
+    block.setAttribute(CAME, String(i));
+    return outerHTML;
+  });
   for (const player of body.querySelectorAll('iframe, embed, object')) {
     const address = escapeHtml(player.getAttribute('src') ?? player.localName);
     player.outerHTML = `<span data-player="${players.push(player.outerHTML) - 1}">${address}</span>`;
   }
-  const safe = bodyOf(safeHtml(body.innerHTML));
+  const safe = harmlessBody(body.innerHTML);
+  const blocks = [...safe.querySelectorAll(`:scope > :is(${BLOCKS})`)].map((block) => {
+    const i = block.getAttribute(CAME);
+    block.removeAttribute(CAME);
+    return i ? originals[Number(i)] : block.outerHTML;
+  });
   const text = reader.parse(safe);
-  const blocks = safe.querySelectorAll(`:scope > :is(${BLOCKS})`);
   // Text beside them would have a line of its own here.
-  if (blocks.length === text.childCount) text.forEach((block, _, i) => came.set(block, blocks[i].outerHTML));
+  if (blocks.length === text.childCount) text.forEach((block, _, i) => came.set(block, blocks[i]));
   return text;
 }
 

@@ -9,7 +9,7 @@ import {
   toggleMark,
 } from 'prosemirror-commands';
 import { gapCursor } from 'prosemirror-gapcursor';
-import { history, redo, undo } from 'prosemirror-history';
+import { closeHistory, history, redo, undo } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
 import {
   Fragment,
@@ -27,6 +27,7 @@ import {
   Selection,
   SelectionRange,
   TextSelection,
+  type Transaction,
 } from 'prosemirror-state';
 import { cleanPasted, schema } from './rich-text';
 
@@ -237,5 +238,9 @@ const manners = new Plugin({
     },
   },
 });
+
+/** Undoing takes back a word at a time, however fast it was typed. */
+export const byWords = (change: Transaction): Transaction =>
+  change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 
 export const plugins = [history(), keymap(keys), manners, gapCursor()];

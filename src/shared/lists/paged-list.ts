@@ -107,7 +107,7 @@ export class PagedList<Row> {
   }
 
   /** Brings what has changed since, without a sign of it: the first pages come in one answer. */
-  renew(): void {
+  renew(pause = 0): void {
     if (!this.running.closed) return this.running.add(() => this.renew());
     if (this.state() === 'idle') return;
     if (!this.offset) return this.reload();
@@ -115,7 +115,7 @@ export class PagedList<Row> {
     const length = Math.min(Math.max(this.offset, before.length), RECENT * this.pageSize);
     this.renewing.unsubscribe();
     // Several things may say at once that something has changed.
-    this.renewing = timer(0)
+    this.renewing = timer(pause)
       .pipe(
         switchMap(() => untracked(() => this.load(0, length)) ?? EMPTY),
         untilReached(),
@@ -123,7 +123,7 @@ export class PagedList<Row> {
       .subscribe({
         next: (recent) => {
           // What the user has done to the rows meanwhile may be missing in the answer.
-          if (this.rows() !== before) return;
+          if (this.rows() !== before) return this.renew(1_000);
           this.state.set('loaded');
           const rows = recent.length === length ? this.continued(recent, before) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;

@@ -30,18 +30,21 @@ function createCleaner(): typeof DOMPurify {
   return cleaner;
 }
 
-/**
- * The server's markup without anything that could run: the only way server HTML reaches a screen.
- * Links open outside the app.
- */
+/** The server's markup without anything that could run, else as others have written it: what is edited goes back so. */
+export function harmlessBody(html: string): HTMLElement {
+  cleaner ??= createCleaner();
+  const body =
+    (cleaner.sanitize(html) as unknown as HTMLElement | undefined) ?? document.createElement('body');
+  keepMentions(body);
+  for (const picture of body.querySelectorAll('img:not([src])')) picture.remove();
+  return body;
+}
+
+/** The server's markup as it is shown: the only way in which it reaches a screen. Links open outside the app. */
 export function safeHtml(html: string | null | undefined): string {
   // Most texts have nothing but lines and hashtags, and the long way costs a scrolling list dearly.
   if (!html || !/<(?!br>|span class="[\w -]*">|\/span>)/.test(html)) return html ?? '';
-  cleaner ??= createCleaner();
-  const body = cleaner.sanitize(html) as unknown as HTMLElement | undefined;
-  if (!body) return '';
-  keepMentions(body);
-  for (const picture of body.querySelectorAll('img:not([src])')) picture.remove();
+  const body = harmlessBody(html);
   for (const link of body.querySelectorAll('a, area')) {
     link.setAttribute('target', '_blank');
     link.setAttribute('rel', 'noopener noreferrer');
