@@ -10,6 +10,7 @@ import {
 } from 'rxjs';
 import type { FileTO } from '../../records/records';
 import { Api } from '../../services/api';
+import { isUnreachable } from '../../services/busy';
 import { settings } from '../../settings/settings';
 import { isOfTyped } from '../../shared/text/safe-html';
 import { DeskLine } from './desk-line';
@@ -246,10 +247,12 @@ export class ServiceDeskGateway {
       this.orDone(
         ticket,
         (now) => now?.status !== ticket.status,
-        (now) =>
-          comment
-            ? this.comments(ticket).pipe(map((comments) => !!said && count(comments) > count(said)))
-            : of(isNow(code, now)),
+        (now, error) => {
+          // An approval is no longer listed once it is decided, whichever way.
+          const isMeant = isApproval ? isUnreachable(error) : isNow(code, now);
+          if (!isMeant || !comment) return of(isMeant);
+          return this.comments(ticket).pipe(map((comments) => !!said && count(comments) > count(said)));
+        },
       ),
     );
   }
@@ -290,11 +293,11 @@ export class ServiceDeskGateway {
   private orDone(
     ticket: Ticket,
     isDone: (now?: Ticket) => boolean,
-    isFromHere: (now?: Ticket) => Observable<boolean> = () => of(false),
+    isFromHere: (now: Ticket | undefined, error: unknown) => Observable<boolean> = () => of(false),
   ): MonoTypeOperatorFunction<boolean> {
     return catchError((error) =>
       this.find(ticket).pipe(
-        switchMap((now) => (isDone(now) ? isFromHere(now) : throwError(() => error as unknown))),
+        switchMap((now) => (isDone(now) ? isFromHere(now, error) : throwError(() => error as unknown))),
       ),
     );
   }

@@ -74,7 +74,8 @@ export class Thread extends Transcript {
     });
     this.said.next();
     const outcome = await sending;
-    if (!outcome.ok) this.explain(outcome.error);
+    // Its copy may have come all the same.
+    if (!outcome.ok && !this.outbox.settle(this.storeKey(), this.own())) this.explain(outcome.error);
   }
 
   /** Until its turn comes, a file can be given up. */
