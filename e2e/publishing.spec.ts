@@ -26,7 +26,9 @@ async function write(form: Locator, preTitle: string, title: string, text: strin
 
 const pasteInto = (text: Locator) => (type: string, data: string) =>
   text.evaluate(
-    (field, [type, data]) => {
+    async (field, [type, data]) => {
+      // Browsers tell of a moved cursor only after the key that has moved it, and before the next one.
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       const clipboardData = new DataTransfer();
       clipboardData.setData(type, data);
       field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));

@@ -374,15 +374,18 @@ export class VirtualRows {
     scroller.style.overflowAnchor = 'none';
     // Asked for, it would cost a new screen a layout of its own.
     if (this.item.rowFromEnd()) this.scrolled = scroller.scrollTop;
-    const follow = () => {
+    const look = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
+      if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
+    };
+    const follow = () => {
+      look();
       // Rows that have just come also part the reader from the end; only the reader leaves it.
       if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
         this.isAtEnd.set(true);
       else if (scroller.scrollTop < this.scrolled) this.isAtEnd.set(false);
       this.scrolled = scroller.scrollTop;
-      if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
       this.announceStart();
     };
     scroller.addEventListener('scroll', follow, { passive: true });
@@ -393,6 +396,8 @@ export class VirtualRows {
       this.full = { height: scroller.scrollHeight, keys: this.keys() };
       if (this.isFollowing) this.stayAtEnd();
       this.scrollAlong();
+      // A list that has become shorter may end above what was on show, and no scrolling tells of that.
+      look();
     });
     sizes.observe(scroller);
     sizes.observe(this.host);
