@@ -90,6 +90,9 @@ export class Row<R = unknown> {
   }
 }
 
+/** So many frames a row that is looked for has until it stands still. */
+const PATIENCE = 20;
+
 /** How far above and below the screen rows are kept. */
 const MARGIN = 1_000;
 /** This close to its end a list counts as read to the end. */
@@ -182,6 +185,8 @@ export class VirtualRows {
   });
 
   private former: readonly unknown[] = [];
+  /** The row that was last to be brought into sight. */
+  private sought?: number;
   /** Where the list is to be scrolled to once the rows that are being drawn stand and can be seen. */
   private goal?: number;
   /** The reader sees the last row. */
@@ -228,20 +233,19 @@ export class VirtualRows {
     this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
   }
 
-  show(index: number): Promise<void> {
-    const bring = () => {
+  async show(index: number): Promise<void> {
+    this.sought = index;
+    let before = NaN;
+    // What has just been drawn is still growing, and moves what follows it.
+    for (let tries = 0; tries < PATIENCE && this.sought === index; tries++) {
       const row = this.host.querySelector(`:scope > [data-index="${index}"]`);
-      row?.scrollIntoView({ block: 'nearest' });
-      return !!row;
-    };
-    if (!bring()) this.moveBy(this.tops()[index] - this.seen.top);
-    // What has just been drawn is still growing.
-    return new Promise((resolve) =>
-      this.betweenFrames(() => {
-        bring();
-        resolve();
-      }),
-    );
+      if (row) row.scrollIntoView({ block: 'nearest' });
+      else this.drawAt(this.tops()[index]);
+      const top = row?.getBoundingClientRect().top ?? NaN;
+      if (top === before) return;
+      before = top;
+      await new Promise<void>((resolve) => this.betweenFrames(resolve));
+    }
   }
 
   private get isFollowing(): boolean {
@@ -273,15 +277,20 @@ export class VirtualRows {
     // Where nothing is left of what was being read, the list begins anew.
     if (kept < 0 && former.some((key) => indexes.has(key))) return;
     const shift = kept < 0 ? -top : this.tops()[indexes.get(former[kept])!] - before[kept];
-    if (shift) this.moveBy(shift);
-  }
-
-  /** The rows there are drawn first. */
-  private moveBy(shift: number): void {
+    if (!shift) return;
     // A screen under another one does not tell how far it is scrolled. Where the list has become shorter, the browser moves it by itself.
     this.goal ??= this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
     this.goal += shift;
-    this.seen = { ...this.seen, top: this.seen.top + shift };
+    this.seen = { top: top + shift, height };
+    this.view.set(this.seen);
+  }
+
+  /** Draws the rows at this height of the list, and then scrolls there. */
+  private drawAt(top: number): void {
+    if (!this.scroller) return;
+    const above = this.host.getBoundingClientRect().top - this.scroller.getBoundingClientRect().top;
+    this.goal = this.scroller.scrollTop + above + top;
+    this.seen = { ...this.seen, top };
     this.view.set(this.seen);
   }
 
