@@ -266,7 +266,7 @@ test('a video whose file got lost plays at the next tap, silences the podcast, a
   await home.getByRole('button', { name: 'Reproduzir' }).click();
   await home.goBack();
   await home.getByRole('button', { name: 'Timeline' }).click();
-  const post = home.locator('app-nuvra-post-card:has(video)').first();
+  const post = home.locator('app-nuvra-post-card:has(app-video-player)').first();
   const isPaused = (player: Locator) => player.evaluate((element: HTMLMediaElement) => element.paused);
   expect(await isPaused(home.locator('audio'))).toBe(false);
 

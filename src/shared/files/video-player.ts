@@ -23,19 +23,24 @@ const REST = 600;
   selector: 'app-video-player',
   imports: [Glyph, TranslatePipe],
   template: `
-    <video
-      #video
-      [src]="address()"
-      [attr.aria-label]="'Vídeo' | translate"
-      [poster]="poster() ?? ''"
-      [loop]="loop()"
-      [controls]="isStarted()"
-      playsinline
-      preload="none"
-      (play)="start(video)"
-      (playing)="played.emit()"
-      (error)="fail(video)"
-    ></video>
+    @if (poster() && !isStarted()) {
+      <img [src]="poster()" alt="" decoding="async" />
+    }
+    @if (isWanted()) {
+      <video
+        #video
+        [src]="address()"
+        [attr.aria-label]="'Vídeo' | translate"
+        [poster]="poster() ?? ''"
+        [loop]="loop()"
+        [controls]="isStarted()"
+        playsinline
+        preload="auto"
+        (play)="start(video)"
+        (playing)="played.emit()"
+        (error)="fail()"
+      ></video>
+    }
     @if (!isStarted()) {
       <button type="button" [attr.aria-label]="'Reproduzir vídeo' | translate" (click)="play($event)">
         <span><app-glyph [icon]="icon" /></span>
@@ -51,6 +56,7 @@ const REST = 600;
       max-height: var(--photo-height);
       background: #10151f;
     }
+    img,
     video {
       position: absolute;
       width: 100%;
@@ -87,21 +93,24 @@ export class VideoPlayer {
   readonly played = output();
 
   protected readonly icon = play;
+  /** It stays in sight, or shall play: only then is there more than its still picture. */
+  protected readonly isWanted = signal(false);
   /** Its user has the video's own controls. */
   protected readonly isStarted = signal(false);
-  private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
+  private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
   private readonly view = inject(ChangeDetectorRef);
   private readonly messages = inject(Messages);
 
   constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     let rest: ReturnType<typeof setTimeout>;
     const sight = new IntersectionObserver((changes) => {
-      const video = this.video().nativeElement;
+      const video = this.video()?.nativeElement;
       clearTimeout(rest);
-      if (changes.at(-1)?.isIntersecting) rest = setTimeout(() => (video.preload = 'auto'), REST);
-      else if (document.pictureInPictureElement !== video) video.pause();
+      if (changes.at(-1)?.isIntersecting) rest = setTimeout(() => this.isWanted.set(true), REST);
+      else if (document.pictureInPictureElement !== video) video?.pause();
     });
-    afterNextRender(() => sight.observe(this.video().nativeElement));
+    afterNextRender(() => sight.observe(host));
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(rest);
       sight.disconnect();
@@ -110,7 +119,10 @@ export class VideoPlayer {
 
   /** Plays without a tap on the video itself, where the device allows that. */
   begin(): void {
-    this.video().nativeElement.play().catch(console.error);
+    this.isWanted.set(true);
+    // Phones let a video speak only at the user's tap itself.
+    this.view.detectChanges();
+    this.video()?.nativeElement.play().catch(console.error);
   }
 
   protected play(event: Event): void {
@@ -127,10 +139,9 @@ export class VideoPlayer {
   }
 
   /** The file does not come, or is none that the device can play. Another tap tries again. */
-  protected fail(video: HTMLVideoElement): void {
+  protected fail(): void {
     if (this.isStarted()) void this.messages.presentToast('Não foi possível reproduzir o vídeo', 'danger');
     this.isStarted.set(false);
-    video.preload = 'none';
-    video.load();
+    this.isWanted.set(false);
   }
 }

@@ -406,7 +406,7 @@ export class VirtualRows {
       if (this.isFollowing) this.stayAtEnd();
       this.scrollAlong();
       // A list that has become shorter may end above what was on show, and no scrolling tells of that.
-      look();
+      if (this.seen.top > this.tops()[this.keys().length]) look();
     });
     sizes.observe(scroller);
     sizes.observe(this.host);
