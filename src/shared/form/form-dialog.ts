@@ -165,10 +165,11 @@ export class FormDialog {
 
   async close(result?: unknown): Promise<void> {
     // What was sent without an answer may stand there, too.
-    if (result || this.edition?.isUnanswered()) this.events.publish('reloadPage');
+    const isChanged = !!result || !!this.edition?.isUnanswered();
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
     await this.navigation.close(result);
+    if (isChanged) this.events.publish('reloadPage');
   }
 
   /** Its own buttons leave a form always, everything else only one that nobody has touched. */
