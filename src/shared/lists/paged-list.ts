@@ -1,4 +1,13 @@
-import { afterNextRender, DestroyRef, effect, inject, Injector, signal, untracked } from '@angular/core';
+import {
+  afterNextRender,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  Injector,
+  signal,
+  untracked,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EMPTY, finalize, map, type Observable, Subscription, switchMap, timer } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
@@ -48,6 +57,8 @@ export class PagedList<Row> {
   readonly rows = signal<readonly Row[]>([]);
   /** "loaded" only after a good answer: an empty list may then say that there is nothing. */
   readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
+  /** The rows once they are the server's; nothing until then. */
+  readonly known = computed(() => (this.state() === 'loaded' ? this.rows() : undefined));
   /** Why it is "failed". */
   readonly error = signal<unknown>(undefined);
   /** The page after the rows on show could not be loaded. */

@@ -104,7 +104,7 @@ export class ContactUsManagerCommentsPage {
   );
   protected readonly draft = new BarDraft({
     place: () => `contactUs comment ${this.id()}`,
-    thread: () => (this.comments.state() === 'loaded' ? this.comments.rows() : undefined),
+    thread: this.comments.known,
     load: () => this.load(),
     own: (comments) =>
       comments

@@ -108,7 +108,7 @@ export class ServiceDeskDetailPage {
 
   protected readonly draft = new BarDraft({
     place: () => `serviceDesk ${this.selectedService().id}`,
-    thread: () => (this.comments.state() === 'loaded' ? this.comments.rows() : undefined),
+    thread: this.comments.known,
     load: () => this.gateway.comments(this.ticket()),
     own: (comments) => this.ownOf(comments),
     send: (text) => this.gateway.comment(this.ticket(), text),
@@ -152,7 +152,7 @@ export class ServiceDeskDetailPage {
     const ticket = this.ticket();
     const inBar = this.draft.text().replaceAll('\n', ' ');
     let typed = '';
-    const said = this.comments.state() === 'loaded' ? this.comments.rows() : undefined;
+    const said = this.comments.known();
     const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment), said);
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment
