@@ -140,6 +140,8 @@ test('what is on now follows from track to track, also back to one that had noth
     route.request().url().includes(`/whatson/${empty}/`) ? route.fulfill({ json: [] }) : route.continue(),
   );
   await page.clock.install();
+  // Asked for by what also notices that somebody returns.
+  const started = page.waitForRequest(/welcomeScreen/);
   await enter(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const [first, second] = [1, 2].map((track) => {
     const [{ talk }] = sandbox.of(Conference).running(track);
@@ -149,6 +151,7 @@ test('what is on now follows from track to track, also back to one that had noth
   await expect(nothing).toBeVisible();
   await page.clock.fastForward(6_000);
   await expect(second).toBeVisible();
+  await started;
   empty = 2;
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await expect(nothing).toBeVisible();
