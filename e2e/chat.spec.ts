@@ -127,6 +127,16 @@ test('messages that hang when the page is reloaded arrive once, and in their ord
   await expect.poll(said).toEqual(['Um', 'Dois', 'Três', 'Quatro']);
 });
 
+test('of the same words said twice, those that got lost come back', async ({ page: home, sandbox }) => {
+  await openChat(home, 'Bruno Lima');
+  sandbox.faults.add({ call: 'POST /chat/post', status: 503, delay: 500, times: 1 });
+  for (const text of ['Sim', 'Sim']) await write(home, text);
+  await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
+  await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
+  await expect(bubbles(home).getByText('Sim', { exact: true })).toHaveCount(1);
+  await expect(bar(home)).toHaveValue('Sim');
+});
+
 test('a file that could not be sent waits in its conversation for another try', async ({
   page: home,
   sandbox,
@@ -242,6 +252,7 @@ test('a group is founded, renamed and left', async ({ page: home, colleague }) =
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
   const name = form.getByRole('textbox', { name: 'Nome' });
   await name.fill('Festa junina');
+  await loseAnswer(home, '/chat/');
   await name.press('Enter');
   await expect(thread(home).getByText('Ana Souza criou a conversa')).toBeVisible();
   await conversation(bruno, 'Festa Junina').click();

@@ -92,7 +92,10 @@ test('the team tree opens down to the last level, also below a team that nobody 
     await team(name).getByRole('button', { name: 'Abrir' }).click();
   }
   await expect(team('Infraestrutura')).toContainText('Gestor Indefinido');
-  await team('Redes').getByText('Membros').click();
+  await page.keyboard.press('ArrowDown');
+  await expect(page.getByRole('treeitem', { selected: true })).toContainText('Redes');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
   const redes = sandbox.company.teams.find(({ name }) => name === 'Redes');
   const members = sandbox.company.people.filter(({ teamId }) => teamId === redes?.id);
   const rows = page.locator('page-team-members ion-list').last().locator('ion-item');

@@ -288,6 +288,10 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   await page.keyboard.type('texto');
   await expect(text.locator('p')).toHaveCount(2);
   await expect(text.locator('b')).toHaveText(['Título']);
+
+  // What is done again once stays, however often the keys ask for it.
+  for (const key of ['z', 'Shift+z', 'Shift+z']) await page.keyboard.press(`Control+${key}`);
+  await expect(text.locator('p').last()).toHaveText('texto');
 });
 
 test('lines pasted into a list become its items, and a table stays whole whatever is done in and beside it', async ({

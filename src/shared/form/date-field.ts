@@ -90,8 +90,8 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   readonly firstDay = input<string>();
   /** Left to themselves, the wheels end with this year. */
   readonly lastDay = input('2099-12-31');
-  /** Where the wheels stand while there is no value; else at today. */
-  readonly startDay = input<string>();
+  /** Where the wheels stand while there is no value; else at this moment. */
+  readonly startAt = input<string>();
   /** The button that empties the field; without a text there is none. */
   readonly clearText = input('');
 
@@ -102,9 +102,9 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   private readonly wheels = new Wheels((phrase) => this.texts.instant(phrase) as string);
   /** The wheels know no time zones: they show the moment as this device's clock does. */
   protected readonly shown = computed(() => {
-    const value = this.value();
+    const value = this.value() || this.startAt();
     if (value && this.onlyHour()) return `${today()}T${value}`;
-    return value && this.withHour() ? dayjs(value).format('YYYY-MM-DDTHH:mm') : value || this.startDay();
+    return value && this.withHour() ? dayjs(value).format('YYYY-MM-DDTHH:mm') : value;
   });
   protected readonly text = computed(() => {
     const value = this.value();

@@ -30,3 +30,11 @@ it('what nobody changes stays to the letter, also what the app does not show', (
   );
   expect(writeText(changed)).toBe(`<p>b</p>${others}`);
 });
+
+it('a player between the lines, which gets one of its own, leaves the others to the letter', () => {
+  const player = '<iframe src="https://player.example.org/1"></iframe>';
+  const link = '<p></p><p>c <a href="/d" target="_top">d</a></p>';
+  const text = readText(`<p>a</p>\n${player}\n${link}`);
+  const changed = text.replace(1, 2, schema.node('doc', null, [schema.node('line')]).slice(1, 1));
+  expect(writeText(changed)).toBe(`<p><br></p><p>${player}</p>${link}`);
+});

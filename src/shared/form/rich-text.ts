@@ -138,10 +138,12 @@ const came = new WeakMap<Node, string>();
 /** Tells them while the text is cleaned. */
 const CAME = 'data-came';
 
+const isBlock = (part: ChildNode): part is HTMLElement => part instanceof HTMLElement && part.matches(BLOCKS);
+
 /** A text from the server. */
 export function readText(html: string): Node {
   const body = bodyOf(html);
-  const originals = [...body.children].map((block, i) => {
+  const originals = [...body.childNodes].filter(isBlock).map((block, i) => {
     const { outerHTML } = block;
     block.setAttribute(CAME, String(i));
     return outerHTML;
@@ -151,14 +153,23 @@ export function readText(html: string): Node {
     player.outerHTML = `<span data-player="${players.push(player.outerHTML) - 1}">${address}</span>`;
   }
   const safe = harmlessBody(body.innerHTML);
-  const blocks = [...safe.querySelectorAll(`:scope > :is(${BLOCKS})`)].map((block) => {
-    const i = block.getAttribute(CAME);
-    block.removeAttribute(CAME);
-    return i ? originals[Number(i)] : block.outerHTML;
-  });
+  /** How the lines and boxes came. Text beside the outermost elements has a line of its own only here. */
+  const blocks: (string | undefined)[] = [];
+  let isBeside = false;
+  for (const part of safe.childNodes) {
+    if (isBlock(part)) {
+      const i = part.getAttribute(CAME);
+      part.removeAttribute(CAME);
+      blocks.push(i ? originals[Number(i)] : part.outerHTML);
+      isBeside = false;
+    } else if (!isBeside && (part instanceof Element || part.textContent?.trim())) {
+      blocks.push(undefined);
+      isBeside = true;
+    }
+  }
   const text = reader.parse(safe);
-  // Text beside them would have a line of its own here.
-  if (blocks.length === text.childCount) text.forEach((block, _, i) => came.set(block, blocks[i]));
+  if (blocks.length === text.childCount)
+    text.forEach((block, _, i) => blocks[i] !== undefined && came.set(block, blocks[i]));
   return text;
 }
 

@@ -167,7 +167,8 @@ const keys: Record<string, Command> = {
   'Mod-u': toggleMark(marks.underline),
   'Mod-z': undo,
   'Mod-y': redo,
-  'Shift-Mod-z': redo,
+  // Where nothing is left to do again, a small "z" would undo.
+  'Shift-Mod-z': (...editor) => redo(...editor) || true,
   Enter: newLine,
   'Shift-Enter': lineBreak,
   Backspace: chainCommands(dropTable, leaveItem, joinItem, baseKeymap.Backspace),

@@ -170,8 +170,11 @@ export class Outbox {
   /** It stands there before what was typed since, in the order in which it was sent. */
   private returnToBar(place: string, sent: Sent): void {
     this.forget(place, sent);
-    // What has left may have arrived all the same.
-    if (sent.before) this.update(place, (all) => [...all, { ...sent, isBack: true }]);
+    const isFollowed = this.read(place).some(
+      ({ id, text }) => text === sent.text && this.underWay().includes(id),
+    );
+    // What has left may have arrived all the same. Where the same words follow, their arrival would pass for it.
+    if (sent.before && !isFollowed) this.update(place, (all) => [...all, { ...sent, isBack: true }]);
     const draft = this.drafts.read(place);
     const returned = this.beginnings.get(place);
     const isThere = !!returned && `${draft}\n`.startsWith(`${returned}\n`);

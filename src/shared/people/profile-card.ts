@@ -22,10 +22,10 @@ import { Avatar } from './avatar';
   styles: `
     app-profile-card.card {
       position: relative;
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      justify-items: center;
-      align-content: end;
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      justify-content: end;
       min-height: 260px;
       padding: 24px 16px 20px;
       background: linear-gradient(135deg, var(--menu-background), var(--ion-color-primary));

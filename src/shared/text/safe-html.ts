@@ -23,7 +23,7 @@ function createCleaner(): typeof DOMPurify {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
     // Beside addresses within the app: the web, mail and telephone.
     ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,
-    ADD_ATTR: [CLICK],
+    ADD_ATTR: [CLICK, 'target'],
     ADD_URI_SAFE_ATTR: [CLICK],
     RETURN_DOM: true,
   });

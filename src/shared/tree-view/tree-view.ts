@@ -99,6 +99,11 @@ export class TreeView {
         if (!(event.target as Element).matches('[role^=tree]')) return;
         if (canOpen) this.toggle(row);
         break;
+      case 'Tab':
+        // Leads on to the buttons of this card, and not of the first one.
+        if (event.target === event.currentTarget && !event.shiftKey)
+          document.getElementById(`node-${row.id}`)?.focus({ preventScroll: true });
+        return;
       default:
         return;
     }

@@ -81,7 +81,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
           [formField]="form.dataCasamento"
           label="Data de Casamento"
           placeholder="Selecione a Data de Casamento..."
-          startDay="1990-01-01"
+          startAt="1990-01-01"
           [lastDay]="today"
         />
       }
@@ -95,7 +95,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
         [formField]="form.dataNascimento"
         label="Data de Nascimento"
         placeholder="Selecione a Data de Nascimento..."
-        startDay="1990-01-01"
+        startAt="1990-01-01"
         [lastDay]="today"
         clearText="Limpar"
       />

@@ -50,7 +50,11 @@ export class Thread extends Transcript {
 
   /** Each file is stored first, and then sent as a message of its own. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
-    const stored = await upload.send({ path: '/storage/uploadChatAttachment', failure: 'Error' });
+    const stored = await upload.send({
+      path: '/storage/uploadChatAttachment',
+      failure: 'Error',
+      patient: true,
+    });
     return stored.ok && this.outbox.inTurn(this.storeKey(), () => this.sendFile(stored.value, upload));
   });
 

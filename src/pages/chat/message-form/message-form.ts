@@ -42,8 +42,7 @@ export class MessageForm {
       );
     },
     send: ({ participants, name }) => this.conversations.request(participants.slice(1), { name }),
-    // Two people have one conversation; a group's name is seen by others.
-    arrived: ({ participants }) => (participants.length > 2 ? 'unknown' : 'harmless'),
+    arrived: () => this.conversations.list(),
     failure: 'Erro ao criar Conversa',
   });
   protected readonly chat = this.form().value;

@@ -37,6 +37,7 @@ import { NewestRequests } from '../time-card-requests';
           [formField]="form.horario"
           [label]="isEntry() ? 'Horário de entrada' : 'Horário de saída'"
           placeholder="Selecione o horário da batida"
+          [startAt]="batida()?.other"
         />
       </section>
     </ion-content>
