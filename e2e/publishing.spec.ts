@@ -453,6 +453,64 @@ test.describe('at a desk', () => {
     await keyboard.press('Control+v');
     await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
   });
+
+  test('a corrected link stays one, and a picture is deleted when it was clicked', async ({ open }) => {
+    const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+    const text = page.locator('page-blog-post-form [role=textbox]');
+    const link = text.locator('a');
+    const { keyboard } = page;
+    await text.click();
+    await pasteInto(text)(
+      'text/html',
+      '<p>O <a href="/a">manuall</a></p><p><img src="/media/nuvra/equipe-720.jpg" alt="Equipe"> Nós</p>',
+    );
+    await link.dblclick();
+    await keyboard.type('manual das viajens');
+    for (let letter = 0; letter < 4; letter++) await keyboard.press('Backspace');
+    await keyboard.type('gens, já');
+    await expect(link).toHaveText('manual');
+    await expect(text.locator('p').first()).toHaveText('O manual das viagens, já');
+
+    // As keyboards on the screen write.
+    const screen = await page.context().newCDPSession(page);
+    await link.dblclick();
+    for (const word of ['G', 'Gu', 'Guia'])
+      await screen.send('Input.imeSetComposition', {
+        text: word,
+        selectionStart: word.length,
+        selectionEnd: word.length,
+      });
+    await screen.send('Input.insertText', { text: 'Guia' });
+    await expect(link).toHaveText('Guia');
+    await expect(text.locator('p').first()).toHaveText('O Guia das viagens, já');
+
+    await text.getByRole('img', { name: 'Equipe' }).click();
+    await keyboard.press('Delete');
+    await expect(text.locator('img[alt]')).toHaveCount(0);
+    await expect(text.locator('p').last()).toHaveText('Nós');
+  });
+
+  test('a list stays one, whatever leaves it or comes back', async ({ open }) => {
+    const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+    await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+    const text = page.locator('page-blog-post-form [role=textbox]');
+    const items = text.locator('ol:only-of-type > li');
+    const { keyboard } = page;
+    await text.click();
+    await pasteInto(text)('text/html', '<ol><li>Um</li><li>Dois</li><li>Três</li><li>Quatro</li></ol>');
+    await text.getByText('Dois').click();
+    for (let time = 0; time < 2; time++) await page.getByRole('button', { name: 'Lista numerada' }).click();
+    await expect(items).toHaveText(['Um', 'Dois', 'Três', 'Quatro']);
+    await keyboard.press('Home');
+    for (const key of ['Shift+End', 'Backspace', 'Backspace', 'Backspace']) await keyboard.press(key);
+    await expect(items).toHaveText(['Um', 'Três', 'Quatro']);
+    await text.getByText('Um').click();
+    for (const key of ['Home', 'Shift+ArrowDown', 'Control+x']) await keyboard.press(key);
+    await expect(items).toHaveText(['Três', 'Quatro']);
+    await text.getByText('Quatro').click();
+    for (const key of ['Home', 'Control+v']) await keyboard.press(key);
+    await expect(items).toHaveText(['Três', 'Um', 'Quatro']);
+  });
 });
 
 test('who takes back the first change to a text is where they made it', async ({ open }) => {

@@ -110,7 +110,7 @@ export const schema = new Schema({
     ),
   },
   marks: {
-    link: element('a', { inclusive: false }),
+    link: element('a', {}),
     mention: element('span:is(.directory-mention, .hashtag, .more-description)', { inclusive: false }),
     other: element('span', {
       excludes: '',

@@ -1,4 +1,5 @@
 import {
+  autoJoin,
   baseKeymap,
   chainCommands,
   createParagraphNear,
@@ -29,6 +30,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
+import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
 import { cleanPasted, schema } from './rich-text';
 
 const { nodes, marks } = schema;
@@ -46,6 +48,13 @@ function around(type: NodeType, $place: ResolvedPos) {
   return undefined;
 }
 
+/** Lists of one kind that come to stand side by side are one: else its numbers would begin anew. */
+const joinLists = (change: Command): Command =>
+  autoJoin(change, (list, next) => {
+    const [kind, nextKind] = [list, next].map(({ attrs }) => String(attrs.html).slice(0, 3));
+    return list.type === nodes.list && kind === nextKind;
+  });
+
 const listFormat = (html: string) => {
   const isOn = ({ selection }: EditorState) =>
     String(around(nodes.list, selection.$from)?.node.attrs.html).startsWith(html.slice(0, 3));
@@ -57,7 +66,7 @@ const listFormat = (html: string) => {
     dispatch?.(state.tr.setNodeAttribute(list.pos, 'html', html));
     return true;
   };
-  return { change, isOn };
+  return { change: joinLists(change), isOn };
 };
 
 const wordFormat = (type: MarkType) => ({ change: toggleMark(type), isOn: hasMark(type) });
@@ -113,6 +122,36 @@ const joinItem: Command = (state, dispatch, view) => {
   return !!above && above.type === nodes.list && joinTextblockBackward(state, dispatch, view);
 };
 
+/** The picture that was clicked. Chosen as a whole, it would give way to what is written next. */
+const clicked: Plugin<number | undefined> = new Plugin<number | undefined>({
+  state: {
+    init: () => undefined,
+    apply: (change, place) =>
+      change.docChanged || change.selectionSet ? (change.getMeta(clicked) as number | undefined) : place,
+  },
+  props: {
+    handleClickOn: (view, _place, { type }, before) => {
+      const { doc, tr } = view.state;
+      if (type === nodes.thing)
+        view.dispatch(tr.setSelection(TextSelection.create(doc, before + 1)).setMeta(clicked, before));
+      return type === nodes.thing;
+    },
+    decorations: (state) => {
+      const place = clicked.getState(state);
+      if (place === undefined) return null;
+      return DecorationSet.create(state.doc, [
+        Decoration.node(place, place + 1, { class: 'ProseMirror-selectednode' }),
+      ]);
+    },
+  },
+});
+
+const dropPicture: Command = (state, dispatch) => {
+  const place = clicked.getState(state);
+  if (place !== undefined) dispatch?.(state.tr.delete(place, place + 1));
+  return place !== undefined;
+};
+
 /** A table that holds nothing goes as a whole. */
 const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
   const table = around(nodes.table, $from);
@@ -156,7 +195,8 @@ const newLine: Command = (state, dispatch) =>
           // Links lead to the old line.
           .replace(/ id="[^"]*"/, '');
         change.setNodeAttribute($new.before(), 'html', html);
-        dispatch(change.ensureMarks(state.storedMarks ?? ($to.parentOffset ? $from.marks() : [])));
+        const formats = state.storedMarks ?? ($to.parentOffset ? $from.marks() : []);
+        dispatch(change.ensureMarks(marks.link.removeFromSet(formats)));
       }),
   );
 
@@ -171,8 +211,8 @@ const keys: Record<string, Command> = {
   'Shift-Mod-z': (...editor) => redo(...editor) || true,
   Enter: newLine,
   'Shift-Enter': lineBreak,
-  Backspace: chainCommands(dropTable, leaveItem, joinItem, baseKeymap.Backspace),
-  Delete: chainCommands(dropTable, dropLine, joinTextblockForward, baseKeymap.Delete),
+  Backspace: joinLists(chainCommands(dropTable, leaveItem, joinItem, baseKeymap.Backspace)),
+  Delete: joinLists(chainCommands(dropPicture, dropTable, dropLine, joinTextblockForward, baseKeymap.Delete)),
 };
 
 /** Words that are chosen across a cell's edge: without them, the cells stay as they are. */
@@ -214,6 +254,15 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
 }
 
+/** A link goes on with the letters of its last word; what else is typed at its edges stands beside it. */
+function leaveLink(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
+  const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
+  const [before, after] = [nodeBefore, nodeAfter].map((node) => !!marks.link.isInSet(node?.marks ?? []));
+  if (from < to || before === after || (before && /^[\p{L}\p{N}]/u.test(text))) return false;
+  view.dispatch(write().removeMark(from, from + text.length, marks.link));
+  return true;
+}
+
 const manners = new Plugin({
   props: {
     transformPastedHTML: cleanPasted,
@@ -223,13 +272,24 @@ const manners = new Plugin({
       const isAcross = around(nodes.cell, start)?.pos !== around(nodes.cell, end)?.pos;
       return isAcross ? new AcrossCells(start, end) : selection;
     },
-    // Chosen by a tap, a picture would give way to what is written next.
-    handleClickOn: (view, _place, { type }, before) => {
-      if (type === nodes.thing)
-        view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, before + 1)));
-      return type === nodes.thing;
+    handleTextInput: leaveLink,
+    // Items come into a list as such, and not as a list of their own.
+    handlePaste: (view, _event, slice) => {
+      const { selection, tr } = view.state;
+      if (slice.content.firstChild?.type !== nodes.list || !around(nodes.list, selection.$from)) return false;
+      tr.replace(selection.from, selection.to, slice);
+      const end = tr.doc.resolve(tr.mapping.map(selection.to));
+      view.dispatch(tr.setSelection(Selection.near(end, -1)).scrollIntoView());
+      return true;
     },
     handleDOMEvents: {
+      // The browser would write what is composed in a link's place beside it, and then once more.
+      compositionstart: (view) => {
+        const { selection, tr } = view.state;
+        const replaced = selection.empty ? undefined : selection.$from.nodeAfter?.marks;
+        if (replaced && marks.link.isInSet(replaced))
+          view.dispatch(tr.deleteSelection().setStoredMarks(replaced));
+      },
       // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
       beforeinput: (view, event) => {
         if (event.inputType !== 'deleteContentBackward' || view.composing) return;
@@ -244,4 +304,4 @@ const manners = new Plugin({
 export const byWords = (change: Transaction): Transaction =>
   change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 
-export const plugins = [history(), keymap(keys), manners, gapCursor()];
+export const plugins = [history(), keymap(keys), clicked, manners, gapCursor()];
