@@ -158,6 +158,39 @@ test('a file that could not be sent waits in its conversation for another try', 
   await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
 });
 
+test('a file on its way goes on after a reload, and one that has arrived does not come twice', async ({
+  page: home,
+  sandbox,
+}) => {
+  const attachText = (name: string) =>
+    attachFile(home, 'Escolher Documento', {
+      name,
+      mimeType: 'text/plain',
+      buffer: Buffer.from('1. Piloto'),
+    });
+  await openChat(home, 'Bruno Lima');
+  sandbox.faults.add({ call: 'POST /storage/uploadChatAttachment', status: 503 });
+  await attachText('ata.txt');
+  await expect(thread(home).getByText('Sem conexão: o envio continua sozinho')).toBeVisible();
+  home.on('dialog', (question) => void question.accept());
+  await home.reload();
+  sandbox.faults.clear();
+  await openChat(home, 'Bruno Lima');
+  await expect(bubbles(home).last()).toContainText('ata.txt');
+
+  sandbox.faults.add({ call: 'POST /chat/post', delay: 3_000 });
+  const sent = home.waitForRequest('**/chat/post');
+  await attachText('pauta.txt');
+  await sent;
+  await home.reload();
+  sandbox.faults.clear();
+  await openChat(home, 'Bruno Lima');
+  await expect(bubbles(home).last()).toContainText('pauta.txt');
+  await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
+  await home.waitForTimeout(3_500);
+  await expect(bubbles(home).getByText('pauta.txt')).toHaveCount(1);
+});
+
 test('a new message leaves the reader where they are, and older ones come above', async ({
   page: home,
   sandbox,

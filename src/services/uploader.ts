@@ -66,7 +66,7 @@ export class Upload<Answer = FileTO> {
   private preparing: Promise<boolean> = Promise.resolve(true);
 
   /** Set by its list: an earlier try may have got through without an answer. */
-  isRetried = false;
+  isRetried: boolean;
   readonly stage = this.step.asReadonly();
   /** 0 to 100, of the conversion or of what is sent. */
   readonly percentage = this.done.asReadonly();
@@ -82,6 +82,7 @@ export class Upload<Answer = FileTO> {
     answer?: Answer,
   ) {
     if (answer) this.stored = { ok: true, value: answer };
+    this.isRetried = !!answer;
     this.kind = fileKind(content);
     if (this.kind === 'image') this.show(content);
   }
@@ -259,7 +260,7 @@ export class UploadList<Answer = FileTO> {
   async retry(upload: Upload<Answer>): Promise<void> {
     if (this.tried.has(upload)) return;
     this.tried.add(upload);
-    upload.isRetried = upload.stage() === 'failed';
+    upload.isRetried ||= upload.stage() === 'failed';
     upload.markReady();
     if (this.free) this.free--;
     else await new Promise<void>((resolve) => this.queue.push(resolve));

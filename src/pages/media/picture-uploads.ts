@@ -16,10 +16,10 @@ import { AtWork } from '../../services/at-work';
 import { reasonOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
+import { Unfinished } from '../../services/unfinished';
 import { isRefused, untilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
-import { Unfinished } from './unfinished';
 
 /** More at once would only slow each other down. */
 const AT_ONCE = 3;

@@ -32,6 +32,8 @@ interface Sent {
   before?: readonly unknown[];
   /** Its answer got lost, and its bar has it again. */
   isBack?: boolean;
+  /** The server has taken it. It waits for its row, which could pass for that of an equal one. */
+  isTaken?: boolean;
 }
 
 const isArrivalOf =
@@ -99,7 +101,10 @@ export class Outbox {
 
   /** Takes out of the bar what came back without an answer and stands among these rows. Answers whether there was any. */
   settle(place: string, rows: readonly Written[]): boolean {
-    const arrived = this.crossOff(place, this.returned(place), rows);
+    const away = this.read(place).filter(({ id, before }) => before && this.underWay().includes(id));
+    // What is there may be what is under way.
+    const clear = this.returned(place).filter(({ text }) => away.every((one) => one.text !== text));
+    const arrived = this.crossOff(place, clear, rows);
     for (const { text } of arrived) this.takeFromBar(place, text);
     return arrived.length > 0;
   }
@@ -107,7 +112,9 @@ export class Outbox {
   /** Gives back to the bar what was on its way when the app was closed. */
   async bringBack(place: string): Promise<string[]> {
     await this.drafts.restored;
-    const left = this.read(place).filter(({ id, isBack }) => !isBack && !this.underWay().includes(id));
+    const left = this.read(place).filter(
+      ({ id, isBack, isTaken }) => !isBack && !isTaken && !this.underWay().includes(id),
+    );
     for (const sent of left) this.returnToBar(place, sent);
     return left.map(({ text }) => text);
   }
@@ -139,7 +146,9 @@ export class Outbox {
             defaultValue: undefined,
           })
         : undefined;
-      this.forget(place, sent);
+      if (this.returned(place).some(({ text }) => text === sent.text))
+        this.update(place, (all) => all.map((one) => (one.id === sent.id ? { ...one, isTaken: true } : one)));
+      else this.forget(place, sent);
       return { ok: true, value: answer };
     } catch (error) {
       // What was refused is not looked for.
@@ -152,7 +161,8 @@ export class Outbox {
 
   /** Forgets those of the sent ones that stand among the rows. Each row is the arrival of one only. */
   private crossOff(place: string, sent: readonly Sent[], rows: readonly Written[]): Sent[] {
-    return sent.filter(({ id }) => {
+    const taken = this.read(place).filter(({ isTaken }) => isTaken);
+    const arrived = [...taken, ...sent].filter(({ id }) => {
       const one = this.read(place).find((other) => other.id === id);
       const row = one && rows.find(isArrivalOf(one));
       if (!row) return false;
@@ -160,6 +170,7 @@ export class Outbox {
       this.update(place, (all) => all.map((other) => ({ ...other, before: other.before?.concat([row.id]) })));
       return true;
     });
+    return arrived.filter((one) => !taken.includes(one));
   }
 
   private forget(place: string, ...sent: readonly Sent[]): void {
@@ -170,11 +181,8 @@ export class Outbox {
   /** It stands there before what was typed since, in the order in which it was sent. */
   private returnToBar(place: string, sent: Sent): void {
     this.forget(place, sent);
-    const isFollowed = this.read(place).some(
-      ({ id, text }) => text === sent.text && this.underWay().includes(id),
-    );
-    // What has left may have arrived all the same. Where the same words follow, their arrival would pass for it.
-    if (sent.before && !isFollowed) this.update(place, (all) => [...all, { ...sent, isBack: true }]);
+    // What has left may have arrived all the same.
+    if (sent.before) this.update(place, (all) => [...all, { ...sent, isBack: true }]);
     const draft = this.drafts.read(place);
     const returned = this.beginnings.get(place);
     const isThere = !!returned && `${draft}\n`.startsWith(`${returned}\n`);

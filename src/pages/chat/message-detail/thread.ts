@@ -22,6 +22,7 @@ import { LIMIT, Outbox } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import type { ChatPostCreateTO } from '../records';
 import { isShutOut, PAGE_SIZE, Transcript } from './transcript';
+import { WaitingFiles } from './waiting-files';
 
 /** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
 const PATIENCE = 3_000;
@@ -29,6 +30,7 @@ const PATIENCE = 3_000;
 /** A conversation in which its user writes: each message goes out once, in its turn, or comes back into the bar. */
 export class Thread extends Transcript {
   private readonly drafts = inject(Drafts);
+  private readonly files = inject(WaitingFiles);
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
@@ -50,12 +52,15 @@ export class Thread extends Transcript {
 
   /** Each file is stored first, and then sent as a message of its own. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
+    void this.files.keep(this.chatId(), upload);
     const stored = await upload.send({
       path: '/storage/uploadChatAttachment',
       failure: 'Error',
       patient: true,
     });
-    return stored.ok && this.outbox.inTurn(this.storeKey(), () => this.sendFile(stored.value, upload));
+    if (!stored.ok) return false;
+    await this.files.keep(this.chatId(), upload, stored.value);
+    return this.outbox.inTurn(this.storeKey(), () => this.sendFile(stored.value, upload));
   });
 
   constructor(chatId: () => number) {

@@ -26,6 +26,7 @@ import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
+import { Threads } from '../message-detail/threads';
 import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
 import { countUnread, readConversation, receivePost, renameConversation } from './inbox';
@@ -87,6 +88,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   constructor() {
     renewOnReturn(this.items);
+    // Files that the end of the app has interrupted go on from here.
+    inject(Threads);
     this.follow();
     // The badges of the list and those of the menu tell the same.
     effect(() => {

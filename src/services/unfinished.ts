@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { locks } from '../../platform/locks';
-import { GeneralStore } from '../../platform/store';
+import { locks } from '../platform/locks';
+import { GeneralStore } from '../platform/store';
 
 type Kept<Item> = Item & { window: string };
 
