@@ -91,6 +91,11 @@ export class Upload<Answer = FileTO> {
     return this.content;
   }
 
+  /** What the server has said of the stored file. */
+  get answer(): Answer | undefined {
+    return this.stored?.ok ? this.stored.value : undefined;
+  }
+
   /** Makes a clip or a recorded sound play everywhere. Answers whether that worked; if not, the user is told. */
   convert(): Promise<boolean> {
     const { converter } = this.services;

@@ -352,6 +352,16 @@ it('a file that arrived without an answer is not sent again', async () => {
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
+it('a file is no longer called lost once its message stands in the conversation', async () => {
+  const thread = await enter();
+  await attach(thread);
+  await lose(posted()[0]);
+  expect(thread.uploads.all().map(({ stage }) => stage())).toEqual(['failed']);
+  void thread.refresh();
+  await answer(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
+  expect(thread.uploads.all()).toHaveLength(0);
+});
+
 it('a message to a conversation that stands twice in the stack leaves the counter as it is', async () => {
   const thread = await enter();
   const menu = TestBed.inject(Menu);

@@ -65,7 +65,11 @@ export class Thread extends Transcript {
 
   constructor(chatId: () => number) {
     super(chatId);
-    this.arrived.subscribe(() => this.outbox.settle(this.storeKey(), this.own()));
+    this.arrived.subscribe(() => {
+      this.outbox.settle(this.storeKey(), this.own());
+      for (const upload of this.uploads.all())
+        if (upload.canRetry() && this.shows(upload.answer)) this.uploads.remove(upload);
+    });
     // What was on its way when the app was closed goes out now.
     void this.outbox.bringBack(this.storeKey()).then((left) => left.forEach((text) => void this.send(text)));
   }
@@ -91,7 +95,7 @@ export class Thread extends Transcript {
   private async sendFile(file: FileTO, upload: Upload): Promise<boolean> {
     if (!this.uploads.all().includes(upload)) return true;
     upload.markFinal();
-    const isThere = () => this.posts().some(({ attachment }) => attachment?.id === file.id);
+    const isThere = () => this.shows(file);
     try {
       if (upload.isRetried) await firstValueFrom(this.latest());
       if (!isThere())
@@ -103,6 +107,10 @@ export class Thread extends Transcript {
       this.explain(error);
       return false;
     }
+  }
+
+  private shows(file?: FileTO): boolean {
+    return !!file && this.posts().some(({ attachment }) => attachment?.id === file.id);
   }
 
   /** Ends when the conversation shows the message, or has been loaded anew since the server took it. */
