@@ -5,7 +5,6 @@ import { mic, time } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import type { QrBadgePayload } from '../../../records/badge';
 import { Api, path } from '../../../services/api';
-import { MeetingAuditService } from '../../../services/meeting-audit';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -13,6 +12,7 @@ import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
+import { MeetingAuditService } from '../meeting-audit';
 import {
   type MeetingAppointmentTO,
   type MeetingConferenceTO,

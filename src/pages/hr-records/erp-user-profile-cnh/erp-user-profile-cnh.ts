@@ -3,9 +3,9 @@ import { pattern, required, validate } from '@angular/forms/signals';
 import { today } from '../../../records/day';
 import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requirePastDay } from '../../../shared/form/require-day';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
+import { requirePastDay } from '../require-day';
 
 /** Asks HR to change the user's driving licence. */
 @Component({

@@ -2,9 +2,9 @@ import { Component, inject, input } from '@angular/core';
 import { pattern, required } from '@angular/forms/signals';
 import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
-import { requirePastDay } from '../../../shared/form/require-day';
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
+import { requirePastDay } from '../require-day';
 
 /** Asks HR to change the user's voter registration. */
 @Component({

@@ -5,13 +5,13 @@ import { addIcons } from 'ionicons';
 import { barChartOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { momentIn, thisYear, YearPicker } from '../../../shared/dates/year-picker';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { ui } from '../../../shared/ui';
 import { BarChart } from '../bar-chart';
 import type { DashIndicatorTO, DatamartTO } from '../records';
+import { momentIn, thisYear, YearPicker } from '../year-picker';
 
 addIcons({ barChartOutline });
 

@@ -12,11 +12,11 @@ import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
-import { publicationRules } from '../../../shared/form/publication-rules';
 import { RichTextField } from '../../../shared/form/rich-text-field';
 import { ToggleField } from '../../../shared/form/toggle-field';
 import { ui } from '../../../shared/ui';
 import { isScheduled } from '../is-scheduled';
+import { publicationRules } from '../publication-rules';
 import type { BlogPostTO } from '../records';
 
 const attachments: FileChoice = { videos: 'as they are' };

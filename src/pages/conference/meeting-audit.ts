@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Api, path } from './api';
+import { Api, path } from '../../services/api';
 
 type AuditAction = 'ADICIONAR' | 'REMOVER';
 

@@ -1,6 +1,6 @@
 import { required, type SchemaPath, validate } from '@angular/forms/signals';
-import { striptags } from '../text/safe-html';
-import { requireText } from './require-text';
+import { requireText } from '../../shared/form/require-text';
+import { striptags } from '../../shared/text/safe-html';
 
 const SHORTEST = 3;
 const PICTURED = /<(img|table|video)\b/i;

@@ -1,6 +1,6 @@
 import { Component, model } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ui } from '../ui';
+import { ui } from '../../shared/ui';
 
 const PAST_YEARS = 30;
 

@@ -1,7 +1,7 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { Clock } from './clock';
+import { Clock } from '../../shared/dates/clock';
 
 /** "Hoje", "Ontem" or "segunda-feira, 12 de maio", for lists that are divided by days. */
 @Pipe({ name: 'dayMark', pure: false })
