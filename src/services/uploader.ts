@@ -65,7 +65,7 @@ export class Upload<Answer = FileTO> {
   private told?: string;
   private preparing: Promise<boolean> = Promise.resolve(true);
 
-  /** Set by its list: an earlier try may have got through without an answer. */
+  /** An earlier try may have got through without an answer. */
   isRetried: boolean;
   readonly stage = this.step.asReadonly();
   /** 0 to 100, of the conversion or of what is sent. */

@@ -48,16 +48,16 @@ function around(type: NodeType, $place: ResolvedPos) {
   return undefined;
 }
 
+/** The beginning of its tag tells a list with numbers from one with dots. */
+const kindOf = (list?: Node) => String(list?.attrs.html).slice(0, 3);
+
 /** Lists of one kind that come to stand side by side are one: else its numbers would begin anew. */
 const joinLists = (change: Command): Command =>
-  autoJoin(change, (list, next) => {
-    const [kind, nextKind] = [list, next].map(({ attrs }) => String(attrs.html).slice(0, 3));
-    return list.type === nodes.list && kind === nextKind;
-  });
+  autoJoin(change, (list, next) => list.type === nodes.list && kindOf(list) === kindOf(next));
 
 const listFormat = (html: string) => {
   const isOn = ({ selection }: EditorState) =>
-    String(around(nodes.list, selection.$from)?.node.attrs.html).startsWith(html.slice(0, 3));
+    kindOf(around(nodes.list, selection.$from)?.node) === html.slice(0, 3);
   /** Makes lines a list, a list one of the other kind, or its items lines again. */
   const change: Command = (state, dispatch) => {
     const list = around(nodes.list, state.selection.$from);

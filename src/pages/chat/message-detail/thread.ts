@@ -59,7 +59,7 @@ export class Thread extends Transcript {
       patient: true,
     });
     if (!stored.ok) return false;
-    await this.files.keep(this.chatId(), upload, stored.value);
+    await this.files.keep(this.chatId(), upload);
     return this.outbox.inTurn(this.storeKey(), () => this.sendFile(stored.value, upload));
   });
 

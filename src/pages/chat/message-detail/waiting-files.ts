@@ -22,10 +22,11 @@ export class WaitingFiles {
   private readonly places = new WeakMap<Upload, string>();
 
   /** Until it has arrived, or is given up. */
-  async keep(chatId: number, upload: Upload, stored?: FileTO): Promise<void> {
+  async keep(chatId: number, upload: Upload): Promise<void> {
     const place = this.places.get(upload) ?? this.watch(upload, this.unfinished.place(KIND));
+    const { file, answer: stored } = upload;
     const isRaw = upload.stage() === 'converting';
-    await this.unfinished.keep(place, { chatId, file: upload.file, isRaw, stored });
+    await this.unfinished.keep(place, { chatId, file, isRaw, stored });
   }
 
   /** What the end of the app has interrupted. */
