@@ -82,7 +82,8 @@ test('two people talk, send files, and have the same messages after the server w
   sandbox.live.drop();
   await write(home, 'Chegou?');
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
-  await expect(bar(home)).toHaveValue('Chegou?');
+  // What is written next begins a line of its own.
+  await expect(bar(home)).toHaveValue('Chegou?\n');
   await expect(bubbles(home).filter({ hasText: 'Chegou?' })).toHaveCount(0);
   sandbox.faults.clear();
   // Written while nobody's websocket was back yet.
@@ -109,7 +110,7 @@ test('two people talk, send files, and have the same messages after the server w
   expect(await order(bruno)).toEqual(await order(home));
 });
 
-test('messages that hang when the page is reloaded arrive once, and in their order', async ({
+test('messages that hang when the app is closed arrive once, in their order, and wait for nobody to look', async ({
   page: home,
   sandbox,
 }) => {
@@ -118,13 +119,16 @@ test('messages that hang when the page is reloaded arrive once, and in their ord
   sandbox.faults.add({ call: 'POST /chat/post', delay: 4_000 });
   for (const text of ['Um', 'Dois', 'Três']) await write(home, text);
   await expect(bubbles(home)).toContainText(['Um', 'Dois', 'Três']);
-  await home.reload();
+  await home.goto(`${sandbox.url}/nuvra`);
   sandbox.faults.clear();
+  const { posts } = sandbox.of(Chats).find(1, sandbox.company.named(demoUsers.ordinary));
+  const said = () => posts.slice(-3).map(({ content }) => content);
+  await expect.poll(said).toEqual(['Um', 'Dois', 'Três']);
+  await home.goto(`${sandbox.url}/message`);
   await openChat(home, 'Bruno Lima');
   await write(home, 'Quatro');
   await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
-  const said = () => order(home).then((texts) => texts.slice(-4));
-  await expect.poll(said).toEqual(['Um', 'Dois', 'Três', 'Quatro']);
+  await expect.poll(said).toEqual(['Dois', 'Três', 'Quatro']);
 });
 
 test('of the same words said twice, those that got lost come back', async ({ page: home, sandbox }) => {
@@ -134,7 +138,7 @@ test('of the same words said twice, those that got lost come back', async ({ pag
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
   await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
   await expect(bubbles(home).getByText('Sim', { exact: true })).toHaveCount(1);
-  await expect(bar(home)).toHaveValue('Sim');
+  await expect(bar(home)).toHaveValue('Sim\n');
 });
 
 test('a file that could not be sent waits in its conversation for another try', async ({

@@ -80,7 +80,7 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   const send = detail.getByRole('button', { name: 'Enviar' });
   await send.click();
   await expect(home.getByText('Erro ao inserir seu comentário')).toBeVisible();
-  await expect(field).toHaveValue('Que <b>vista</b>!');
+  await expect(field).toHaveValue('Que <b>vista</b>!\n');
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 
   await send.click();
@@ -266,7 +266,7 @@ for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down'
     const before = await place();
     const comeBack = async () => {
       const renewed = home.waitForResponse(/nuvra\/timeline/);
-      await home.locator('page-nuvra-detail').getByRole('button', { name: 'Curtir', exact: true }).click();
+      await home.evaluate(() => dispatchEvent(new Event('focus')));
       await renewed;
       await home.goBack();
       await expect(home.locator('page-nuvra-detail')).toHaveCount(0);

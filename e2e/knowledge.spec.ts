@@ -131,17 +131,32 @@ test('the end of a list is asked for once, also when a comment moves it', async 
   expect(asked.filter((url) => url.includes('/poll/1/comments')).length).toBeLessThan(4);
 });
 
-test('closed polls are found however many open ones the server hands out before them', async ({
+test('closed polls are found among however many open ones, and stay while their reader comments', async ({
   home,
   sandbox,
 }) => {
-  const polls = sandbox.of(Polls);
-  const [first] = polls.all;
-  for (let id = 101; id < 126; id++) polls.all.push({ ...first, id, title: `Aberta ${id}` });
+  const { all } = sandbox.of(Polls);
+  const closed = all.find(({ endDate }) => endDate)!;
+  const polls = Array.from({ length: 50 }, (_, i) => {
+    const poll = i % 20 ? all[0] : closed;
+    return { ...poll, id: 100 + i, title: `Pergunta ${i}`, publishDate: i, comments: [] };
+  });
+  all.splice(0, all.length, ...polls);
+  await home.setViewportSize({ width: 390, height: 2_000 });
   await home.goto(`${sandbox.url}/poll`);
   await home.getByText('Encerradas').click();
-  await expect(home.getByText('O que você achou da festa junina?')).toBeVisible();
-  await expect(home.getByText('Aberta 1')).toHaveCount(0);
+  const titles = home.locator('page-poll').getByText(/^Pergunta/);
+  const found = ['Pergunta 40', 'Pergunta 20', 'Pergunta 0'];
+  await expect(titles).toHaveText(found);
+  await titles.last().click();
+  for (const text of ['Um', 'Dois']) {
+    await home.getByRole('textbox', { name: 'Comente' }).fill(text);
+    await home.getByRole('button', { name: 'Enviar' }).click();
+    await expect(home.locator('app-comment-row', { hasText: text })).toBeVisible();
+    await home.waitForTimeout(500);
+  }
+  await home.goBack();
+  await expect(titles).toHaveText(found);
 });
 
 test('a comment on an old closed poll leaves the reader there, and one that is deleted leaves the list', async ({

@@ -26,7 +26,7 @@ test('a reader opens a new article, which is then read, and comments on it', asy
   const bar = article.getByRole('textbox');
   await bar.fill('Qual é o preferido, @bruno.lima?');
   await article.getByRole('button', { name: 'Enviar' }).click();
-  await expect(bar).toHaveValue('Qual é o preferido, @bruno.lima?');
+  await expect(bar).toHaveValue('Qual é o preferido, @bruno.lima?\n');
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(
     article.locator('app-comment-row', { hasText: 'Qual é o preferido, Bruno Lima?' }),

@@ -6,6 +6,7 @@ import { PLATFORM } from '../platform/platform';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
+import { Drafts } from '../services/drafts';
 import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
 import { AddressBar } from './address-bar';
@@ -34,6 +35,10 @@ export class Live {
   );
   private readonly pushNotices = injectAsync(() =>
     fetchCode(() => import('./push-notices')).then(({ PushNotices }) => PushNotices),
+  );
+  private readonly drafts = inject(Drafts);
+  private readonly conversations = injectAsync(() =>
+    fetchCode(() => import('../pages/chat/message-detail/threads')).then(({ Threads }) => Threads),
   );
   private readonly presenceLog = injectAsync(() =>
     fetchCode(() => import('../services/presence-log')).then(({ PresenceLog }) => PresenceLog),
@@ -72,6 +77,9 @@ export class Live {
     this.loadWelcomeScreen();
     // What an earlier session could not send.
     void this.presenceLog().then((log) => log.send());
+    void this.drafts.restored.then(() => {
+      if (this.drafts.places().some((place) => place.endsWith(' sent'))) void this.conversations();
+    });
   }
 
   private loadWelcomeScreen(): void {

@@ -34,6 +34,11 @@ export class Drafts {
   /** Until then nothing can be read. */
   readonly restored = this.restore();
 
+  /** Where something is written. */
+  places(): string[] {
+    return [...this.texts()].flatMap(([place, text]) => (text ? [place] : []));
+  }
+
   read(place: string): string {
     return this.texts().get(place) ?? '';
   }

@@ -39,6 +39,11 @@ export class SocketService {
     );
   }
 
+  /** Else nobody tells what is new. */
+  isOpen(): boolean {
+    return this.socket?.readyState === WebSocket.OPEN;
+  }
+
   /** Texts go out in the order given, as soon as the connection is open. */
   send(text: string): void {
     this.inputStream.push(text);

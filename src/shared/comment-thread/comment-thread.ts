@@ -101,7 +101,8 @@ export class CommentThread {
 
   protected readonly stored = new PagedList<CommentTO>(PAGE_SIZE, (first, length) => {
     const id = this.id();
-    return id === undefined ? undefined : this.api.get(...this.source().list(id, first, length));
+    const { list, paged } = this.source();
+    return id === undefined || (first && !paged) ? undefined : this.api.get(...list(id, first, length));
   });
   /** What was commented on has been deleted. */
   readonly isGone = computed(() => {
@@ -193,6 +194,7 @@ export class CommentThread {
           map((page) => this.ownOf(page)),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
+      isBarFree: true,
     });
     this.hasArrived.set(outcome.ok);
     if (outcome.ok) {

@@ -13,7 +13,7 @@ import { RetryNote } from './retry-note';
     }
     <!-- One that is disabled before it is told that its page has come never asks again. -->
     @if (!list().nextFailed() && list().hasMore()) {
-      <ion-infinite-scroll threshold="1800px" (ionInfinite)="list().next($event.target)">
+      <ion-infinite-scroll threshold="1800px" (ionInfinite)="next($event.target)">
         <ion-infinite-scroll-content loadingSpinner="crescent" />
       </ion-infinite-scroll>
     }
@@ -40,5 +40,10 @@ export class InfiniteScrollLoader {
         if (top > 0 && top < innerHeight) list.next();
       });
     });
+  }
+
+  /** A server in trouble is not asked at each move of the reader's. */
+  protected next(scroll: HTMLIonInfiniteScrollElement): void {
+    setTimeout(() => this.list().next(scroll), this.list().state() === 'failed' ? 2_000 : 0);
   }
 }

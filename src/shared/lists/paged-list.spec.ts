@@ -142,28 +142,32 @@ it('shows the stored rows first and writes only what differs, in few steps', asy
   ]);
 });
 
-it('comes up to date with all rows on show, whatever has happened here meanwhile', async () => {
+it('comes up to date page by page, whatever has happened here meanwhile', async () => {
   const { rows, answer, load, renew } = list();
   answer(0, ['a', 'b']);
   rows.next();
   answer(1, ['c', 'd']);
   await renew();
-  expect(load).toHaveBeenCalledTimes(3);
-  expect(load).toHaveBeenLastCalledWith(0, 4);
-  answer(2, ['new', 'a', 'b', 'c']);
-  // The reader may be at the one that the new one has pushed out.
+  expect(load.mock.calls.slice(2)).toEqual([
+    [0, 2],
+    [2, 2],
+  ]);
+  answer(2, ['new', 'a']);
+  // Another one has come between the two answers.
+  answer(3, ['a', 'b']);
+  // The reader may be at one that the new ones have pushed out.
   expect(rows.rows()).toEqual(['new', 'a', 'b', 'c', 'd']);
   await renew();
-  expect(load).toHaveBeenLastCalledWith(0, 5);
-  answer(3, ['new', 'a', 'c', 'd']);
+  expect(load).toHaveBeenCalledTimes(7);
+  answer(4, ['new', 'a']);
+  answer(5, ['c', 'd']);
+  answer(6, []);
   expect(rows.rows()).toEqual(['new', 'a', 'c', 'd']);
   await renew();
   rows.remove((row) => row === 'a');
-  answer(4, ['new', 'a', 'c', 'd']);
+  answer(7, ['new', 'a']);
+  answer(8, ['c', 'd']);
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
-  await renew();
-  answer(5, ['newer', 'new', 'c']);
-  expect(rows.rows()).toEqual(['newer', 'new', 'c', 'd']);
 });
 
 it('what changes while a page is on its way is asked for after it', async () => {
@@ -174,8 +178,8 @@ it('what changes while a page is on its way is asked for after it', async () => 
   expect(load).toHaveBeenCalledTimes(2);
   answer(1, ['c']);
   await renew();
-  expect(load).toHaveBeenLastCalledWith(0, 4);
   answer(2, ['a', 'C']);
+  answer(3, []);
   expect(rows.rows()).toEqual(['a', 'C']);
 });
 
@@ -185,53 +189,45 @@ it('asks on when others have added so much that the next page is known already',
   await renew();
   answer(1, ['new', 'a']);
   await renew();
-  answer(2, ['newer', 'new', 'a']);
-  rows.next();
+  answer(2, ['newer', 'new']);
   answer(3, ['a', 'b']);
+  rows.next();
+  answer(4, ['a', 'b']);
   await Promise.resolve();
   expect(load).toHaveBeenLastCalledWith(4, 2);
-  answer(4, ['c']);
+  answer(5, ['c']);
   expect(rows.rows()).toEqual(['newer', 'new', 'a', 'b', 'c']);
 });
 
 it('brings the first pages of a long list up to date and keeps what follows them', async () => {
   const { rows, answer, load, renew } = list();
   const page = (i: number) => [`${i}a`, `${i}b`];
-  answer(0, page(0));
+  let asked = 0;
+  const answerAll = (all: string[]) => {
+    for (let i = 0; i < all.length; i += 2) answer(asked++, all.slice(i, i + 2));
+  };
+  answerAll(page(0));
   for (let i = 1; i < 7; i++) {
     rows.next();
-    answer(i, page(i));
+    answerAll(page(i));
   }
   await renew();
-  expect(load).toHaveBeenLastCalledWith(0, 10);
-  answer(7, ['new', ...[0, 1, 2, 3].flatMap(page), '4a']);
+  expect(load).toHaveBeenCalledTimes(12);
+  answerAll(['new', ...[0, 1, 2, 3].flatMap(page), '4a']);
   expect(rows.rows()).toEqual(['new', ...[0, 1, 2, 3, 4, 5, 6].flatMap(page)]);
 
   // Two are gone: the next page must not begin behind rows that nobody has seen.
   await renew();
-  answer(8, ['0b', ...[1, 2, 3, 4].flatMap(page), '5a']);
+  answerAll(['0b', ...[1, 2, 3, 4].flatMap(page), '5a']);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(12, 2);
-  answer(9, ['6b', '7a']);
+  answerAll(['6b', '7a']);
   expect(rows.rows()).toEqual(['0b', ...[1, 2, 3, 4, 5, 6].flatMap(page), '7a']);
 
   await renew();
   const others = Array.from({ length: 10 }, (_, i) => `other ${i}`);
-  answer(10, others);
+  answerAll(others);
   expect(rows.rows()).toEqual(others);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(10, 2);
-});
-
-it('reaches its end also where the server hands out fewer rows than it is asked for', async () => {
-  const { rows, answer, load, renew } = list();
-  answer(0, ['a', 'b']);
-  rows.next();
-  answer(1, ['c']);
-  await renew();
-  answer(2, ['a', 'b']);
-  rows.next();
-  expect(load).toHaveBeenLastCalledWith(2, 2);
-  answer(3, ['c']);
-  expect(rows.rows()).toEqual(['a', 'b', 'c']);
 });

@@ -9,7 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, finalize, map, type Observable, Subscription, switchMap, timer } from 'rxjs';
+import { EMPTY, finalize, forkJoin, map, type Observable, of, Subscription, switchMap, timer } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
 import { rowsOf } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
@@ -117,33 +117,39 @@ export class PagedList<Row> {
     this.beginnings.update((count) => count + 1);
   }
 
-  /** Brings what has changed since, without a sign of it: the first pages come in one answer. */
+  /** Brings what has changed since, without a sign of it: the pages on show are asked for again, at most the first few. */
   renew(pause = 0): void {
     if (!this.running.closed) return this.running.add(() => this.renew());
     if (this.state() === 'idle') return;
     if (!this.offset) return this.reload();
     const before = this.rows();
-    const length = Math.min(Math.max(this.offset, before.length), RECENT * this.pageSize);
+    const length = Math.max(this.offset, before.length);
+    const count = this.isWhole ? 1 : Math.min(Math.ceil(length / this.pageSize), RECENT);
     this.renewing.unsubscribe();
     // Several things may say at once that something has changed.
     this.renewing = timer(pause)
       .pipe(
-        switchMap(() => untracked(() => this.load(0, length)) ?? EMPTY),
+        switchMap(() =>
+          forkJoin(Array.from({ length: count }, (_, i) => this.ask(i && i * this.pageSize) ?? of([]))),
+        ),
         untilReached(),
       )
       .subscribe({
-        next: (recent) => {
+        next: (pages) => {
           // What the user has done to the rows meanwhile may be missing in the answer.
           if (this.rows() !== before) return this.renew(1_000);
           this.state.set('loaded');
-          const rows = recent.length === length ? this.continued(recent, before) : recent;
+          const recent = pages.reduce((rows, page) => [...rows, ...this.after(rows, page)]);
+          const isFull = pages[count - 1].length === this.pageSize;
+          const rows = isFull ? this.continued(recent, before) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;
           this.change(() => rows);
           // Where others have taken rows away, the next page begins earlier.
-          if (rows !== recent) this.offset = Math.min(this.offset, this.offset + rows.length - before.length);
-          else if (!this.isWhole) this.offset = recent.length;
-          // More may follow a full answer, and one of a server that hands out less than it is asked for.
-          if (recent.length === length || recent.length < before.length) this.hasMore.set(recent.length > 0);
+          this.offset =
+            rows === recent
+              ? count * this.pageSize
+              : Math.min(this.offset, this.offset + rows.length - before.length);
+          if (isFull || rows.length < before.length) this.hasMore.set(true);
         },
         // What the list belongs to may have been deleted.
         error: (error) => (isMissing(error) ? this.fail(error) : console.error(error)),
@@ -164,10 +170,7 @@ export class PagedList<Row> {
     this.running = answer.pipe(finalize(() => this.complete(scroll))).subscribe({
       next: (page) => {
         if (!page.length) return this.hasMore.set(false);
-        // A list that has grown meanwhile hands out some rows again.
-        const shown = new Set(this.rows().map((row) => this.key(row)));
-        const last = page.map((row) => shown.has(this.key(row))).lastIndexOf(true);
-        const added = page.slice(last + 1);
+        const added = this.after(this.rows(), page);
         this.append(added);
         this.offset += this.pageSize;
         // All of it was known, as others have added so much: what the reader waits for comes after it.
@@ -196,7 +199,13 @@ export class PagedList<Row> {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? JSON.stringify(row));
   }
 
-  /** The answer to `renew` where it is full: the rows that new ones have pushed out of it follow, unless all of it is new. */
+  /** What is new in the page that follows the rows: a list that has grown meanwhile hands out some of them again. */
+  private after(rows: readonly Row[], page: readonly Row[]): readonly Row[] {
+    const known = new Set(rows.map((row) => this.key(row)));
+    return page.slice(page.map((row) => known.has(this.key(row))).lastIndexOf(true) + 1);
+  }
+
+  /** After full pages follow the rows that new ones have pushed out of them, unless all of them are new. */
   private continued(recent: readonly Row[], before: readonly Row[]): readonly Row[] {
     const known = new Set(recent.map((row) => this.key(row)));
     const last = recent.length ? this.key(recent[recent.length - 1]) : undefined;

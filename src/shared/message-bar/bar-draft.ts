@@ -35,9 +35,9 @@ export class BarDraft<Thread> {
 
   private readonly sending = this.outbox.sending(() => this.options.place());
   readonly isSending = computed(() => this.sending().length > 0);
-  readonly text = computed(() =>
-    this.isSending() ? this.sending().join('\n') : this.drafts.read(this.options.place()),
-  );
+  /** Without what is on its way. */
+  readonly unsent = computed(() => this.drafts.read(this.options.place()));
+  readonly text = computed(() => (this.isSending() ? this.sending().join('\n') : this.unsent()));
 
   constructor(private readonly options: BarOptions<Thread>) {
     effect(() => void this.outbox.bringBack(options.place()));
@@ -50,6 +50,8 @@ export class BarDraft<Thread> {
 
   /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
   async send(text: string): Promise<boolean> {
+    // A second tap comes before the button knows.
+    if (this.isSending()) return false;
     const { place, load, own, send, failure = reasonOr('Erro ao postar') } = this.options;
     const outcome = await this.outbox.send(place(), text, {
       known: () => this.known(),

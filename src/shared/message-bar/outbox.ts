@@ -7,6 +7,8 @@ import { isOfTyped } from '../text/safe-html';
 
 /** What takes longer is given back, and lets the next one go. */
 export const LIMIT = 20_000;
+/** What stands there already helps to tell whether a lost answer was a yes. Nobody waits for it longer. */
+const PATIENCE = 3_000;
 
 /** Something that the user has written where a bar writes to. */
 export interface Written {
@@ -22,6 +24,8 @@ export interface Sending<Answer> {
   /** Asks the server for it. */
   list: () => Observable<readonly Written[]>;
   send: (text: string) => Observable<Answer>;
+  /** The bar takes the next text meanwhile. */
+  isBarFree?: boolean;
 }
 
 /** What was sent and not yet answered: it waits for its turn, leaves, and may come back into its bar. */
@@ -56,18 +60,23 @@ export class Outbox {
   private readonly underWay = signal<readonly number[]>([]);
   /** By place: the second text might overtake the first, or be taken for it. */
   private readonly turns = new Map<string, Promise<unknown>>();
+  /** What has come back goes out again with one text only. */
+  private readonly taken = new Set<number>();
   /** By place, what has come back and stands at the beginning of its bar. */
   private readonly beginnings = new Map<string, string>();
 
   /** Takes the text out of its bar and sends it. What of it had arrived earlier is left out. */
-  send<Answer>(place: string, text: string, sending: Sending<Answer>): Promise<Outcome<Answer | undefined>> {
+  send<Answer>(place: string, bar: string, sending: Sending<Answer>): Promise<Outcome<Answer | undefined>> {
+    const text = bar.trimEnd();
     const sent = { id: Math.random(), text };
     /** What came back without an answer and goes out again with this text, as its lines are in it. */
     const parts: Sent[] = [];
     let rest = text;
     for (const one of this.returned(place)) {
-      const others = withoutLines(rest, one.text);
-      if (others !== rest) parts.push(one);
+      const others = this.taken.has(one.id) ? rest : withoutLines(rest, one.text);
+      if (others === rest) continue;
+      parts.push(one);
+      this.taken.add(one.id);
       rest = others;
     }
     this.underWay.update((ids) => [...ids, sent.id]);
@@ -123,18 +132,20 @@ export class Outbox {
     place: string,
     sent: Sent,
     parts: readonly Sent[],
-    { known, list, send }: Sending<Answer>,
+    { known, list, send, isBarFree }: Sending<Answer>,
   ): Promise<Outcome<Answer | undefined>> {
     const ask = defer(list).pipe(inTime(LIMIT));
     try {
       // Whether parts of it have arrived, only the server knows.
-      const rows = (!parts.length && known()) || (await firstValueFrom(ask));
-      this.crossOff(place, parts, rows);
+      const rows = parts.length
+        ? await firstValueFrom(ask)
+        : (known() ?? (await firstValueFrom(ask.pipe(inTime(PATIENCE))).catch(() => undefined)));
+      if (rows) this.crossOff(place, parts, rows);
       // Some may have been crossed off while this text waited for its turn.
       const missing = this.read(place).map(({ id }) => id);
       const arrived = parts.filter(({ id }) => !missing.includes(id));
       const text = arrived.reduce((text, part) => withoutLines(text, part.text), sent.text);
-      sent = { id: sent.id, text, before: rows.map(({ id }) => id) };
+      sent = { id: sent.id, text, before: rows?.map(({ id }) => id) };
       this.forget(place, ...parts);
       this.update(place, (all) => all.map((one) => (one.id === sent.id ? sent : one)));
       const arrival = ask.pipe(
@@ -151,8 +162,12 @@ export class Outbox {
       else this.forget(place, sent);
       return { ok: true, value: answer };
     } catch (error) {
+      for (const { id } of parts) this.taken.delete(id);
       // What was refused is not looked for.
       this.returnToBar(place, isUnreachable(error) ? sent : { ...sent, before: undefined });
+      // Who writes on without a look at the bar begins a line of their own.
+      const bar = this.drafts.read(place);
+      if (isBarFree && bar === this.beginnings.get(place)) this.drafts.write(place, `${bar}\n`);
       return { ok: false, error };
     } finally {
       this.underWay.update((ids) => ids.filter((id) => id !== sent.id));

@@ -15,7 +15,7 @@ import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular/common';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { attach, chatbubbleOutline, chevronDown, exitOutline, people } from 'ionicons/icons';
-import { catchError, EMPTY, filter, fromEvent, map, merge, startWith, switchMap, take } from 'rxjs';
+import { catchError, filter, fromEvent, map, merge, of, startWith, switchMap, take } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { TypingTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
@@ -36,6 +36,7 @@ import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { DayMarkPipe } from '../day-mark';
 import { kindNames } from '../records';
 import { PostBubble } from './post-bubble';
@@ -115,6 +116,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   );
 
   constructor() {
+    whileOnShow(() => this.socket.isOpen() || void this.thread.refresh());
     effect(() => {
       const newest = Math.max(
         0,
@@ -143,6 +145,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   ionViewDidEnter(): void {
     this.isOpen.set(true);
+    this.threads.open(this.chatId(), this.thread);
     this.bar()?.focus();
     this.thread.refreshed.pipe(take(1)).subscribe(() => this.firstNewId.set(this.thread.unread().at(0)?.id));
     void this.thread.refresh();
@@ -230,7 +233,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
         switchMap((chat) =>
           this.api
             .get<boolean>(path`/chat/${chat?.createdBy?.id ?? 0}/isUserConnected`)
-            .pipe(catchError(() => EMPTY)),
+            .pipe(catchError(() => of(false))),
         ),
         takeUntilDestroyed(destroyRef),
       )

@@ -1,6 +1,6 @@
 import type { ChatPostTO } from '../../../records/records';
 
-/** Messages of one person that follow each other within this time stand together. */
+/** Messages that one person writes within this time stand together. */
 const PAUSE = 5 * 60_000;
 
 /** A message as the thread shows it. */
@@ -17,8 +17,10 @@ export interface Row {
 
 const dayOf = ({ createdOn }: ChatPostTO): string => new Date(createdOn).toDateString();
 
-export const rowsOf = (posts: readonly ChatPostTO[], firstNewId?: number): Row[] =>
-  posts.map((post, i) => {
+export function rowsOf(posts: readonly ChatPostTO[], firstNewId?: number): Row[] {
+  /** When the last opening was written: only there one sees the time. */
+  let openedAt = 0;
+  return posts.map((post, i) => {
     const before = posts.at(i - 1);
     const isNewDay = !i || !before || dayOf(before) !== dayOf(post);
     const isFirstNew = post.id === firstNewId;
@@ -27,7 +29,9 @@ export const rowsOf = (posts: readonly ChatPostTO[], firstNewId?: number): Row[]
       isFirstNew ||
       before.status === 'JOIN_LEAVE' ||
       before.createdBy.id !== post.createdBy.id ||
-      post.createdOn - before.createdOn > PAUSE;
+      post.createdOn - openedAt > PAUSE;
+    if (isOpening) openedAt = post.createdOn;
     // One on its way has no id yet.
     return { id: post.id || -i, post, isNewDay, isFirstNew, isOpening };
   });
+}

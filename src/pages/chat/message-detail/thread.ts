@@ -1,15 +1,16 @@
 import { computed, inject } from '@angular/core';
 import {
+  defer,
   exhaustMap,
   filter,
   firstValueFrom,
-  from,
   map,
   merge,
   type Observable,
   of,
   Subject,
   switchMap,
+  tap,
   throwIfEmpty,
   timer,
 } from 'rxjs';
@@ -83,6 +84,7 @@ export class Thread extends Transcript {
     const sending = this.outbox.send(this.storeKey(), text, {
       known: () => (this.state() === 'loaded' ? this.own() : undefined),
       list: () => this.latest(),
+      isBarFree: true,
       send: (content) => this.post({ content }, () => !this.sending().includes(content)),
     });
     this.said.next();
@@ -96,11 +98,14 @@ export class Thread extends Transcript {
     if (!this.uploads.all().includes(upload)) return true;
     upload.markFinal();
     const isThere = () => this.shows(file);
+    const latest = this.latest().pipe(inTime(LIMIT));
+    this.sounds.play('bongo');
+    this.said.next();
     try {
-      if (upload.isRetried) await firstValueFrom(this.latest());
+      if (upload.isRetried) await firstValueFrom(latest);
       if (!isThere())
         await firstValueFrom(
-          this.post({ attachment: file }, isThere).pipe(inTime(LIMIT), orArrived(this.latest(), isThere)),
+          this.post({ attachment: file }, isThere).pipe(inTime(LIMIT), orArrived(latest, isThere)),
         );
       return true;
     } catch (error) {
@@ -120,13 +125,18 @@ export class Thread extends Transcript {
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );
+    // The screen, which passes them on, may have been left.
+    const copies = this.events.on('receivedChatPost').pipe(
+      filter((copy) => copy.chatId === this.chatId() && this.isMine(copy)),
+      tap((copy) => this.accept([copy])),
+    );
     return this.api
       .send('POST', '/chat/post', body)
-      .pipe(switchMap(() => merge(merge(of(0), this.arrived).pipe(filter(isThere)), refreshed)));
+      .pipe(switchMap(() => merge(merge(of(0), this.arrived, copies).pipe(filter(isThere)), refreshed)));
   }
 
   private latest() {
-    return from(this.refresh()).pipe(
+    return defer(() => this.refresh()).pipe(
       filter(Boolean),
       throwIfEmpty(unreached),
       map(() => this.own()),

@@ -1,4 +1,5 @@
 import { inject, Injector, runInInjectionContext, Service } from '@angular/core';
+import { Drafts } from '../../../services/drafts';
 import { Thread } from './thread';
 import { WaitingFiles } from './waiting-files';
 
@@ -9,15 +10,25 @@ export class Threads {
   private readonly threads = new Map<number, Thread>();
 
   constructor() {
+    const drafts = inject(Drafts);
+    void drafts.restored.then(() => {
+      for (const place of drafts.places()) {
+        const [, chatId] = /^chat:(\d+) sent$/.exec(place) ?? [];
+        // It sends by itself what was on its way when the app was closed.
+        if (chatId) this.open(Number(chatId));
+      }
+    });
     void inject(WaitingFiles)
       .left()
       .then((left) => left.forEach(({ chatId, upload }) => void this.open(chatId).uploads.add(upload)))
       .catch(console.error);
   }
 
-  open(chatId: number): Thread {
-    const thread =
-      this.threads.get(chatId) ?? runInInjectionContext(this.injector, () => new Thread(() => chatId));
+  /** A screen that is back says which one it has: a second screen may have left it since. */
+  open(
+    chatId: number,
+    thread = this.threads.get(chatId) ?? runInInjectionContext(this.injector, () => new Thread(() => chatId)),
+  ): Thread {
     this.threads.set(chatId, thread);
     return thread;
   }

@@ -26,7 +26,7 @@ export class Transcript {
   protected readonly account = inject(Account);
   protected readonly api = inject(Api);
   protected readonly sounds = inject(Sounds);
-  private readonly events = inject(AppEvents);
+  protected readonly events = inject(AppEvents);
   private readonly menu = inject(Menu);
   private readonly store = inject(GeneralStore);
 
@@ -187,7 +187,7 @@ export class Transcript {
     return !post.readed && !this.isMine(post);
   }
 
-  private isMine(post: ChatPostTO): boolean {
+  protected isMine(post: ChatPostTO): boolean {
     return isBy(post, this.account.loggedUser()?.id);
   }
 

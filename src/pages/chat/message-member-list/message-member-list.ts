@@ -20,7 +20,6 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
-import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
@@ -39,7 +38,6 @@ addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
     DetailHeader,
     EmptyCard,
     ListStatus,
-    PersonNamePipe,
     PersonRow,
     TranslatePipe,
     UploadRows,

@@ -108,7 +108,7 @@ export class ContactUsDetail {
   protected readonly stranded = computed(() => {
     const report = this.detail.record();
     if (!report || !this.detail.isRightKnown()) return '';
-    return [report.status !== 'OPEN' && this.firstReply(), !this.canWrite() && this.draft.text()]
+    return [report.status !== 'OPEN' && this.firstReply(), !this.canWrite() && this.draft.unsent()]
       .filter(Boolean)
       .join('\n\n');
   });

@@ -7,7 +7,6 @@ import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
 import { type CommentSource, CommentThread } from '../../../shared/comment-thread/comment-thread';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
@@ -61,7 +60,6 @@ export class NuvraDetail {
 
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
-  private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   private readonly photos = inject(PhotoViewer);
 
@@ -86,15 +84,6 @@ export class NuvraDetail {
 
   constructor() {
     this.actions.changes.pipe(takeUntilDestroyed()).subscribe((change) => this.detail.change(change));
-  }
-
-  protected async likeUnlike(post: NuvraTO): Promise<void> {
-    if (await this.actions.likeUnlike(post)) this.reloadLists();
-  }
-
-  /** The lists below show the post, too. */
-  protected reloadLists(): void {
-    this.events.publish('reloadPage');
   }
 
   protected openLikers(id: number): void {

@@ -52,14 +52,14 @@ export class Poll {
   protected readonly range = signal<'active' | 'expired'>('active');
   protected readonly picture = pollPicture;
 
-  /** Where the server goes on with its polls of all kinds, from which the closed ones are picked here. */
-  private nextClosed = 0;
+  /** Where each page of closed polls begins among those of all kinds, from which they are picked here. */
+  private readonly starts = [0];
 
   protected readonly polls = new PagedList<PollTO>(PAGE_SIZE, (first, size) => {
     const groupId = this.groupId();
     // A group's polls come in one answer.
     if (groupId) return first ? undefined : this.api.get(path`/poll/listPollByGroup/${groupId}`);
-    return this.range() === 'active' ? this.ask(true, first, size) : this.closed(first, size);
+    return this.range() === 'active' ? this.ask(true, first, size) : this.closed(first);
   });
 
   protected kind({ type }: PollTO): string {
@@ -80,18 +80,16 @@ export class Poll {
   }
 
   /** Pages without a closed poll are passed over: only an empty one means that there are no more. */
-  private closed(offset: number, size: number): Observable<PollTO[]> {
+  private closed(offset: number): Observable<PollTO[]> {
     const isClosed = ({ finished }: PollTO) => finished === true;
-    // All those on show at once.
-    if (size > PAGE_SIZE)
-      return this.ask(false, 0, this.nextClosed).pipe(map((polls) => polls.filter(isClosed)));
-    let first = offset && this.nextClosed;
+    const page = Math.ceil(offset / PAGE_SIZE);
+    let first = this.starts[page];
     return this.ask(false, first).pipe(
       expand((polls) =>
         polls.length && !polls.some(isClosed) ? this.ask(false, (first += PAGE_SIZE)) : EMPTY,
       ),
       last(),
-      tap(() => (this.nextClosed = first + PAGE_SIZE)),
+      tap(() => (this.starts[page + 1] = first + PAGE_SIZE)),
       map((polls) => polls.filter(isClosed)),
     );
   }

@@ -150,7 +150,7 @@ export class ServiceDeskDetailPage {
     );
     if (!action) return;
     const ticket = this.ticket();
-    const inBar = this.draft.text().replaceAll('\n', ' ');
+    const inBar = this.draft.unsent().replaceAll('\n', ' ');
     let typed = '';
     const said = this.comments.known();
     const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment), said);
@@ -169,7 +169,7 @@ export class ServiceDeskDetailPage {
       : await this.busy.run(send(''), failure);
     if (!changed?.ok) return;
     // Where the status had changed, it can still be sent by itself; so can what the question did not take up.
-    const left = typed.includes(inBar) ? '' : this.draft.text();
+    const left = typed.includes(inBar) ? '' : this.draft.unsent();
     this.draft.write([changed.value ? '' : typed, left].filter(Boolean).join('\n'));
     if (changed.value || !typed) await this.dialog.close();
     else this.renew();
