@@ -90,8 +90,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   await expect(ana.getByText('O resultado ainda não está disponível')).toBeVisible();
   const evaluations = sandbox.of(Evaluations);
   evaluations.end(evaluations.cycle(RUNNING));
-  await ana.reload();
-  await ana.locator('page-adf ion-item').nth(1).click();
+  await ana.evaluate(() => window.dispatchEvent(new Event('focus')));
   await ana.getByText('Resultado', { exact: true }).click();
   await expect(dialog(ana).locator('spanHTML')).toHaveText(
     'Pronta para mais:\nveja a vaga de Coordenação de Dados.',
@@ -156,6 +155,37 @@ test('answers that were given in another window are not replaced unasked', async
   await replace.click();
   await expect(dialog(page)).toHaveCount(0);
   expect(evaluation.comment).toBe('Um ótimo ano');
+});
+
+test('a comment that stays as it is keeps whom it mentions', async ({ open, sandbox }) => {
+  const evaluation = ofAna(sandbox, RUNNING);
+  const comment = 'Um ótimo ano, @ana.souza!\nParabéns';
+  Object.assign(evaluation, { answers: Array(50).fill(5), comment });
+  const page = await open('AdfManagerAnswer', { id: evaluation.id }, { as: 'dialog', user: LEADER });
+  await answer(page, 1, 1);
+  await dialog(page).getByRole('button', { name: 'Salvar' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' }).click();
+  await expect(dialog(page)).toHaveCount(0);
+  expect(evaluation.comment).toBe(comment);
+});
+
+test('a reply stands once it was sent, even if the result does not have it yet', async ({
+  open,
+  sandbox,
+}) => {
+  const ana = sandbox.company.named(demoUsers.ordinary);
+  const { id } = ofAna(sandbox, OVER);
+  const page = await open('AdfUserResult', { id, userId: ana.id }, { as: 'dialog' });
+  await dialog(page).getByRole('textbox').fill('Obrigada!');
+  const result = sandbox.of(Evaluations).resultTO(id, ana.id, ana);
+  const renewals: unknown[] = [];
+  await page.route('**/result/*', (route) => renewals.push(route.fulfill({ json: result })));
+  await dialog(page).getByRole('button', { name: 'Enviar' }).click();
+  await expect.poll(() => renewals.length).toBeGreaterThan(0);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect.poll(() => renewals.length).toBeGreaterThan(1);
+  await expect(dialog(page).locator('spanHTML').last()).toHaveText('Obrigada!');
+  await expect(page.getByText('Insira um comentário válido')).toHaveCount(0);
 });
 
 test('a result is read by those it concerns, and by nobody else', async ({ open, sandbox }) => {

@@ -40,9 +40,19 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
   await expect(ana.getByRole('button', { name: /Técnico de Redes.*Sou candidato à vaga/ })).toBeVisible();
   expect([...opening.applicants]).toEqual([1]);
 
-  await row.click();
-  await expect(page.locator('page-job-opportunity-detail').getByText('Ana Souza')).toBeVisible();
-  await page.getByRole('button', { name: 'Expirar' }).click();
+  const detail = page.locator('page-job-opportunity-detail');
+  const expire = detail.getByRole('button', { name: 'Expirar' });
+  // Others answer with a part of the opening.
+  const part = { id: opening.id, title: opening.title };
+  for (const json of [{ ...part, publicJobOpportunity: true }, part]) {
+    await page.route('**/api/jobOpportunity/read/*', (route) => route.fulfill({ json }));
+    await row.click();
+    await expect(expire).toBeVisible();
+    await expect(detail.getByText('Requisitos:')).toBeVisible();
+    if (json !== part) await page.goBack();
+  }
+  await expect(detail.getByText('Ana Souza')).toBeVisible();
+  await expire.click();
   await expect(row).toContainText('Fechada');
 });
 

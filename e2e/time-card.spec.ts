@@ -175,6 +175,27 @@ test('a manager decides from a push and from the notification centre, and who as
   await expect(row(other)).toContainText('12:05');
 });
 
+for (const [who, tab] of [
+  [demoUsers.ordinary, 'Minhas Solicitações'],
+  // Whose request it is about can't be known.
+  [demoUsers.manager, 'Meu Ponto'],
+]) {
+  test(`a notice for ${who} opens the time card, even if the server names no team`, async ({
+    page,
+    sandbox,
+  }) => {
+    sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
+    await enter(page, sandbox, who, '/?platform=android');
+    await expect.poll(() => sandbox.live.devices.size).toBe(1);
+    const [requests, ana] = [sandbox.of(TimeCardRequests), sandbox.company.named(demoUsers.ordinary)];
+    const day = sandbox.of(PunchDays).lastWorkday();
+    const { id } = requests.ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
+    requests.decide(id, sandbox.company.named(demoUsers.manager), 'APPROVED');
+    await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
+    await expect(page.getByRole('tab', { name: tab, selected: true })).toBeVisible();
+  });
+}
+
 test('an absence needs its receipt, and is refused with a reason', async ({ home, sandbox, colleague }) => {
   const ana = sandbox.company.named(demoUsers.ordinary);
   const days = sandbox.of(PunchDays);
@@ -267,8 +288,15 @@ test('a closed month takes no requests, and says so', async ({ home, sandbox }) 
   ).toBeVisible();
 });
 
-test('a payslip opens as a document with its figures, and nobody else’s does', async ({ home, sandbox }) => {
-  await home.goto(`${sandbox.url}/paycheck`);
+test('a payslip opens as a document with its figures, and nobody else’s does', async ({
+  page: home,
+  open,
+  sandbox,
+}) => {
+  // Notices and links lead to the payslips, too, where the menu does not.
+  const pod = { title: 'Timeline', podTypeForMobile: 'Nuvra', mobileNativeRender: true };
+  await home.route(/menuMobile/, (route) => route.fulfill({ json: [{ title: 'Social', podTOs: [pod] }] }));
+  await open('Paycheck');
   const newest = home.locator('page-paycheck ion-item').first();
   await expect(newest).toContainText('Novo');
   await newest.click();

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { catchError, map, type Observable, of, retry } from 'rxjs';
+import { catchError, map, type Observable, of, retry, switchMap } from 'rxjs';
 import type { ManagerTeamTO } from '../records/manager-team';
 import { Api } from './api';
 
@@ -21,11 +21,16 @@ export class ReportingLine {
   readonly loadTimeCardManagerTeam = () =>
     this.api.getList<ManagerTeamTO>('/timeCard/loadTimeCardManagerTeam');
 
-  /** Whether the user leads the person: what that one did is then something to decide. */
-  leads(userId: unknown): Observable<boolean> {
-    if (!userId) return of(false);
-    return this.loadTimeCardManagerTeam().pipe(
+  /**
+   * Whether the user leads the person: what that one did is then something to decide. Nothing where there is no person,
+   * and where the server can't say.
+   */
+  leads(userId: unknown): Observable<boolean | undefined> {
+    if (!userId) return of(undefined);
+    return this.isUserManager().pipe(
+      switchMap((isManager) => (isManager ? this.loadTimeCardManagerTeam() : of([]))),
       map((teams) => teams.some((team) => team.listManagedUsers?.some((user) => user?.id === userId))),
+      catchError(() => of(undefined)),
     );
   }
 

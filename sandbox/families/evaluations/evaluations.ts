@@ -153,7 +153,10 @@ export class Evaluations {
     const answers = this.questions(evaluation).map(({ id }) => Number(given.get(id)));
     if (!answers.every((answer) => SCALE.includes(answer)))
       throw new Refusal(400, 'Responda a todas as perguntas da avaliação');
-    return Object.assign(evaluation, { answers, comment: evaluatorComment, updatedOn: Date.now() });
+    // What nobody has touched comes back as it was handed out.
+    const isKept = evaluatorComment === richText(this.world.company, evaluation.comment ?? '');
+    const comment = isKept ? evaluation.comment : evaluatorComment;
+    return Object.assign(evaluation, { answers, comment, updatedOn: Date.now() });
   }
 
   reply(id: number, text: string, evaluated: Person): void {

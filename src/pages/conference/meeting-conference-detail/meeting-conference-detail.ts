@@ -61,7 +61,6 @@ export class MeetingConferenceDetailPage {
     id: () => this.selectedConference()?.id,
     known: () => this.selectedConference(),
     load: (id) => this.api.get(path`/meeting/${this.selectedMeeting()?.id ?? 0}/conference/${id}`),
-    pod: 'MeetingConferenceCatalog',
   });
 
   protected readonly day = computed(() => {

@@ -32,12 +32,10 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
       <app-load-status [of]="roles" />
       @if (takesPart()) {
         <ion-list-header>{{ 'Minha Avaliação' | translate }}</ion-list-header>
-        <app-load-status [of]="own" />
-        @if (own.hasValue()) {
-          @let evaluation = own.value();
-          @if (evaluation?.showResults && evaluation?.evaluated; as me) {
+        @if (own.rows().at(0); as evaluation) {
+          @if (evaluation.showResults && evaluation.evaluated; as me) {
             <ion-list class="card">
-              <app-person-row [user]="me" (click)="openResult()">
+              <app-person-row [user]="me" (click)="openResult(evaluation)">
                 <p>{{ me.team }}</p>
                 <span slot="end" class="result">
                   <ion-icon name="eye-outline" aria-hidden="true" />
@@ -45,17 +43,17 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
                 </span>
               </app-person-row>
             </ion-list>
-          } @else if (evaluation?.waitingResults) {
+          } @else if (evaluation.waitingResults) {
             <app-empty-card icon="analytics-outline" heading="Avaliação Pendente">
               {{ 'O seu gestor ainda não realizou sua avaliação. Aguarde.' | translate }}
             </app-empty-card>
           } @else {
-            <app-empty-card
-              icon="analytics-outline"
-              [heading]="evaluation ? 'O resultado ainda não está disponível' : 'Não há avaliações'"
-            />
+            <app-empty-card icon="analytics-outline" heading="O resultado ainda não está disponível" />
           }
         }
+        <app-list-status [list]="own">
+          <app-empty-card icon="analytics-outline" heading="Não há avaliações" />
+        </app-list-status>
       }
       @if (leads()) {
         <ion-list-header>{{ 'Avaliações da Minha Equipe' | translate }}</ion-list-header>
@@ -93,18 +91,14 @@ export class AdfDetail {
   protected readonly takesPart = computed(() => this.roles.hasValue() && !this.role()?.rootTeamManager);
   protected readonly leads = computed(() => !!this.role()?.rootTeamManager || !!this.role()?.teamManager);
 
-  protected readonly own = rxResource({
-    params: () => {
-      const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
-      return this.takesPart() && cycleId && userId
-        ? path`/adf/control/user/${userId}/adf/${cycleId}`
-        : undefined;
-    },
-    stream: ({ params: address }) => this.loadOwn(address),
+  /** None or one: as a list it brings itself up to date. */
+  protected readonly own = new PagedList<OwnEvaluation>(ALL, () => {
+    const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
+    return this.takesPart() && cycleId && userId
+      ? this.loadOwn(path`/adf/control/user/${userId}/adf/${cycleId}`)
+      : undefined;
   });
-  protected readonly title = computed(
-    () => (this.own.hasValue() && this.own.value()?.adf?.title) || 'Avaliação de Desempenho',
-  );
+  protected readonly title = computed(() => this.own.rows().at(0)?.adf?.title || 'Avaliação de Desempenho');
   protected readonly team = new PagedList<AdfControlTO>(ALL, () => {
     const id = this.cycleId();
     return this.leads() && id
@@ -112,7 +106,7 @@ export class AdfDetail {
       : undefined;
   });
 
-  private loadOwn(address: string): Observable<OwnEvaluation | null> {
+  private loadOwn(address: string): Observable<OwnEvaluation[]> {
     return this.api
       .get<AdfControlTO | null>(address)
       .pipe(
@@ -120,14 +114,13 @@ export class AdfDetail {
           evaluation?.id
             ? this.api
                 .get<AdfControlStatusTO>(path`/adf/control/${evaluation.id}/status`)
-                .pipe(map((status) => ({ ...evaluation, ...status, status: evaluation.status })))
-            : of(null),
+                .pipe(map((status) => [{ ...evaluation, ...status, status: evaluation.status }]))
+            : of([]),
         ),
       );
   }
 
-  protected openResult(): void {
-    const { id, evaluated } = this.own.value() ?? {};
+  protected openResult({ id, evaluated }: OwnEvaluation): void {
     void this.navigation.openModal('AdfUserResult', { id, userId: evaluated?.id });
   }
 }

@@ -16,7 +16,7 @@ import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingShape } from '../../../shared/lists/loading-shape';
-import { typedText } from '../../../shared/text/safe-html';
+import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { EvaluationSummary } from '../evaluation-summary';
 import type { AdfAnswerTO, AdfQuestionTypeTO, AdfRevaluationTO, Grade } from '../records';
@@ -90,7 +90,7 @@ export class AdfManagerAnswer {
           answer: answers[id],
         })),
         adfControlId: this.evaluation()?.id ?? 0,
-        evaluatorComment: comment,
+        evaluatorComment: withMarkup(comment, this.evaluation()?.evaluatorComment ?? ''),
       };
       return this.api.send('POST', '/adf/control/answer', body);
     },

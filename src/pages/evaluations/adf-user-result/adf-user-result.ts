@@ -43,6 +43,8 @@ export class AdfUserResult {
     load: (id) => this.load(id),
   });
   protected readonly isTried = signal(false);
+  /** The user's comment, which the server's result may not have yet. */
+  protected readonly sent = signal('');
   protected readonly draft = new BarDraft({
     place: () => `evaluation reply ${wholeId(this.id())}`,
     thread: () => this.detail.record(),
@@ -66,12 +68,8 @@ export class AdfUserResult {
     if (!text) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const isSent = await this.draft.send(text);
     // The comment may have got through, or be there from another window.
-    if (!isSent) this.detail.reload();
-    else
-      this.detail.change((result) => ({
-        ...result,
-        aDFControl: result.aDFControl && { ...result.aDFControl, evaluatedComment: text },
-      }));
+    if (isSent) this.sent.set(text);
+    else this.detail.reload();
   }
 
   private load(id: number) {

@@ -90,11 +90,15 @@ export class JobOpportunityDetailPage {
     else this.detail.reload();
   }
 
-  /** Some servers only take note of the reading, or fail to: the opening is then found in the list. */
+  /** Some servers only take note of the reading, answer with little, or fail to: the list then has the opening. */
   private load(id: number): Observable<JobOpportunityTO | null> {
     return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(
       catchError(() => of(null)),
-      switchMap((opening) => (opening?.title ? of(opening) : this.find(id))),
+      switchMap((opening) =>
+        opening?.publicJobOpportunity === undefined
+          ? this.find(id)
+          : of({ ...this.selectedJob(), ...opening }),
+      ),
     );
   }
 

@@ -25,7 +25,6 @@ export class PaycheckDetailsPage {
   protected readonly detail = new Detail<PaycheckTO>({
     id: () => this.selectedPaycheck()?.id,
     load: (id) => this.api.get(path`/timeCard/getPaycheckById/${id}`),
-    pod: 'Paycheck',
   });
 
   /** Payroll numbers of zeros stand for none. */

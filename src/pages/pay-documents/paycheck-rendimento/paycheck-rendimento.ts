@@ -82,7 +82,6 @@ export class PaycheckRendimentoPage {
               : statement,
           ),
         ),
-    pod: 'Paycheck',
   });
 
   protected readonly heading = computed(() => {

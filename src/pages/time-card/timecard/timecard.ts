@@ -9,8 +9,8 @@ export const TimeCard: Entry = async ({ userId }) => {
   const line = inject(ReportingLine);
   const configuration = await inject(Tenant).getCachedConfiguration();
   if (!configuration?.abonoControlInTimecard) return screen('TimeCardHome');
-  if (!userId) return screen('TimeCardTabs');
   const isAsked = await firstValueFrom(line.leads(userId));
+  if (isAsked === undefined) return screen('TimeCardTabs');
   return screen('TimeCardTabs', {
     begin: isAsked ? 'TimeCardManagerRequestsPage' : 'TimeCardMyRequestsPage',
   });
