@@ -129,16 +129,20 @@ test('a foreign code lets nobody in, and neither does a door without network', a
   await expect.poll(sent).toEqual([expect.stringContaining('Café com a diretoria')]);
 });
 
-test('an event cancelled while somebody accepts it is gone, and says so', async ({ home, sandbox }) => {
+test('an event cancelled while somebody accepts it is gone, and the agenda goes on to what comes', async ({
+  home,
+  sandbox,
+}) => {
   await home.goto(`${sandbox.url}/events`);
   await home.locator('app-agenda-row', { hasText: 'Como vocês medem' }).click();
   const accept = home.getByRole('button', { name: 'Aceitar Convite' });
   await expect(accept).toBeVisible();
   const agenda = sandbox.of(Agenda);
-  agenda.remove(agenda.all.find(({ title }) => title.startsWith('Como vocês medem'))!);
+  for (const item of agenda.list(sandbox.company.named(demoUsers.ordinary), true)) agenda.remove(item);
   await accept.click();
   await expect(home.getByText('Este evento não existe mais')).toBeVisible();
   await home.goBack();
+  await expect(home.getByRole('tab', { name: 'Próximos' })).toHaveAttribute('aria-selected', 'true');
   await expect(home.locator('app-agenda-row', { hasText: 'Como vocês medem' })).toHaveCount(0);
 });
 

@@ -112,8 +112,9 @@ export const family: Family = {
       if (!body.publicEvent && !audience.length) throw new Refusal(400, 'Escolha ao menos um público alvo');
       const former = body.id === '' ? undefined : agenda.find(body.id, user);
       if (former?.kind && former.kind !== 'event') throw new Refusal(403, 'Sem permissão');
-      // What nobody has edited comes back as the markup that it was.
-      const isTyped = body.description !== former?.description;
+      // What nobody has edited comes back as the markup that it was, and what was markup as such.
+      const isTyped =
+        !former || (body.description !== former.description && !/^<\w.*>$/s.test(body.description));
       if (isTyped && body.description.length > 500) throw new Refusal(400, 'Máximo de 500 caracteres');
       const creatorId = former?.creatorId ?? user.id;
       const { title, location, dayEvent, sendPush } = body;

@@ -115,7 +115,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
   private former: Value;
   private id?: number;
   /** The record as the server had it last. */
-  private stored?: Stored;
+  stored?: Stored;
   private readonly sent = signal<Sent<Value> | undefined>(undefined);
   /** It was sent, and nobody knows whether it has arrived: it must not stand in its own way. */
   readonly isUnanswered = computed(() => !!this.sent());

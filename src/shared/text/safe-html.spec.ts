@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isOfTyped, typedText } from './safe-html';
+import { editedText, isOfTyped, typedText, withMarkup } from './safe-html';
 
 it.each([
   ['as it was typed', 'Olá <nome>, 3 < 5 & 7\n\nAté já'],
@@ -9,4 +9,16 @@ it.each([
   const text = 'Olá <nome>, 3 < 5 & 7\n\nAté já';
   expect(typedText(stored)).toBe(text);
   expect(isOfTyped(stored, text)).toBe(true);
+});
+
+it.each([
+  ['Um &lt;b&gt;<br>Dois', 'Um <b>\nDois'],
+  ['<p>Um &amp; dois</p>', 'Um & dois'],
+  ['<p>Um</p><p>Dois</p>'],
+  ['Um <span class="directory-mention 2">Bruno</span>'],
+  ['<p><img src="/a.png"></p>'],
+])('%s is edited as plain text only where nothing is lost by it', (stored, text = stored) => {
+  expect(editedText(stored)).toBe(text);
+  expect(withMarkup(text, stored)).toBe(stored);
+  expect(withMarkup('', stored)).toBe('');
 });

@@ -62,8 +62,15 @@ export const striptags = (html: string): string =>
 export const typedText = (html: string): string =>
   striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d|t[dh])>/gi, '$&\n')).trim();
 
+/** Whether a text has more than lines, such as links, lists or pictures: a plain one would lose that. */
+export const isRich = (html: string): boolean => /(?!^<p>)<(?!br\b)[a-z]/i.test(markupOf(html));
+
+/** A record's text as its form edits it: see `app-description-field`. */
+export const editedText = (html: string): string => (isRich(html) ? html : typedText(html));
+
 /** The text as it goes back to a record: with the record's markup as long as it still says the same. */
-export const withMarkup = (text: string, html = ''): string => (typedText(html) === text ? html : text);
+export const withMarkup = (text: string, html = ''): string =>
+  text && typedText(html) === text ? html : text;
 
 /** A text without those whom it mentions: the server writes their names in place of what was typed. */
 export function withoutMentioned(html: string): HTMLElement {

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { applyWhen, maxLength, required } from '@angular/forms/signals';
+import { applyWhen, maxLength, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { addIcons } from 'ionicons';
@@ -12,23 +12,37 @@ import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date-field';
+import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { KeywordField } from '../../../shared/form/keyword-field';
 import { requireOrder } from '../../../shared/form/require-order';
 import { requireText } from '../../../shared/form/require-text';
 import { ToggleField } from '../../../shared/form/toggle-field';
-import { typedText, withMarkup } from '../../../shared/text/safe-html';
+import { editedText, striptags, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import { followStart, type Period, periodForServer, shownDate, switchHours } from '../period';
 import type { EventTO } from '../records';
 
 addIcons({ time });
 
+/** The most that a description says, in characters without their markup. */
+const LONGEST = 500;
+
 /** Creates an event of the company or of a work group, or changes one. */
 @Component({
   selector: 'page-events-form',
-  imports: [ui, formUi, AudienceField, DateField, KeywordField, NgTemplateOutlet, ToggleField, TranslatePipe],
+  imports: [
+    ui,
+    formUi,
+    AudienceField,
+    DateField,
+    DescriptionField,
+    KeywordField,
+    NgTemplateOutlet,
+    ToggleField,
+    TranslatePipe,
+  ],
   providers: [formDialog],
   templateUrl: './events-form.html',
 })
@@ -59,7 +73,12 @@ export class EventsFormPage {
       applyWhen(
         fields.description,
         ({ state }) => !this.eventId() || state.dirty(),
-        (text) => requireText(text, { message: 'Preencha o campo da Descrição', longest: 500 }),
+        (text) => {
+          requireText(text, { message: 'Preencha o campo da Descrição' });
+          validate(text, ({ value }) =>
+            striptags(value()).length > LONGEST ? { kind: 'maxLength', maxLength: LONGEST } : undefined,
+          );
+        },
       );
       maxLength(fields.location, 50);
       required(fields.startDate);
@@ -74,7 +93,7 @@ export class EventsFormPage {
       isFinal: () => !!this.groupId(),
       read: (event) => ({
         title: event.title ?? '',
-        description: typedText(event.description ?? ''),
+        description: editedText(event.description ?? ''),
         location: event.location ?? '',
         sendPush: event.sendPush ?? false,
         startDate: shownDate(event, event.startDateString),

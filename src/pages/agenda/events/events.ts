@@ -1,8 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline } from 'ionicons/icons';
+import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
@@ -57,7 +58,13 @@ export class Events {
     () => {
       // A new day has other events, also on a screen that stays open.
       this.clock.day();
-      return this.groupId() ? undefined : this.api.get('/events/listAll', { today: true });
+      if (this.groupId()) return undefined;
+      return this.api.getList<EventTO>('/events/listAll', { today: true }).pipe(
+        tap(({ length }) => {
+          // On a day without events, what comes is of more use.
+          if (!length) this.range.set('next');
+        }),
+      );
     },
     { storedAs: () => (this.groupId() ? undefined : 'todayEvents') },
   );
@@ -81,13 +88,6 @@ export class Events {
       .rows()
       .map((item) => ({ id: `${item.shortMeetingResourceType}/${item.id}`, item })),
   );
-
-  constructor() {
-    // On a day without events, what comes is of more use.
-    effect(() => {
-      if (this.today.state() === 'loaded' && !untracked(this.today.rows).length) this.range.set('next');
-    });
-  }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {
     if (!this.groupId()) this.today.reload(this.shown() === this.today ? refresher : undefined);

@@ -3,10 +3,11 @@ import { maxLength } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
+import { DescriptionField } from '../../../shared/form/description-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
-import { typedText, withMarkup } from '../../../shared/text/safe-html';
+import { editedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { PhotoBookTO } from '../records';
 
@@ -15,7 +16,7 @@ const NO_TITLE = 'Por favor, indique um nome válido';
 /** Creates an album, or changes what is said about one. Closes with the album as it was saved. */
 @Component({
   selector: 'page-photo-book-form',
-  imports: [ui, formUi, TranslatePipe],
+  imports: [ui, formUi, DescriptionField, TranslatePipe],
   providers: [formDialog],
   template: `
     <app-form-header heading="Criar Álbum" [save]="save" />
@@ -24,7 +25,7 @@ const NO_TITLE = 'Por favor, indique um nome válido';
       <section class="card fields">
         <ion-input class="required" [formField]="form.title" label="Título" />
         <ion-input class="required" [formField]="form.location" label="Local" />
-        <ion-textarea [formField]="form.description" label="Descrição" [rows]="5" />
+        <app-description-field [field]="form.description" />
       </section>
       <ion-list-header>{{ 'Inclusão de Fotos' | translate }}</ion-list-header>
       <p>{{ 'Após salvar os dados iniciais do album, você poderá enviar as fotos' | translate }}.</p>
@@ -59,7 +60,7 @@ export class PhotoBookFormPage {
       read: ({ title = '', location = '', description = '' }) => ({
         title,
         location,
-        description: typedText(description),
+        description: editedText(description),
       }),
     },
     send: (album, stored) =>
