@@ -107,7 +107,6 @@ test('a dependent is changed with the data that HR has, and removed for a reason
       sexo: 'Masculino',
       grauParentesco: 'Filho(a) Válido',
       estadoCivil: 'Solteiro',
-      universitario: false,
       nomeMae: 'Ana Souza',
       numero: '77',
       cartorio: null,
@@ -244,7 +243,6 @@ test('a dependent joins a plan with the papers that HR has; an aid needs receipt
     sexo: 'Masculino',
     grauParentesco: 'Filho(a) Válido',
     estadoCivil: 'Solteiro',
-    universitario: false,
     dtInicio: '2024-03-01T00:00:00-03:00',
     files: [receipt],
   });

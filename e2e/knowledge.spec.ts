@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { Documents } from '../sandbox/families/document/index.ts';
 import { Polls } from '../sandbox/families/poll/polls.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
 import { demoUsers, enter, expect, openMenu, test } from './fixtures';
@@ -46,6 +47,11 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   const written = sandbox.of(WikiPages).all.find(({ title }) => title === 'Bicicletas');
   // The app sends both switches as set for whoever can't see them.
   expect(written).toMatchObject({ isHome: false, isLocked: false });
+
+  await open('WikiFormPage', { id: written?.id }, { as: 'dialog' });
+  sandbox.faults.add({ call: 'POST /wiki/exist', status: 502, times: 1 });
+  await form.getByRole('button', { name: 'Publicar' }).click();
+  await expect(page.getByText('Wiki não criada')).toBeVisible();
 
   sandbox.faults.add({ call: `GET /wiki/${written?.id}`, status: 500 });
   await open('WikiFormPage', { id: written?.id }, { as: 'dialog' });
@@ -201,11 +207,15 @@ test('the keys go on at the score of a quiz that was sent', async ({ open, page 
 });
 
 test('documents open folder by folder; those of a group stay in the group', async ({ page, sandbox }) => {
+  const report = sandbox.of(Documents).files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
+  // Who changed it has left the company.
+  report.by = 0;
   await enter(page, sandbox, demoUsers.ordinary, '/cms');
   await page.getByText('Formulários').click();
   await page.getByText('Viagens', { exact: true }).click();
   await page.getByText('Reembolso de Despesas.xlsx').click();
   await expect(page.locator('page-cms-file-detail').getByText('#planilhas')).toBeVisible();
+  await expect(page.locator('page-cms-file-detail').getByText('Publicação')).toBeVisible();
   const outsider = sandbox.company.people.find(
     ({ id }) => !sandbox.company.groupNamed('Projeto Novo ERP')?.memberIds.has(id),
   )!;

@@ -60,7 +60,10 @@ test.describe('with identity questions', () => {
     await expect(app.locator('ion-popover:not(.overlay-hidden)')).toHaveCount(0);
     if (identifier === 'cpf') await expect(step.getByLabel('CPF')).toHaveCount(0);
     else await step.getByLabel('CPF').pressSequentially(ana.cpf);
+    const asked = app.waitForRequest('**/verifyUserData');
     await step.getByRole('button', { name: 'Confirmar dados' }).click();
+    // A server may compare all that it is sent.
+    expect(Object.values((await asked).postDataJSON() as object)).not.toContain('');
     await expect(app.getByText('Seus dados foram confirmados com sucesso')).toBeVisible();
   }
 

@@ -185,6 +185,31 @@ test('what was decided on another device can no longer be decided here, and the 
   await expect(page.getByRole('button', { name: 'Alterar Status' })).toHaveCount(0);
 });
 
+test('where the desk says nothing of comments and files there are none, and those on show stay', async ({
+  home,
+  sandbox,
+}) => {
+  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  const { id, comments } = tickets.find(({ status }) => status === 'AEUR')!;
+  const answer = (json: unknown) =>
+    home.route(/list_(comments|attachment)/, (route) => route.fulfill({ json }));
+  const comment = home.locator('page-service-desk-detail').getByText(comments[0].text);
+  await home.goto(`${sandbox.url}/service-desk-root`);
+  await answer(null);
+  await open(home.locator('page-service-desk'), String(id));
+  await expect(home.getByText('Não há comentários')).toBeVisible();
+  await expect(home.getByText('Não há anexos')).toBeVisible();
+  await home.unrouteAll();
+  await home.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(comment).toBeVisible();
+  await answer({ result: null });
+  const answered = home.waitForResponse(/list_comments/);
+  await home.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await (await answered).finished();
+  await home.waitForTimeout(300);
+  await expect(comment).toBeVisible();
+});
+
 test('an arrow pressed just when the choices stand stays where it went', async ({ open: show }) => {
   const page = await show('ServiceDeskFormPage', {}, { as: 'dialog' });
   await choose(page, 'Serviço', 'Tecnologia');

@@ -121,6 +121,18 @@ for (const { screen, params, record } of [
     expect(record(sandbox).description).toBe(`${link}<ul><li>Caneta</li></ul><p>${mention} hoje</p>`);
   });
 
+test('the arrow of the search, tapped twice, leaves the screen beneath it open', async ({ open }) => {
+  const page = await open('NewsDetail', { id: 1 });
+  const hashtag = page.locator('page-news-detail .hashtag').first();
+  await hashtag.click();
+  const search = page.locator('page-search');
+  await search.getByRole('listitem').first().waitFor();
+  await search.getByRole('button', { name: 'Fechar' }).dblclick();
+  await expect(search).toHaveCount(0);
+  await hashtag.click();
+  await expect(search).toBeVisible();
+});
+
 test.describe('in a company that has just begun to use the app', () => {
   test.use({ company: { welcome: true } });
 

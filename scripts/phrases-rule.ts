@@ -9,8 +9,10 @@ const languages = ['en', 'es'].map((language) => {
 
 /** Which arguments of a call are phrases. */
 const calls: Record<string, number[] | undefined> = {
+  ask: [2, 3],
   confirm: [0, 1],
   choose: [1],
+  delete: [1],
   presentQuestion: [0, 1, 2, 3],
   presentSimpleAlert: [0, 1, 2],
   presentToast: [0],
@@ -20,7 +22,7 @@ const calls: Record<string, number[] | undefined> = {
   translate: [0],
 };
 
-/** What tables and options call the phrases in them. */
+/** What phrases are called in tables, options and variables. */
 const fields =
   /^(caption|choice|confirm|done|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/;
 
@@ -88,9 +90,7 @@ export const phrasesRule: Rule.RuleModule = {
         }
       }
     };
-    let element = '';
     const listeners: Record<string, (node: Node) => void> = {
-      Element: ({ name = '' }) => (element = name),
       BindingPipe: (node) => {
         if (node.name === 'translate') check(literals(node.exp as Node), node);
       },
@@ -100,7 +100,7 @@ export const phrasesRule: Rule.RuleModule = {
           context.report({ messageId: 'plain', data: { phrase }, loc: node.loc! });
       },
       'TextAttribute, BoundAttribute': (node) => {
-        if (!inputs.has(`${element} ${node.name}`)) return;
+        if (!inputs.has(`${(node.parent as Node).name} ${node.name}`)) return;
         check(typeof node.value === 'string' ? [node.value] : literals(node.value as Node), node);
       },
       CallExpression: (node) => {
@@ -110,7 +110,12 @@ export const phrasesRule: Rule.RuleModule = {
         for (const place of Object.hasOwn(calls, name) ? calls[name]! : [])
           check(literals(parts[place]), node);
       },
-      [`Property[key.name=${fields}]`]: (node) => check(literals(node.value as Node), node),
+      [[
+        `Property[key.name=${fields}] > .value`,
+        `VariableDeclarator[id.name=${fields}] > .init`,
+        `AssignmentPattern[left.name=${fields}] > .right`,
+        'ReturnStatement > .argument',
+      ].join()]: (node) => check(literals(node), node),
     };
     return listeners as unknown as Rule.RuleListener;
   },

@@ -81,6 +81,7 @@ export class Navigation {
   private root?: ActiveScreen;
   private trail: ActiveScreen[] = [];
   private readonly coming = new Set<Coming>();
+  private leaving?: Promise<boolean>;
   /** The dialog or popover of the screen that was given this `Navigation`. */
   private readonly frame?: Frame;
 
@@ -345,6 +346,11 @@ export class Navigation {
     if (!screen) return false;
     await this.replaceRoot(screen);
     return true;
+  }
+
+  /** For a screen's own way back: tapped twice, it leaves the screen beneath open. */
+  leave(): Promise<boolean> {
+    return (this.leaving ??= this.back().finally(() => (this.leaving = undefined)));
   }
 
   /** How many steps back there are. */

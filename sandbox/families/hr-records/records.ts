@@ -56,7 +56,7 @@ export const dependentFields = {
   sexo: Given,
   grauParentesco: Given,
   estadoCivil: Given,
-  universitario: Type.Boolean(),
+  universitario: Maybe(Type.Boolean()),
   dataNascimento: Maybe(Moment),
   dataCasamento: Maybe(Moment),
   localNascimento: Maybe(Text),

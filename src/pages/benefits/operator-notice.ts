@@ -41,11 +41,13 @@ export class OperatorNotice {
 
   constructor() {
     effect(() => {
-      if (this.wanted() && !this.plans()?.userId) void untracked(() => this.load());
+      if (this.wanted()) void untracked(() => this.load());
     });
   }
 
+  /** Only an answer that names the user is final. */
   private async load(): Promise<void> {
+    if (this.plans()?.userId) return;
     const answer = await this.busy.run(
       this.api.get<ErpTipoPlanosTO | null>('/erp/users/dependentes/tipoPlanos'),
       'Erro ao carregar dados do Plano de Saúde do usuário',

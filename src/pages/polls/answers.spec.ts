@@ -19,13 +19,19 @@ it.each([
   [unsaid, 5, true],
   [fewer, [5], false],
   [fewer, [5, 6], true],
+  // The question was another one when it was answered.
+  [one, 5, false],
+  [one, 'Massa', false],
+  [many, [1, 2, 7], false],
+  [many, 7, false],
+  [text, 7, false],
 ])('%o with %o is answered: %s', (question, answer, expected) => {
   expect(isAnswered(question, { [question.id]: answer })).toBe(expected);
   expect(isAnswered(question, {})).toBe(false);
 });
 
-it('sends one entry for each text and each option, in the order in which they were ticked', () => {
-  const ticked = [5, 6, 5, 5].reduce<number[]>(toggle, []);
+it('sends one entry for each text and each option that is still there, in the order in which they were ticked', () => {
+  const ticked = [5, 6, 1, 5, 5].reduce<number[]>(toggle, []);
   expect(answerBody(9, [text, one, many], { 1: ' Mais salada ', 2: 4, 3: ticked })).toEqual({
     answerObject: [
       { id: 9, questionId: 1, text: ' Mais salada ' },

@@ -25,10 +25,19 @@ export const leastOf = ({ multipleChoice, maxAnswers, answers }: PollQuestionTO)
 export const kindOf = (question: PollQuestionTO): QuestionKind =>
   !question.multipleChoice ? 'text' : leastOf(question) > 1 ? 'many' : 'one';
 
-const nothing = { text: '', one: undefined, many: [] } as const;
-
-export const answerTo = (question: PollQuestionTO, answers: Answers): Answer =>
-  answers[question.id] ?? nothing[kindOf(question)];
+/** The question may have been changed since: only what it offers counts. */
+export function answerTo(question: PollQuestionTO, answers: Answers): Answer {
+  const answer = answers[question.id];
+  const isOffered = (id: Answer) => !!question.answers?.some((option) => option.id === id);
+  switch (kindOf(question)) {
+    case 'text':
+      return typeof answer === 'string' ? answer : '';
+    case 'one':
+      return isOffered(answer) ? answer : undefined;
+    case 'many':
+      return typeof answer === 'object' ? answer.filter(isOffered) : [];
+  }
+}
 
 export const toggle = (ticked: readonly number[], id: number): number[] =>
   ticked.includes(id) ? ticked.filter((other) => other !== id) : [...ticked, id];

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { defer, map, type Observable, shareReplay, switchMap } from 'rxjs';
+import { defer, EMPTY, map, mergeMap, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
 import { isTooLong, Obstacle } from '../../services/busy';
@@ -70,19 +70,24 @@ export class DeskLine {
     );
   }
 
+  /** Ends without rows where the desk says neither which there are nor that there are none. */
   read<Row>(type: AddressType, ...parts: DeskId[]): Observable<Row[]> {
     return this.address(type).pipe(
       switchMap((address) =>
-        this.api.get<{ result: string }>('/system/jsonParse', {
+        this.api.get<{ result?: string } | null>('/system/jsonParse', {
           // Typed text must not lead to another address.
           url: address + parts.map(encodeURIComponent).join('/'),
         }),
       ),
-      map(({ result }) => {
+      mergeMap((answer) => {
         // The desk writes null for whatever it does not know.
-        const rows: unknown = JSON.parse(result, (_key, value: unknown) => value ?? undefined);
+        const rows: unknown = JSON.parse(
+          answer?.result || 'null',
+          (_key, value: unknown) => value ?? undefined,
+        );
+        if (rows === undefined) return EMPTY;
         if (!Array.isArray(rows)) throw new Error('The service desk has answered no list');
-        return rows.filter(Boolean) as Row[];
+        return of(rows.filter(Boolean) as Row[]);
       }),
     );
   }

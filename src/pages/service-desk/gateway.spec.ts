@@ -12,13 +12,14 @@ const LIST = { type: 'SERVICE_DESK_GENERAL_LIST_FILTER', url: 'https://desk.inva
 
 function gateway(tables: object[][], result = '[]', externalCode?: string) {
   const get = vi.fn((_path: string, _query?: object) => of({ result }));
+  const send = vi.fn(() => of(''));
   TestBed.configureTestingModule({
     providers: [
-      { provide: Api, useValue: { get, getList: () => of(tables.shift()) } },
+      { provide: Api, useValue: { get, getList: () => of(tables.shift()), send } },
       { provide: Account, useValue: { loggedUser: () => ({ externalCode }) } },
     ],
   });
-  return { desk: TestBed.inject(ServiceDeskGateway), get };
+  return { desk: TestBed.inject(ServiceDeskGateway), get, send };
 }
 
 it('keeps typed text within the address that the server gave', async () => {
@@ -39,6 +40,19 @@ it('says what is missing instead of asking, and looks again at the next try', as
 it.each(['<html>', '{}', 'null'])('takes %s for a failure, not for an empty list', async (result) => {
   const { desk } = gateway([[LIST]], result, '10001');
   await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow();
+});
+
+it.each([
+  [1, 'the first time', false, '<html>'],
+  [1, 'again, where it is missing', true, '[{ "url": "https://files.invalid/b.jpg" }]'],
+  [1, 'again, where the desk says nothing of any', true, ''],
+  [0, 'again, where it has arrived', true, '[{ "url": "https://files.invalid/a.jpg" }]'],
+])('sends a file %i times %s', async (times, _, isAgain, result) => {
+  const urls = ['LIST', 'INSERT'].map((call) => ({ type: `SERVICE_DESK_${call}_ATTACHMENT`, url: call }));
+  const { desk, send } = gateway([urls], result);
+  const file = { name: 'a.jpg', address: 'https://files.invalid/a.jpg', description: 'A tela' };
+  await firstValueFrom(desk.attach(1, file, isAgain));
+  expect(send).toHaveBeenCalledTimes(times);
 });
 
 it('shows tickets also where the desk knows little of one', async () => {

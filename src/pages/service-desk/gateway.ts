@@ -1,12 +1,14 @@
 import { inject, Service } from '@angular/core';
 import {
   catchError,
+  defaultIfEmpty,
   map,
   type MonoTypeOperatorFunction,
   type Observable,
   of,
   switchMap,
   throwError,
+  throwIfEmpty,
 } from 'rxjs';
 import type { FileTO } from '../../records/records';
 import { Api } from '../../services/api';
@@ -95,6 +97,7 @@ export class ServiceDeskGateway {
       switchMap((user) =>
         this.line.read<ServiceDeskSolicitation>('SERVICE_DESK_GENERAL_LIST_FILTER', user, number, code, 0),
       ),
+      throwIfEmpty(),
       map((tickets) =>
         tickets.map((ticket) => ({
           ...category(ticket.categoria),
@@ -118,6 +121,7 @@ export class ServiceDeskGateway {
   listPending(): Observable<Ticket[]> {
     return this.line.userCode().pipe(
       switchMap((user) => this.line.read<ServiceDeskApprovalItem>('SERVICE_DESK_PENDING_SOLICITATION', user)),
+      throwIfEmpty(),
       map((items) =>
         items.map((item) => ({
           ...category(item.categoria),
@@ -257,8 +261,8 @@ export class ServiceDeskGateway {
     );
   }
 
-  /** A file that has arrived without an answer is not attached twice. */
-  attach(id: DeskId, { name, address, description }: NewTicketFile): Observable<unknown> {
+  /** Tried again, a file that has arrived without an answer is not attached twice. */
+  attach(id: DeskId, { name, address, description }: NewTicketFile, isAgain: boolean): Observable<unknown> {
     const insert = this.line.write('SERVICE_DESK_INSERT_ATTACHMENT', {
       idSolicitacao: id,
       nome: name,
@@ -266,7 +270,9 @@ export class ServiceDeskGateway {
       tipo: '1',
       descricao: description,
     });
+    if (!isAgain) return insert;
     return this.files({ id }).pipe(
+      defaultIfEmpty([]),
       switchMap((files) => (files.some(({ file }) => file.secureS3Url === address) ? of(null) : insert)),
     );
   }

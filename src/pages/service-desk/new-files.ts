@@ -14,7 +14,7 @@ interface Options {
   /** Said when the description is empty. */
   missing: string;
   /** Gets each file once it is stored and described. Answers whether that is done, else it can be tried again. */
-  take: (file: NewTicketFile) => boolean | Promise<boolean>;
+  take: (file: NewTicketFile, isAgain: boolean) => boolean | Promise<boolean>;
 }
 
 /** Files on their way to a ticket: chosen, stored, described, and then taken. The dialog waits for them. */
@@ -46,11 +46,12 @@ export class NewFiles {
       failure: FILES_FAILED,
     });
     if (!stored.ok || this.destroyRef.destroyed) return stored.ok;
-    const file = this.described.get(upload) ?? (await this.describe(stored.value));
+    const described = this.described.get(upload);
+    const file = described ?? (await this.describe(stored.value));
     // Without a description the user has given the file up.
     if (!file) return true;
     this.described.set(upload, file);
-    return this.options.take(file);
+    return this.options.take(file, !!described);
   }
 
   private async describe({ name = '' }: FileTO): Promise<NewTicketFile | undefined> {

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, input, output, ViewEncapsulation } from '@angular/core';
+import { booleanAttribute, Component, inject, input, ViewEncapsulation } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -132,8 +132,6 @@ export class ChangeRequestForm {
   readonly receipts = input.required<FieldTree<readonly FileTO[]>>();
   /** Which receipts HR accepts. */
   readonly hint = input.required<string>();
-  /** HR has the request. */
-  readonly sent = output();
 
   private readonly messages = inject(Messages);
   private readonly withdrawal = inject(Withdrawal);
@@ -160,7 +158,6 @@ export class ChangeRequestForm {
       !question ||
       (await this.messages.presentQuestion(this.questionHeader(), question, 'Confirmar', 'Cancelar'));
     if (!isMeant || !this.request.check() || !(await this.dialog.saveOnly())) return;
-    this.sent.emit();
     await this.dialog.close(true);
     void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
   };

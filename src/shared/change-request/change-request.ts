@@ -28,6 +28,8 @@ interface RecordOfUser<Value extends object> {
   one?: () => number | undefined;
   /** Its fields, empty. */
   value: Value;
+  /** What one more of them begins with instead. */
+  begins?: Partial<NoInfer<Value>>;
   /** Those that hold calendar days. */
   days?: readonly (keyof NoInfer<Value>)[];
   /** Those of which HR takes the digits alone, and how people write them. */
@@ -84,6 +86,7 @@ export class ChangeRequest {
   edit<Value extends object>(opened: Opened, record: RecordOfUser<Value>): FieldTree<WithReceipts<Value>> {
     const { one, days = [], digits = {}, receipts = 'files', rules, hides, adds, failures } = record;
     const empty: WithReceipts<Value> = { ...record.value, files: [] };
+    const begun: WithReceipts<Value> = { ...empty, ...record.begins };
     this.opened = opened;
     this.path = record.path;
 
@@ -117,7 +120,7 @@ export class ChangeRequest {
     };
 
     const form = this.dialog.edit({
-      value: empty,
+      value: begun,
       rules: (fields) => {
         disabled(fields as SchemaPath<unknown>, () => !!opened.id());
         hides?.(fields);

@@ -154,7 +154,7 @@ export class Tabs {
   /** The framework's button would leave the tabs at once, from whatever was opened in them. */
   protected back(event: Event): void {
     event.stopImmediatePropagation();
-    void this.navigation.back();
+    void this.navigation.leave();
   }
 
   /** The Tab key leads to the tab on show, the arrow keys to those beside it. */

@@ -5,7 +5,6 @@ import { addIcons } from 'ionicons';
 import { fitnessOutline, medkitOutline, schoolOutline } from 'ionicons/icons';
 import { formatCpf } from '../../../records/cpf';
 import { today } from '../../../records/day';
-import { AppEvents } from '../../../services/app-events';
 import { ChangeRequest, changeRequest } from '../../../shared/change-request/change-request';
 import { changeRequestUi } from '../../../shared/change-request/change-request-ui';
 import { estadosCivis, listSexo } from '../../../shared/change-request/options';
@@ -53,7 +52,6 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
       heading="Dependente"
       hint="Comprovantes Válidos: Carteira de Identidade, CPF, Certidão de nascimento, Certidão de Casamento."
       [receipts]="form.files"
-      (sent)="events.publish('doRefresh')"
     >
       <ion-input [formField]="form.nome" label="Nome" placeholder="Digite o Nome..." />
       <ion-input
@@ -147,8 +145,6 @@ export class ErpUserProfileDependentsForm {
   readonly dependentId = input<number>();
   readonly statusString = input<string>();
 
-  protected readonly events = inject(AppEvents);
-
   protected readonly listSexo = listSexo;
   protected readonly estadosCivis = estadosCivis;
   protected readonly listGrauParentesco = listGrauParentesco;
@@ -162,7 +158,7 @@ export class ErpUserProfileDependentsForm {
       sexo: '',
       grauParentesco: '',
       estadoCivil: '',
-      universitario: true,
+      universitario: false,
       dataNascimento: '',
       localNascimento: '',
       cartorio: '',
@@ -176,6 +172,7 @@ export class ErpUserProfileDependentsForm {
       incluirPlanoSaude: false,
       incluirPlanoOdonto: false,
     },
+    begins: { universitario: true },
     days: ['dataNascimento', 'dataCasamento'],
     digits: { cpf: formatCpf },
     hides: (fields) => {

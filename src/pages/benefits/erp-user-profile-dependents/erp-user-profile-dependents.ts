@@ -114,7 +114,7 @@ export class ErpUserProfileDependents {
       failure: 'Erro ao solicitar remoção de Dependente',
     });
     if (!removed?.ok) return;
-    this.events.publish('doRefresh');
+    this.events.publish('reloadPage');
     void this.messages.presentToast('Solicitação feita com sucesso. Aguarde a aprovação do RH', 'success');
   }
 }

@@ -3,7 +3,7 @@ import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { lockClosed, star } from 'ionicons/icons';
-import { switchMap, throwError } from 'rxjs';
+import { catchError, switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
@@ -22,6 +22,8 @@ import { ui } from '../../../shared/ui';
 import type { WikiTO } from '../records';
 
 addIcons({ lockClosed, star });
+
+const FAILED = 'Wiki nao criada';
 
 /** Writes a wiki page, or changes one. */
 @Component({
@@ -80,19 +82,19 @@ export class WikiFormPage {
       if (this.manager() === undefined)
         return throwError(() => new Obstacle('Erro de conexão. Cheque sua rede'));
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
-      return this.api
-        .post<unknown>('/wiki/exist', body)
-        .pipe(
-          switchMap((exists) =>
-            exists === true
-              ? throwError(() => new Obstacle('Já existe uma página com esse título'))
-              : this.api.send('POST', '/wiki/', body),
-          ),
-        );
+      return this.api.post<unknown>('/wiki/exist', body).pipe(
+        // Nothing has been sent by then.
+        catchError(() => throwError(() => new Obstacle(FAILED))),
+        switchMap((exists) =>
+          exists === true
+            ? throwError(() => new Obstacle('Já existe uma página com esse título'))
+            : this.api.send('POST', '/wiki/', body),
+        ),
+      );
     },
     arrived: ({ title }) =>
       this.api.getList('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' }),
-    failure: (error) => (error instanceof Obstacle ? error.message : 'Wiki nao criada'),
+    failure: (error) => (error instanceof Obstacle ? error.message : FAILED),
   });
 
   protected readonly save = async (): Promise<void> => {

@@ -1,7 +1,8 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { attach, documentOutline } from 'ionicons/icons';
+import { defaultIfEmpty, type Observable } from 'rxjs';
 import { FileOpener } from '../../../navigation/file-opener';
 import { Account } from '../../../services/account';
 import { Busy } from '../../../services/busy';
@@ -23,14 +24,7 @@ import { whileOnShow } from '../../../shared/while-on-show';
 import { troubleOr } from '../desk-line';
 import { ServiceDeskGateway } from '../gateway';
 import { FILES_FAILED, NewFiles } from '../new-files';
-import type {
-  NewTicketFile,
-  Ticket,
-  TicketComment,
-  TicketFile,
-  TicketQuestion,
-  TicketTask,
-} from '../records';
+import type { NewTicketFile, Ticket, TicketComment } from '../records';
 import {
   type StatusAction,
   statusActions,
@@ -77,20 +71,14 @@ export class ServiceDeskDetailPage {
   protected readonly files = inject(FileOpener);
   protected readonly dialog = inject(FormDialog);
 
-  protected readonly comments = new PagedList<TicketComment>(ALL, () =>
-    this.gateway.comments(this.selectedService()),
-  );
-  protected readonly attachments = new PagedList<TicketFile>(ALL, () =>
-    this.gateway.files(this.selectedService()),
-  );
-  protected readonly questions = new PagedList<TicketQuestion>(ALL, () =>
-    this.gateway.questions(this.selectedService()),
-  );
-  protected readonly tasks = new PagedList<TicketTask>(ALL, () => this.gateway.tasks(this.selectedService()));
+  protected readonly comments = this.listOf((ticket) => this.gateway.comments(ticket));
+  protected readonly attachments = this.listOf((ticket) => this.gateway.files(ticket));
+  protected readonly questions = this.listOf((ticket) => this.gateway.questions(ticket));
+  protected readonly tasks = this.listOf((ticket) => this.gateway.tasks(ticket));
   protected readonly newFiles = new NewFiles({
     galleryText: 'Abrir Galeria',
     missing: 'Insira uma descrição válida',
-    take: (file) => this.attach(file),
+    take: (file, isAgain) => this.attach(file, isAgain),
   });
 
   protected readonly actions = computed(() => statusActions(this.ticket()));
@@ -109,7 +97,7 @@ export class ServiceDeskDetailPage {
   protected readonly draft = new BarDraft({
     place: () => `serviceDesk ${this.selectedService().id}`,
     thread: this.comments.known,
-    load: () => this.gateway.comments(this.ticket()),
+    load: () => this.gateway.comments(this.ticket()).pipe(defaultIfEmpty([])),
     own: (comments) => this.ownOf(comments),
     send: (text) => this.gateway.comment(this.ticket(), text),
     failure: troubleOr('Erro ao inserir comentário. Favor tentar novamente.'),
@@ -120,6 +108,14 @@ export class ServiceDeskDetailPage {
       this.comments.renew();
       this.renew();
     });
+  }
+
+  /** Where the desk says nothing, the list stays as it was. */
+  private listOf<Row>(load: (ticket: Ticket) => Observable<Row[]>): PagedList<Row> {
+    const list: PagedList<Row> = new PagedList<Row>(ALL, () =>
+      load(this.selectedService()).pipe(defaultIfEmpty([...untracked(list.rows)])),
+    );
+    return list;
   }
 
   protected reload(refresher: HTMLIonRefresherElement): void {
@@ -191,8 +187,11 @@ export class ServiceDeskDetailPage {
       .map(({ author, date, text }) => ({ id: [author, date, text].join(' '), text }));
   }
 
-  private async attach(file: NewTicketFile): Promise<boolean> {
-    const { ok } = await this.busy.run(this.gateway.attach(this.selectedService().id, file), FILES_FAILED);
+  private async attach(file: NewTicketFile, isAgain: boolean): Promise<boolean> {
+    const { ok } = await this.busy.run(
+      this.gateway.attach(this.selectedService().id, file, isAgain),
+      FILES_FAILED,
+    );
     if (!ok) return false;
     this.attachments.reload();
     void this.messages.presentToast('Anexo inserido com sucesso.', 'success');

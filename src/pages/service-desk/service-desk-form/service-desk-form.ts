@@ -222,7 +222,8 @@ export class ServiceDeskFormPage {
   }
 
   protected readonly save = async (): Promise<void> => {
-    const problem = !this.dialog.edition?.answer && this.problem();
+    const isAgain = !!this.dialog.edition?.answer;
+    const problem = !isAgain && this.problem();
     if (problem) {
       this.isTried.set(true);
       await this.messages.presentSimpleAlert('Atenção!', problem);
@@ -231,7 +232,7 @@ export class ServiceDeskFormPage {
     }
     const created = await this.dialog.saveOnly<CreatedTicket>();
     if (!created?.answer) return;
-    await this.attachFiles(created.answer);
+    await this.attachFiles(created.answer, isAgain);
     await this.dialog.close(true);
     void this.messages.presentToast("Solicitação numero '{{number}}' enviada com sucesso.", 'success', {
       number: created.answer.number,
@@ -250,16 +251,16 @@ export class ServiceDeskFormPage {
   }
 
   /** The ticket stands already: only its files are tried again. */
-  private async attachFiles({ id, number }: CreatedTicket): Promise<void> {
-    for (;;) {
+  private async attachFiles({ id, number }: CreatedTicket, isAgain: boolean): Promise<void> {
+    for (; ; isAgain = true) {
       for (const file of this.request().files)
-        if ((await this.busy.run(this.gateway.attach(id, file))).ok) {
+        if ((await this.busy.run(this.gateway.attach(id, file, isAgain))).ok) {
           this.remove(file);
           this.dialog.edition?.settle();
         }
       const missing = this.request().files;
       if (!missing.length) return;
-      const isAgain = await this.messages.presentQuestion(
+      const isWanted = await this.messages.presentQuestion(
         'Atenção!',
         this.messages.translate('A solicitação {{number}} foi enviada, mas sem estes anexos: {{files}}', {
           number,
@@ -268,7 +269,7 @@ export class ServiceDeskFormPage {
         'Tentar novamente',
         'Continuar sem eles',
       );
-      if (!isAgain) return;
+      if (!isWanted) return;
     }
   }
 }

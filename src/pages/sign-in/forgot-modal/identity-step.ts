@@ -76,8 +76,8 @@ export class IdentityStep {
     const { birthday, cpf, rg, primeiroNomeMae } = this.form().value();
     this.record.update((record) => ({
       ...record,
-      rg,
-      primeiroNomeMae,
+      rg: rg || undefined,
+      primeiroNomeMae: primeiroNomeMae || undefined,
       birthday: birthday || undefined,
       cpf: this.validCPF() ? this.userName() : digits(cpf),
     }));

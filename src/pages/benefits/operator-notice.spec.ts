@@ -1,0 +1,24 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { of } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { Api } from '../../services/api';
+import { OperatorNotice } from './operator-notice';
+
+it.each([
+  [2, undefined],
+  [2, { planoSaudeUnimed: true }],
+  [1, { userId: 1, planoSaudeUnimed: true }],
+])('asks %i times for a plan that is chosen twice where the server answers %j', async (times, answer) => {
+  const get = vi.fn(() => of(answer && { ...answer }));
+  TestBed.configureTestingModule({
+    providers: [provideTranslateService(), { provide: Api, useValue: { get } }],
+  });
+  const fixture = TestBed.createComponent(OperatorNotice);
+  for (const wanted of [true, false, true]) {
+    fixture.componentRef.setInput('wanted', wanted);
+    await fixture.whenStable();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  expect(get).toHaveBeenCalledTimes(times);
+});
