@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { Documents } from '../sandbox/families/document/index.ts';
 import { Polls } from '../sandbox/families/poll/polls.ts';
 import { WikiPages } from '../sandbox/families/wiki/index.ts';
-import { demoUsers, enter, expect, openMenu, test } from './fixtures';
+import { demoUsers, enter, expect, openMenu, stepsBack, test } from './fixtures';
 
 const travelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
 
@@ -74,6 +74,16 @@ test('a deleted page leaves one list of pages, which belongs to the wiki', async
   await expect(page.locator('ion-menu [aria-current]')).toHaveText(['Manual da Empresa']);
   await page.goBack();
   await expect(page.locator('page-links')).toBeVisible();
+});
+
+test('nothing leads back to a home page that was deleted', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.manager, '/wiki');
+  await page.locator('page-wiki-detail app-action-menu ion-button').click();
+  await page.getByText('Excluir', { exact: true }).click();
+  await page.getByText('Confirmar Exclusão').click();
+  await expect(page.locator('page-wiki-list')).toBeVisible();
+  await expect(page.locator('page-wiki-detail')).toHaveCount(0);
+  expect(await stepsBack(page)).toBe(0);
 });
 
 test('a poll is answered once and only once, and not after its end', async ({ open, page, sandbox }) => {

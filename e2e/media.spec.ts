@@ -238,6 +238,36 @@ test('a video is watched once, however often it is stopped', async ({ home, sand
   expect(views()).toBe(1);
 });
 
+test('a video from the list begins by itself, and plays on while its user comments', async ({
+  page,
+  sandbox,
+}) => {
+  // The server signs the addresses of its files anew in each answer.
+  const videos = sandbox.of(Videos);
+  const read = videos.videoTO.bind(videos);
+  let signature = 0;
+  videos.videoTO = (...of) => {
+    const video = read(...of);
+    return { ...video, mp4Url: video.mp4Url?.concat(`?signature=${++signature}`) };
+  };
+  await enter(page, sandbox, demoUsers.ordinary, '/video');
+  await card(page, 'Da lavoura ao pote').click();
+  const detail = page.locator('page-video-detail');
+  const video = detail.locator('video');
+  const time = () =>
+    video.evaluate(({ paused, currentTime }: HTMLVideoElement) => (paused ? 0 : currentTime));
+  await expect.poll(time).toBeGreaterThan(0);
+  const renewed = page.waitForResponse(/\/video\/1$/);
+  await detail.getByRole('textbox').fill('Que tomates!');
+  await detail.getByRole('button', { name: 'Enviar' }).click();
+  await renewed;
+  await expect(video).not.toBeInViewport();
+  const before = await time();
+  await expect.poll(time).toBeGreaterThan(before + 0.5);
+  await detail.locator('app-comment-row app-avatar').first().click();
+  await expect.poll(time).toBe(0);
+});
+
 test('the podcast on screen is the one that plays', async ({ open, sandbox }) => {
   sandbox.of(Podcasts).all[2].description = '<p>Uma conversa com P&D</p>';
   const app = await open('Podcast', {}, { as: 'root' });

@@ -51,9 +51,17 @@ test('a manager sees who has read an article, and deletes it', async ({ page: ap
 
   await article.getByRole('button', { name: 'Opções' }).click();
   await app.locator('ion-action-sheet').getByRole('button', { name: 'Excluir' }).click();
+  const shown = await article.evaluateHandle((screen) => {
+    const texts: string[] = [];
+    const note = () => texts.push(screen.textContent);
+    new MutationObserver(note).observe(screen, { childList: true, subtree: true });
+    return texts;
+  });
   await app.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(article).toHaveCount(0);
   await expect(card(app, 'O que muda na política de viagens')).toHaveCount(0);
+  // What is deleted by its reader leaves without a word of it.
+  expect((await shown.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
   expect(sandbox.of(Articles).has(2, sandbox.company.named(demoUsers.manager))).toBe(false);
 });
 

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { profileOf } from '../sandbox/families/directory/profiles.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, enter, expect, test } from './fixtures';
 
@@ -63,6 +64,14 @@ test('a profile that fails can be asked for again, and one that is gone says so'
   sandbox.company.person(colleague)!.active = false;
   await page.locator('app-directory-row').click();
   await expect(profile.getByText('Este perfil não existe mais')).toBeVisible();
+});
+
+test('what people write about themselves stays in its place', async ({ open, sandbox }) => {
+  profileOf(sandbox.company.person(colleague)!).description =
+    '<div class="ion-page" style="z-index: 9999"><a href="/">Sua sessão expirou</a></div>';
+  const page = await open('DirectoryDetail', { id: colleague });
+  await expect(page.getByText('Sua sessão expirou')).toBeAttached();
+  await page.locator('page-directory-detail').getByRole('heading', { level: 1 }).click({ trial: true });
 });
 
 test('a conversation begins with nothing but what everybody may know', async ({ page, sandbox }) => {

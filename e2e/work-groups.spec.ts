@@ -55,7 +55,11 @@ test('who makes a group for others stays out of it after a reload', async ({ ope
   await expect(remove).toHaveCount(0);
 });
 
-test('a manager creates a group; somebody else joins, posts and leaves', async ({ home, colleague }) => {
+test('a manager creates a group; somebody else joins, posts and leaves', async ({
+  home,
+  colleague,
+  sandbox,
+}) => {
   test.slow();
   const manager = await colleague();
   await openGroups(manager);
@@ -75,7 +79,10 @@ test('a manager creates a group; somebody else joins, posts and leaves', async (
   await row(home, 'Fotografia Analógica').click();
   const agenda = home.getByRole('tab', { name: 'Agenda' });
   await expect(agenda).toBeDisabled();
-  await home.getByRole('button', { name: 'Participar' }).click();
+  const join = home.getByRole('button', { name: 'Participar' });
+  await join.waitFor();
+  sandbox.faults.add({ call: 'GET /group/workGroup/', status: 500, times: 1 });
+  await join.click();
   await agenda.click();
   await expect(home.getByText('Nenhum Evento Programado')).toBeVisible();
   await home.getByRole('tab', { name: 'Home' }).click();

@@ -33,8 +33,11 @@ describe('navByPush', () => {
     expect(navigation.push).toHaveBeenCalledExactlyOnceWith('BlogPostDetail', { id: 4 });
   });
 
-  it("makes a pod's first screen the root", async () => {
-    await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 });
+  it.each<[string, (router: TargetRouter) => Promise<boolean>]>([
+    ['a notice', (router) => router.navByPush({ entityType: 'gradeHorario', entityId: 1 })],
+    ['a link in a post', (router) => router.openLink({ internal: true, url: '/ponto' })],
+  ])("makes a pod's first screen the root when %s leads there", async (_, open) => {
+    await open(TestBed.inject(TargetRouter));
     expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
   });
 

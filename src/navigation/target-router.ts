@@ -55,8 +55,6 @@ interface OpenOptions {
   parentId?: unknown;
   /** Parameters of the source's own, such as the whole record; they win over those built here. */
   params?: Params;
-  /** Stand on top even where the kind is a pod's first screen. */
-  push?: boolean;
   /** No screen has led there. */
   isFromOutside?: boolean;
 }
@@ -188,7 +186,7 @@ export class TargetRouter {
     if (target.parent) params[target.parent] = wholeId(options.parentId);
     Object.assign(params, options.params);
     await this.navigation.closeChoices();
-    if (target.root && !options.push)
+    if (target.root)
       return (await this.navigation.leaveDialogs()) && this.navigation.setRoot(target.page, params);
     return options.isFromOutside
       ? this.navigation.pushOver(target.page, params)
@@ -218,7 +216,7 @@ export class TargetRouter {
     if (!internal) return this.browser.open(url);
     const [, name, id] = url.split('/');
     const kind = linkKinds.get(name);
-    if (kind) return this.open(kind, id, { push: true });
+    if (kind) return this.open(kind, id);
     console.log(`Mapear navegação NuvraLink para: ${url}`);
     return false;
   }

@@ -1,6 +1,5 @@
-import { inject, Service } from '@angular/core';
+import { inject, injectAsync, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { ToastController } from '@ionic/angular/toast-controller';
 import { Subject } from 'rxjs';
 import { settings } from '../settings/settings';
 import { Device } from './device';
@@ -23,7 +22,9 @@ interface FedNotice {
 @Service()
 export class PushClient {
   private readonly device = inject(Device);
-  private readonly toasts = inject(ToastController);
+  private readonly toasts = injectAsync(() =>
+    import('@ionic/angular/toast-controller').then(({ ToastController }) => ToastController),
+  );
 
   /** Where the push service reaches this installation; it may change while the app runs. */
   readonly ids = new Subject<string>();
@@ -74,7 +75,8 @@ export class PushClient {
   /** The phone's own banner for a notice, which leads into the app when it is touched. */
   private async show({ title, body, additionalData }: FedNotice): Promise<void> {
     this.received.next(additionalData);
-    const banner = await this.toasts.create({
+    const toasts = await this.toasts();
+    const banner = await toasts.create({
       header: title,
       message: body,
       position: 'top',

@@ -10,6 +10,7 @@ import {
   takeUntil,
   throwError,
 } from 'rxjs';
+import { isSameFile } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
@@ -53,9 +54,6 @@ interface Entry {
   /** The server was asked to put it into the album, and may have done so. */
   isAsked: boolean;
 }
-
-/** The same file may come under an address that is signed anew each time. */
-const isSameFile = (address: string, other = '') => !!other && address.split('?')[0] === other.split('?')[0];
 
 /** The pictures on their way into one album. */
 class AlbumUploads extends UploadList {

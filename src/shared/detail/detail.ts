@@ -1,4 +1,13 @@
-import { computed, DestroyRef, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   catchError,
@@ -47,6 +56,7 @@ export class Detail<Content extends { id: number }> {
   private readonly navigation = inject(Navigation);
   private readonly pods = inject(Pods);
   private readonly rights = inject(Rights);
+  private readonly view = inject(ChangeDetectorRef);
 
   readonly id = computed(() => wholeId(this.options.id()));
   private readonly answer = rxResource({
@@ -78,6 +88,7 @@ export class Detail<Content extends { id: number }> {
   private readonly right = signal<boolean | 'late' | undefined>(undefined);
   private asking = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
+  private isDeleted = false;
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */
   readonly isRightKnown = computed(() => typeof this.right() === 'boolean');
@@ -111,7 +122,7 @@ export class Detail<Content extends { id: number }> {
   /** Brings what has changed since, without a sign of it. */
   renew(): void {
     const id = this.id();
-    if (id === undefined || !this.record() || this.isLoading()) return;
+    if (id === undefined || !this.record() || this.isLoading() || this.isDeleted) return;
     const before = this.shown();
     const askedAt = performance.now();
     this.renewing.unsubscribe();
@@ -158,8 +169,12 @@ export class Detail<Content extends { id: number }> {
   /** Asks, deletes, tells the lists and leaves the screen. Answers whether the content was deleted. */
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
     if (!(await this.deletion.run(request, texts))) return false;
+    this.isDeleted = true;
+    // Until it has closed, the screen stays as it was.
+    this.view.detach();
     this.events.publish('reloadPage');
-    await this.navigation.back();
+    // Where it was the app's first one, nothing leads back to it.
+    if (!(await this.navigation.back())) this.navigation.forgetTrail();
     return true;
   }
 

@@ -6,19 +6,24 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
+import { isSameFile } from '../../records/file-address';
 import { Messages } from '../../services/messages';
 import { Glyph } from '../glyph';
 
 /** How long a video must be in sight: loading it costs more than a frame's time, and most only go by. */
 const REST = 600;
 
-/** An MP4 video with its still picture. Out of sight it stops, since nobody could silence it there. */
+/**
+ * An MP4 video with its still picture. It stops where nobody could silence it: in a list once it is out of sight, else
+ * only under another screen, as people read and write below it.
+ */
 @Component({
   selector: 'app-video-player',
   imports: [Glyph, TranslatePipe],
@@ -29,7 +34,7 @@ const REST = 600;
     @if (isWanted()) {
       <video
         #video
-        [src]="address()"
+        [src]="source()"
         [attr.aria-label]="'Vídeo' | translate"
         [poster]="poster() ?? ''"
         [loop]="loop()"
@@ -92,6 +97,15 @@ export class VideoPlayer {
   /** The picture moves, for the first time or again. */
   readonly played = output();
 
+  /** What plays is not begun again because the server has signed its address anew. */
+  protected readonly source = linkedSignal<string | undefined, string | undefined>({
+    source: this.address,
+    computation: (address, previous) => {
+      const { paused = true, currentTime = 0 } = this.video()?.nativeElement ?? {};
+      const hasBegun = !paused || currentTime > 0;
+      return hasBegun && isSameFile(address, previous?.value) ? previous?.value : address;
+    },
+  });
   protected readonly icon = play;
   /** It stays in sight, or shall play: only then is there more than its still picture. */
   protected readonly isWanted = signal(false);
@@ -110,7 +124,9 @@ export class VideoPlayer {
       if (changes.at(-1)?.isIntersecting) rest = setTimeout(() => this.isWanted.set(true), REST);
       else if (document.pictureInPictureElement !== video) video?.pause();
     });
-    afterNextRender(() => sight.observe(host));
+    afterNextRender(() =>
+      sight.observe(host.closest('app-virtual-rows app-video-player, .ion-page') ?? host),
+    );
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(rest);
       sight.disconnect();

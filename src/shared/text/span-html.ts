@@ -34,11 +34,6 @@ function showPlace(text: HTMLElement, name: string): void {
       overflow-wrap: anywhere;
     }
     :host ::ng-deep {
-      /* Whatever others have written stays in its box, and can be scrolled there if it is too wide. */
-      .activity-description {
-        contain: layout paint;
-        overflow: auto hidden;
-      }
       .activity-description > :first-child {
         margin-top: 0;
       }

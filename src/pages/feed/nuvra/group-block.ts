@@ -70,11 +70,7 @@ export class GroupBlock implements OnInit {
         ),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe((group) => {
-        this.workGroup.set(group ?? undefined);
-        // The screen around it shows its name, and opens the other tabs to members.
-        this.events.publish('loadedGroup', { id: this.workGroupId(), group });
-      });
+      .subscribe((group) => this.show(group));
   }
 
   protected reload(): void {
@@ -103,6 +99,12 @@ export class GroupBlock implements OnInit {
     void this.navigation.push('WorkGroupUsersListPage', { workGroup });
   }
 
+  private show(group: WorkGroupTO | null): void {
+    this.workGroup.set(group ?? undefined);
+    // The screen around it shows its name, and opens the other tabs to members.
+    this.events.publish('loadedGroup', { id: this.workGroupId(), group });
+  }
+
   private changeMembership(method: 'PUT' | 'DELETE', step: 'join' | 'leave', failure: string): void {
     const user = this.account.loggedUser();
     if (!user || this.isBusy()) return;
@@ -114,7 +116,8 @@ export class GroupBlock implements OnInit {
     request.subscribe({
       next: () => {
         this.isBusy.set(false);
-        this.workGroup.update((group) => group && { ...group, member: isMember });
+        const group = this.workGroup();
+        if (group) this.show({ ...group, member: isMember });
         this.events.publish('reloadWorkgroup');
       },
       error: () => {

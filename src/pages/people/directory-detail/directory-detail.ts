@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -18,15 +18,14 @@ import { Conversations } from '../../../navigation/conversations';
 import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import type { KeywordTO, UserTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
-import { Busy, isMissing } from '../../../services/busy';
+import { Busy } from '../../../services/busy';
 import { Menu } from '../../../services/menu';
+import { Detail } from '../../../shared/detail/detail';
+import { DetailStatus } from '../../../shared/detail/detail-status';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
-import { EmptyCard } from '../../../shared/lists/empty-card';
-import { LoadStatus } from '../../../shared/lists/load-status';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ProfileCard } from '../../../shared/people/profile-card';
 import { ui } from '../../../shared/ui';
@@ -56,10 +55,9 @@ type Segment = 'profile' | 'posts' | 'badges';
   imports: [
     ui,
     ActionMenu,
-    EmptyCard,
+    DetailStatus,
     FieldList,
     JobTitlePipe,
-    LoadStatus,
     PersonNamePipe,
     PostsSegment,
     ProfileCard,
@@ -85,29 +83,17 @@ export class DirectoryDetail {
   private readonly navigation = inject(Navigation);
   private readonly photos = inject(PhotoViewer);
 
-  protected readonly userId = computed(() => wholeId(this.id() || this.selectedUser()?.id));
-  protected readonly answer = rxResource({
-    params: () => this.userId(),
-    stream: ({ params: id }) => this.api.get<FullUserTO>(path`/directory/full/${id}`),
+  protected readonly detail = new Detail<FullUserTO>({
+    id: () => this.id() || this.selectedUser()?.id,
+    known: () => this.selectedUser(),
+    load: (id) => this.api.get(path`/directory/full/${id}`),
   });
-  private readonly loaded = computed(() => (this.answer.hasValue() ? this.answer.value() : undefined));
-  /** The whole profile; a failed reload leaves the one before. */
-  protected readonly profile = linkedSignal<FullUserTO | undefined, FullUserTO | undefined>({
-    source: this.loaded,
-    computation: (profile, previous) => profile ?? previous?.value,
-  });
-  protected readonly user = computed<FullUserTO | undefined>(
-    () => this.profile() ?? (this.id() ? undefined : this.selectedUser()),
-  );
+  protected readonly userId = this.detail.id;
+  protected readonly user = this.detail.content;
   /** What is known before the profile has come. */
   protected readonly summary = computed(() =>
     workFields(this.user() ?? { id: 0 }, false).filter(({ value }) => value),
   );
-  protected readonly isGone = computed(() => {
-    const error = this.answer.error();
-    const isNobody = this.answer.hasValue() && !this.answer.value();
-    return this.userId() === undefined || isNobody || isMissing(error);
-  });
   protected readonly expertises = rxResource({
     params: () => this.userId(),
     stream: ({ params: id }) =>
@@ -163,7 +149,7 @@ export class DirectoryDetail {
     });
     const keywords = [...(edited ?? userKeywords)];
     const keywordsId = keywords.map(({ id }) => id);
-    this.profile.update((profile) => profile && { ...profile, keywords, keywordsId });
+    this.detail.change((profile) => ({ ...profile, keywords, keywordsId }));
   }
 
   private async edit(): Promise<void> {
@@ -187,6 +173,5 @@ export class DirectoryDetail {
     const loaded = await this.busy.run(forkJoin({ selectedUser, ...others }), 'Não foi possível carregar');
     if (!loaded.ok) return;
     await this.navigation.openModal(page, loaded.value);
-    this.answer.reload();
   }
 }
