@@ -84,7 +84,7 @@ export class Session {
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly focusKeeper = injectAsync(() =>
-    fetchCode(() => import('./focus-keeper')).then(({ FocusKeeper }) => FocusKeeper),
+    fetchCode(() => import('./keyboard/focus-keeper')).then(({ FocusKeeper }) => FocusKeeper),
   );
   private readonly live = injectAsync(() => fetchCode(() => import('./live')).then(({ Live }) => Live));
   private readonly signOut = injectAsync(() =>

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { EDITABLE } from '../platform/keys';
-import { Overlays } from '../services/overlays';
+import { EDITABLE } from '../../platform/keys';
+import { Overlays } from '../../services/overlays';
 import { catchEarlyKeys } from './early-keys';
 import { goToOption } from './option-keys';
 import { scrollByKey } from './scroll-keys';

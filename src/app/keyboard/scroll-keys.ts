@@ -1,4 +1,4 @@
-import { EDITABLE } from '../platform/keys';
+import { EDITABLE } from '../../platform/keys';
 import { giveFocus, isDrawn } from './tab-stops';
 
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];

@@ -1,4 +1,4 @@
-import { typeInto } from '../navigation/early-typing';
+import { typeInto } from '../../navigation/early-typing';
 import { stopsIn, topmost } from './tab-stops';
 
 const CHOICES = ['Popover', 'Alert', 'ActionSheet'];

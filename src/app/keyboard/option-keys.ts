@@ -1,4 +1,4 @@
-import { typedOption } from '../shared/type-ahead';
+import { typedOption } from '../../shared/type-ahead';
 import { isDrawn } from './tab-stops';
 
 const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
