@@ -223,6 +223,28 @@ test('days that were never sent are not taken for those of another window', asyn
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
 });
 
+test('the chosen day stays while the wheels are turned over New Year', async ({ open }) => {
+  const vacation = { minRequestDate: '2027-10-05T03:00:00Z', fimPeriodogozo: '2028-05-31T03:00:00Z' };
+  const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
+  const start = page.getByRole('textbox', { name: 'Início' });
+  for (const [day, turns] of Object.entries({
+    '20 jan 2028': ['Dia 20', 'Ano 2028', 'Mês jan'],
+    '31 mar 2028': ['Dia 31', 'Mês fev', 'Ano 2028', 'Mês mar'],
+    // The first that there is.
+    '5 out 2027': ['Dia 2', 'Ano 2027'],
+  })) {
+    await start.press('Enter');
+    await expect(page.getByRole('slider', { name: 'Dia' })).toBeFocused();
+    for (const turn of turns) {
+      const [wheel, text] = turn.split(' ');
+      await page.getByRole('slider', { name: wheel }).pressSequentially(text);
+    }
+    await page.keyboard.press('Enter');
+    await expect(start).toHaveValue(day);
+    await expect(page.getByRole('slider')).toHaveCount(0);
+  }
+});
+
 test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
   const answer = (call: string, body: unknown) =>
     page.route(`**/api${call}`, (route) => route.fulfill({ json: body }));

@@ -9,6 +9,9 @@ export type Query = Record<string, string | number | boolean>;
 export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
   String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
 
+/** Angular adds it only to a body. Without one, servers may still insist on it: for PUT, DELETE and documents. */
+const json = { 'Content-Type': 'application/json' };
+
 /** An answer of another kind than the one asked for is a failure, whatever its status says. */
 const odd = (answer: unknown): Error => new HttpErrorResponse({ status: 200, error: answer });
 
@@ -51,7 +54,7 @@ export class Api {
 
   /** For documents that the server makes of what it is sent. */
   postForBlob(path: string, body: unknown = null): Observable<Blob> {
-    return this.http.post(settings.apiBaseUrl + path, body, { responseType: 'blob' });
+    return this.http.post(settings.apiBaseUrl + path, body, { headers: json, responseType: 'blob' });
   }
 
   post<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
@@ -59,7 +62,7 @@ export class Api {
   }
 
   put<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
-    return this.http.put<Answer>(settings.apiBaseUrl + path, body, { params });
+    return this.http.put<Answer>(settings.apiBaseUrl + path, body, { headers: json, params });
   }
 
   /** Sends a form and tells how far it is. */
@@ -78,6 +81,11 @@ export class Api {
     body: unknown = null,
     params: Query = {},
   ): Observable<string> {
-    return this.http.request(method, settings.apiBaseUrl + path, { body, params, responseType: 'text' });
+    return this.http.request(method, settings.apiBaseUrl + path, {
+      body,
+      headers: method === 'POST' ? {} : json,
+      params,
+      responseType: 'text',
+    });
   }
 }

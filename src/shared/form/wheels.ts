@@ -32,8 +32,9 @@ export class Wheels {
 
   /** `confirm` runs at Enter. */
   prepare(picker: HTMLIonDatetimeElement, confirm: () => void): void {
-    const wheels = [...(picker.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])];
-    for (const wheel of wheels as Wheel[]) {
+    const wheels = [...(picker.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])] as Wheel[];
+    keepDay(wheels);
+    for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       // Of a shorter month, the day is not drawn yet when the framework reads it.
       wheel.addEventListener('focusin', () => {
@@ -59,6 +60,24 @@ export class Wheels {
     do await new Promise((resolve) => requestAnimationFrame(resolve));
     while (performance.now() - this.movedAt < REST);
   }
+}
+
+/** A month without the chosen day changes it only for as long as it is on show. */
+function keepDay(wheels: readonly Wheel[]): void {
+  const day = wheels.find(({ classList }) => classList.contains('day-column'));
+  if (!day) return;
+  let chosen: Wheel['value'];
+  for (const wheel of wheels)
+    wheel.addEventListener('ionChange', () => (chosen = wheel === day ? undefined : (chosen ?? day.value)));
+  const drawn = new MutationObserver(() => {
+    if (chosen === undefined || chosen === day.value) return;
+    const options = [...day.querySelectorAll('ion-picker-column-option')];
+    if (options.some(({ value }) => value === chosen)) void day.setValue(chosen);
+    // It is on its way to where this day stood among those of the month before.
+    void day.scrollActiveItemIntoView();
+  });
+  // The framework marks the day that it draws as the active part.
+  drawn.observe(day, { attributeFilter: ['part'], childList: true, subtree: true });
 }
 
 /** A day, month or year can be typed, as hours can by themselves. */
