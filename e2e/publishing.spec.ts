@@ -248,18 +248,24 @@ test('a change under way survives the end of the session, and joins those of a c
   await expect(question).toContainText('Outra pessoa excluiu este texto');
 });
 
-test('what is typed after a new link follows it', async ({ open }) => {
+test('what is typed after a new link follows it, and a link can lead to an e-mail', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');
+  const link = async (address: string) => {
+    await page.getByRole('button', { name: 'Link', exact: true }).click();
+    await page.locator('ion-alert input').fill(address);
+    await page.locator('ion-alert').getByRole('button', { name: 'Adicionar' }).click();
+    await page.locator('ion-alert').waitFor({ state: 'detached' });
+  };
   await text.click();
   await page.keyboard.type('Veja ');
-  await page.getByRole('button', { name: 'Link', exact: true }).click();
-  await page.locator('ion-alert input').fill('https://example.org/a');
-  await page.locator('ion-alert input').press('Enter');
-  await page.locator('ion-alert').waitFor({ state: 'detached' });
-  await page.keyboard.type(' e responda');
-  await expect(text).toHaveText('Veja example.org/a e responda');
-  await expect(text.locator('a')).toHaveText('example.org/a');
+  await link('https://example.org/a');
+  await page.keyboard.type(' e escreva a ');
+  await link('rh@example.org');
+  await page.keyboard.type('s');
+  await expect(text).toHaveText('Veja example.org/a e escreva a rh@example.orgs');
+  await expect(text.locator('a')).toHaveText(['example.org/a', 'rh@example.org']);
+  await expect(text.locator('a').last()).toHaveAttribute('href', 'mailto:rh@example.org');
 });
 
 test('who gives way to a colleague’s change sees it', async ({ open, sandbox }) => {
@@ -292,6 +298,51 @@ test('what was switched off stays off in the next line', async ({ open }) => {
   // What is done again once stays, however often the keys ask for it.
   for (const key of ['z', 'Shift+z', 'Shift+z']) await page.keyboard.press(`Control+${key}`);
   await expect(text.locator('p').last()).toHaveText('texto');
+});
+
+test('pasted text looks like the text around it, and keeps its lines and formats', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  const paste = pasteInto(text);
+  await text.click();
+  // As browsers, chats and word processors hand it over.
+  const dark = 'color: rgb(238, 238, 238); background-color: rgb(31, 31, 31); font-style: normal';
+  await paste(
+    'text/html',
+    `<h2 style="${dark}; font-weight: 700">Bom dia</h2>
+    <p style="${dark}">É na <b style="${dark}">sexta</b></p>
+    <p style="${dark}; white-space: pre-wrap">Local\nHora</p>
+    <b style="font-weight: normal"><p><font color="#eeeeee">a <span style="font-weight: 700">todos</span></font></p></b>`,
+  );
+  await page.keyboard.press('Enter');
+  await paste('text/plain', 'Um\r\n\r\nDois');
+  await expect(text.locator('b')).toHaveText(['sexta', 'todos']);
+  await expect(text.locator('font, [style*=color], [style*=font]')).toHaveCount(0);
+  await expect(text.locator('p', { hasText: 'Local' }).locator('br')).toHaveCount(1);
+  await expect(text.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'Um', '', 'Dois']);
+});
+
+test('a pasted picture is as wide as readers see it, and a text that is too large is called so', async ({
+  open,
+}) => {
+  const page = await open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-news-form [role=textbox]');
+  await text.click();
+  await text.evaluate(async (field) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 2560, height: 1000 });
+    canvas.getContext('2d');
+    const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File([picture!], 'image.png', { type: 'image/png' }));
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+  });
+  const picture = text.locator('img[src^=data]');
+  await expect(picture).toHaveJSProperty('naturalWidth', 1280);
+  await expect(picture).toHaveJSProperty('naturalHeight', 500);
+
+  await page.route('**/api/news/', (route) => route.fulfill({ status: 413 }));
+  await page.getByRole('button', { name: 'Publicar', exact: true }).click();
+  await expect(page.getByText('O texto é longo demais')).toBeVisible();
 });
 
 test('lines pasted into a list become its items, and a table stays whole whatever is done in and beside it', async ({
@@ -426,6 +477,8 @@ test.describe('at a desk', () => {
       .click({ position: { x: 2, y: 8 } });
     await keyboard.press('Home');
     await keyboard.press('Enter');
+    // No hand is as quick as the next key would be.
+    await page.waitForTimeout(100);
     await keyboard.press('ArrowUp');
     await keyboard.press('Control+v');
     await expect(text.locator('> *').first()).toHaveText('Limites por dia');
@@ -454,8 +507,9 @@ test.describe('at a desk', () => {
     await expect(item).toHaveText(/^Preencha\sa\sSolicitação\sde\sViagem,\sabaixo/);
   });
 
-  test('a corrected link stays one, and a picture is deleted when it was clicked', async ({ open }) => {
+  test('a corrected link stays one, and the keys take the picture that was clicked', async ({ open }) => {
     const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+    await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     const text = page.locator('page-blog-post-form [role=textbox]');
     const link = text.locator('a');
     const { keyboard } = page;
@@ -484,9 +538,16 @@ test.describe('at a desk', () => {
     await expect(link).toHaveText('Guia');
     await expect(text.locator('p').first()).toHaveText('O Guia das viagens, já');
 
-    await text.getByRole('img', { name: 'Equipe' }).click();
+    const picture = text.getByRole('img', { name: 'Equipe' });
+    await picture.click();
+    await keyboard.press('Control+x');
+    await expect(picture).toHaveCount(0);
+    await text.locator('p').first().click();
+    await keyboard.press('Control+v');
+    await expect(text.locator('p').first().getByRole('img')).toHaveCount(1);
+    await picture.click();
     await keyboard.press('Delete');
-    await expect(text.locator('img[alt]')).toHaveCount(0);
+    await expect(picture).toHaveCount(0);
     await expect(text.locator('p').last()).toHaveText('Nós');
   });
 
@@ -510,6 +571,18 @@ test.describe('at a desk', () => {
     await text.getByText('Quatro').click();
     for (const key of ['Home', 'Control+v']) await keyboard.press(key);
     await expect(items).toHaveText(['Três', 'Um', 'Quatro']);
+
+    // Chosen together with other lines, it takes them up, and all of them become lines again.
+    await keyboard.press('Control+Home');
+    await page.getByRole('button', { name: 'Lista numerada' }).click();
+    await expect(items).toHaveText(['Um', 'Quatro']);
+    for (const list of [['Três', 'Um', 'Quatro'], []]) {
+      await keyboard.press('Control+a');
+      await page.getByRole('button', { name: 'Lista numerada' }).click();
+      await expect(text.locator('li')).toHaveText(list);
+    }
+    await keyboard.press('Control+c');
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Três\nUm\nQuatro');
   });
 });
 

@@ -16,7 +16,7 @@ const calls: Record<string, number[] | undefined> = {
   presentQuestion: [0, 1, 2, 3],
   presentSimpleAlert: [0, 1, 2],
   presentToast: [0],
-  reasonOr: [0],
+  reasonOr: [0, 1],
   run: [1],
   serverMessageOr: [0],
   translate: [0],

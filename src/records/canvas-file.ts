@@ -1,3 +1,16 @@
+/** A picture drawn anew, in another size. Where it can be seen through, it shows the ground. */
+export function drawn(picture: ImageBitmap, scale: number, ground = 'transparent'): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(picture.width * scale);
+  canvas.height = Math.round(picture.height * scale);
+  const context = canvas.getContext('2d')!;
+  Object.assign(context, { imageSmoothingQuality: 'high', fillStyle: ground });
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  picture.close();
+  return canvas;
+}
+
 /** What a canvas shows, as a picture file. The quality goes from 0 to 100. */
 export async function canvasFile(
   canvas: HTMLCanvasElement | OffscreenCanvas,

@@ -39,20 +39,20 @@ export const isUnreachable = (error: unknown): boolean =>
 export const isMissing = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
-/** Some texts travel in the address, and servers take no endless ones. */
+/** Servers take no endless texts, least of all those that travel in the address. */
 export const isTooLong = (error: unknown): boolean =>
-  error instanceof HttpErrorResponse && [414, 431].includes(error.status);
+  error instanceof HttpErrorResponse && [413, 414, 431].includes(error.status);
 
 /** Why something is not even sent; the message is a phrase for the user. */
 export class Obstacle extends Error {}
 
 /** What went wrong, as far as it is known: the connection, the server's own message, or the phrase. */
 export const reasonOr =
-  (phrase: string) =>
+  (phrase: string, tooLong = 'O texto é longo demais') =>
   (error: unknown): string => {
     if (error instanceof Obstacle) return error.message;
     if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
-    if (isTooLong(error)) return 'O texto é longo demais';
+    if (isTooLong(error)) return tooLong;
     return serverMessageOr(phrase)(error);
   };
 

@@ -3,7 +3,7 @@ import type { CameraResultType, CameraSource, MediaResult } from '@capacitor/cam
 import { Capacitor } from '@capacitor/core';
 import { NativeStore } from '../platform/store';
 import { barePicture } from '../records/bare-picture';
-import { canvasFile } from '../records/canvas-file';
+import { canvasFile, drawn } from '../records/canvas-file';
 import { fileKind } from '../records/file-kind';
 import { outcomeOf, Overlays } from './overlays';
 
@@ -260,14 +260,7 @@ async function fit(picture: File, { width, height, quality }: PictureSize): Prom
     bitmap.close();
     return moving;
   }
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.round(bitmap.width * scale);
-  canvas.height = Math.round(bitmap.height * scale);
-  const context = canvas.getContext('2d');
-  if (context) context.imageSmoothingQuality = 'high';
-  context?.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
-  bitmap.close();
   // Transparency survives only as PNG.
   const type = /^image\/(png|gif|webp)$/.test(picture.type) ? 'image/png' : 'image/jpeg';
-  return canvasFile(canvas, picture.name, type, quality);
+  return canvasFile(drawn(bitmap, scale), picture.name, type, quality);
 }

@@ -147,7 +147,7 @@ export class Upload<Answer = FileTO> {
       this.done.set(0);
       if (this.isCancelled) return { ok: false, error };
       this.step.set('failed');
-      this.told = reasonOr(failure)(error);
+      this.told = reasonOr(failure, 'O arquivo é grande demais')(error);
       void this.services.messages.presentToast(this.told, 'danger');
       return { ok: false, error };
     }

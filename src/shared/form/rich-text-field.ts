@@ -18,6 +18,9 @@ import type { Node } from 'prosemirror-model';
 import { type Command, EditorState } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { typedAddress } from '../../platform/browser';
+import { drawn } from '../../records/canvas-file';
+import { fileKind } from '../../records/file-kind';
+import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { markupOf } from '../text/safe-html';
 import { ui } from '../ui';
@@ -33,6 +36,21 @@ const PAUSE = 400;
 
 /** What stays in sight around the line that is written: the buttons above it, and a finger's breadth below. */
 const SIGHT = { top: 84, bottom: 64, left: 0, right: 0 };
+
+/** As wide as a reader sees it: a picture travels within the text, and servers take no endless ones. */
+const WIDEST = 1280;
+
+async function pictureMarkup(file: File): Promise<string> {
+  const picture = await createImageBitmap(file);
+  const canvas = drawn(picture, Math.min(1, WIDEST / picture.width), 'white');
+  return `<img src="${canvas.toDataURL('image/jpeg', 0.8)}" alt="">`;
+}
+
+/** Where a link leads: to a page, or to whom one writes or calls. */
+function linkAddress(typed: string): string | undefined {
+  const address = /^[^\s:/]+@[^\s:/]+$/.test(typed) ? `mailto:${typed}` : typed;
+  return /^(mailto|tel):./i.test(address) ? address : typedAddress(address);
+}
 
 /** Rich text as HTML. What others have written into a text stays as it came where nobody changes it. */
 @Component({
@@ -92,6 +110,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
   readonly label = input.required<string>();
   readonly placeholder = input('Digite...');
 
+  private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly state = signal(EditorState.create({ schema }));
@@ -136,7 +155,7 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
       yes: 'Adicionar',
     });
     if (typed === undefined) return;
-    const address = typedAddress(typed);
+    const address = linkAddress(typed.trim());
     if (!address) return this.messages.presentToast('Este endereço não é válido', 'danger');
     this.run(addLink(address));
   }
@@ -159,13 +178,21 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
         state,
         scrollThreshold: SIGHT,
         scrollMargin: SIGHT,
+        handlePaste: (_, { clipboardData }, { size }) => {
+          const pictures = [...(clipboardData?.files ?? [])].filter((file) => fileKind(file) === 'image');
+          if (size || !pictures.length) return false;
+          void this.busy
+            .run(Promise.all(pictures.map(pictureMarkup)), 'Não foi possível ler a imagem')
+            .then((answer) => answer.ok && editor.pasteHTML(answer.value.join('')));
+          return true;
+        },
         dispatchTransaction: (change) => {
           const state = editor.state.apply(byWords(change));
           editor.updateState(state);
           this.state.set(state);
           if (!change.docChanged) return;
           clearTimeout(this.pause);
-          if (state.doc.content.size < LONG) this.tell();
+          if (this.value().length < LONG) this.tell();
           else this.pause = setTimeout(() => this.tell(), PAUSE);
         },
       },

@@ -14,6 +14,7 @@ const BOXES =
 const BLOCKS = `p, h1, h2, h3, h4, h5, h6, pre, blockquote, ul, ol, table, hr, ${BOXES}`;
 /** Elements with lines, or with text that is in none. */
 const PLACES = `li, td, th, blockquote, ${BOXES}`;
+const MENTION = 'span:is(.directory-mention, .hashtag, .more-description)';
 
 /** Formats that a style says, too. */
 const STYLED =
@@ -57,19 +58,25 @@ const thing = (tags: string, spec: NodeSpec): NodeSpec => ({
   ...spec,
 });
 
-/** A format that styles can give, too, or take away from words within it. */
+const NONE = /^(normal|[1-5]00|none)$/;
+
+/** A format that styles can give, too, or take away from its own element and from words within it. */
 const format = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
   element(tags, {
     parseDOM: [
-      { tag: tags, getAttrs: tagOf },
+      { tag: tags, getAttrs: (tag) => !NONE.test(tag.style.getPropertyValue(style)) && tagOf(tag) },
       { style, getAttrs: (value: string) => values.test(value) && null },
       {
         style,
-        getAttrs: (value: string) => /^(normal|400|none)$/.test(value) && null,
+        getAttrs: (value: string) => NONE.test(value) && null,
         clearMark: ({ type }) => type.name === name,
       },
     ],
   } satisfies MarkSpec);
+
+/** Whatever else others have put around words. */
+const other = (tags: string, priority: number): MarkSpec =>
+  element('span', { excludes: '', parseDOM: [{ tag: tags, priority, getAttrs: tagOf }] });
 
 const isEnd = ({ nextSibling, parentElement }: Element) =>
   !nextSibling && !!parentElement?.matches(`${BLOCKS}, ${PLACES}`);
@@ -110,16 +117,11 @@ export const schema = new Schema({
     ),
   },
   marks: {
+    // Around a link, and further down within it: in a coloured text it keeps its own colour, unless its words have one.
+    other: other('*', 10),
     link: element('a', {}),
-    mention: element('span:is(.directory-mention, .hashtag, .more-description)', { inclusive: false }),
-    other: element('span', {
-      excludes: '',
-      parseDOM: [
-        // Some word processors wrap all that is copied from them into bold letters that are none.
-        { tag: 'b[style*="normal"]', skip: true },
-        { tag: '*', priority: 10, getAttrs: tagOf },
-      ],
-    }),
+    mention: element(MENTION, { inclusive: false }),
+    within: other(`:is(a, ${MENTION}) *`, 11),
     bold: format('bold', 'b, strong', 'font-weight', /^(bold|[6-9]00)$/),
     italic: format('italic', 'i, em', 'font-style', /^italic$/),
     underline: format('underline', 'u', 'text-decoration', /^underline$/),
@@ -130,8 +132,8 @@ const reader = Reader.fromSchema(schema);
 const writer = DOMSerializer.fromSchema(schema);
 const bodyOf = (html: string) => new DOMParser().parseFromString(html, 'text/html').body;
 
-/** Other sites' players, which the app does not show: the text has their address in their place. */
-const players: string[] = [];
+/** Other sites' players, which the app does not show: the text has their address, all that other windows know. */
+const players = new Map<string, string>();
 
 /** The outermost elements of texts as they came: those that nobody changes go back so. */
 const came = new WeakMap<Node, string>();
@@ -150,7 +152,9 @@ export function readText(html: string): Node {
   });
   for (const player of body.querySelectorAll('iframe, embed, object')) {
     const address = escapeHtml(player.getAttribute('src') ?? player.localName);
-    player.outerHTML = `<span data-player="${players.push(player.outerHTML) - 1}">${address}</span>`;
+    const name = encodeURIComponent(player.outerHTML);
+    players.set(name, player.outerHTML);
+    player.outerHTML = `<span data-player="${name}">${address}</span>`;
   }
   const safe = harmlessBody(body.innerHTML);
   /** How the lines and boxes came. Text beside the outermost elements has a line of its own only here. */
@@ -186,6 +190,8 @@ function writeBlock(block: Node): string {
     for (const place of sheet.querySelectorAll(`[${name}]`)) place.removeAttribute(name);
   for (const line of sheet.querySelectorAll(`:is(${BLOCKS}):empty:not(hr)`))
     line.append(document.createElement('br'));
+  for (const player of sheet.querySelectorAll<HTMLElement>('[data-player]'))
+    player.outerHTML = players.get(player.dataset.player!) ?? player.innerHTML;
   // Browsers show one space of several.
   return sheet.innerHTML.replace(/<pre.*?<\/pre>| (?= [^<>]*(?:<|$))/gs, (part) =>
     part === ' ' ? '&nbsp;' : part,
@@ -198,18 +204,29 @@ export function writeText(text: Node): string {
     .map((block) => came.get(block) ?? writeBlock(block))
     .join('')
     // The last lines are those that the writer could have gone on in.
-    .replace(/(<p><br><\/p>)+$/, '')
-    .replace(/<span data-player="(\d+)">.*?<\/span>/g, (_, player: number) => players[player] ?? '');
+    .replace(/(<p><br><\/p>)+$/, '');
   return text.textContent.trim() || /<(img|hr|table|video|audio|iframe)\b/.test(html) ? html : '';
 }
 
-/** Pasted HTML, in the font of the text around it. */
+/** What the style of pasted text may say; all else looks as it does around it. */
+const said = ({ style }: HTMLElement): string =>
+  ['font-weight', 'font-style', 'text-decoration', 'vertical-align', 'white-space', 'list-style-type']
+    .map((name) => `${name}: ${style.getPropertyValue(name).replace(NONE, '')}`)
+    .join(';');
+
 export function cleanPasted(html: string): string {
   const body = bodyOf(safeHtml(html));
-  for (const { dataset, style } of body.querySelectorAll<HTMLElement>('[style], [data-pm-slice]')) {
-    for (const font of ['font-family', 'font-size', 'line-height']) style.removeProperty(font);
-    // The editor would trust the elements that it names.
-    dataset.pmSlice &&= dataset.pmSlice.replace(/\[.*/, '[]');
+  const own = body.querySelector<HTMLElement>('[data-pm-slice]');
+  // What comes from such a text keeps its looks, but the editor would trust the elements that it names.
+  if (own) own.dataset.pmSlice = own.dataset.pmSlice!.replace(/\[.*/, '[]');
+  const styled = '[style]:not(img, svg, svg *), [bgcolor], font';
+  for (const element of own ? [] : body.querySelectorAll<HTMLElement>(styled)) {
+    // Some word processors wrap all that is copied from them into bold letters that are none.
+    if (element.matches('font') || (element.matches('b') && NONE.test(element.style.fontWeight)))
+      element.replaceWith(...element.childNodes);
+    // Headings are bold by themselves.
+    element.style.cssText = /^h\d$/.test(element.localName) ? '' : said(element);
+    element.removeAttribute('bgcolor');
   }
   return body.innerHTML;
 }

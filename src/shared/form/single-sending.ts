@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
-import { Busy, isUnreachable } from '../../services/busy';
+import { Busy, isTooLong, isUnreachable } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { inTime, orArrived } from '../../services/until-reached';
 import { type Arrival, findArrival, isRejected, keyOf, type Recognition, type Sent } from './arrival';
@@ -91,6 +91,7 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
   /** Why it is not saved. */
   explain(error: unknown): string {
     const { failure = 'Erro ao salvar' } = this.options;
+    if (isTooLong(error)) return 'O texto é longo demais';
     return typeof failure === 'string' ? failure : failure(error);
   }
 

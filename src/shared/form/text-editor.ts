@@ -23,7 +23,7 @@ import {
 import { liftListItem, splitListItem, wrapInList } from 'prosemirror-schema-list';
 import {
   type Command,
-  type EditorState,
+  EditorState,
   Plugin,
   Selection,
   SelectionRange,
@@ -56,14 +56,22 @@ const joinLists = (change: Command): Command =>
   autoJoin(change, (list, next) => list.type === nodes.list && kindOf(list) === kindOf(next));
 
 const listFormat = (html: string) => {
+  /** The first of the chosen lines speaks for all. */
   const isOn = ({ selection }: EditorState) =>
-    kindOf(around(nodes.list, selection.$from)?.node) === html.slice(0, 3);
-  /** Makes lines a list, a list one of the other kind, or its items lines again. */
+    kindOf(around(nodes.list, Selection.near(selection.$from).$from)?.node) === html.slice(0, 3);
+  /** Makes each line an item, its list one of the other kind, or the items lines again. */
   const change: Command = (state, dispatch) => {
-    const list = around(nodes.list, state.selection.$from);
-    if (!list) return wrapInList(nodes.list, { html })(state, dispatch);
-    if (isOn(state)) return liftListItem(nodes.item)(state, dispatch);
-    dispatch?.(state.tr.setNodeAttribute(list.pos, 'html', html));
+    const { doc, selection, tr } = state;
+    const move = isOn(state) ? liftListItem(nodes.item) : wrapInList(nodes.list, { html });
+    doc.nodesBetween(selection.from, selection.to, ({ isTextblock }, before) => {
+      if (!isTextblock) return;
+      const line = TextSelection.create(tr.doc, tr.mapping.map(before + 1));
+      const list = around(nodes.list, line.$from);
+      const now = EditorState.create({ doc: tr.doc, selection: line });
+      if (list && !isOn(state)) tr.setNodeAttribute(list.pos, 'html', html);
+      else move(now, ({ steps }) => steps.forEach((step) => tr.step(step)));
+    });
+    dispatch?.(tr);
     return true;
   };
   return { change: joinLists(change), isOn };
@@ -93,7 +101,7 @@ export const addLink =
     const link = document.createElement('a');
     Object.assign(link, { href, target: '_blank', rel: 'noopener noreferrer' });
     change.addMark(from, end, marks.link.create({ html: link.outerHTML }));
-    dispatch?.(change.setSelection(TextSelection.create(change.doc, end)));
+    dispatch?.(change.setSelection(TextSelection.create(change.doc, end)).removeStoredMark(marks.link));
     return true;
   };
 
@@ -151,6 +159,16 @@ const dropPicture: Command = (state, dispatch) => {
   if (place !== undefined) dispatch?.(state.tr.delete(place, place + 1));
   return place !== undefined;
 };
+
+/** Copies the clicked picture, or cuts it out. */
+function takePicture(view: EditorView, event: ClipboardEvent): void {
+  const place = clicked.getState(view.state);
+  if (place === undefined) return;
+  const { dom } = view.serializeForClipboard(view.state.doc.slice(place, place + 1));
+  event.clipboardData?.setData('text/html', dom.innerHTML);
+  event.preventDefault();
+  if (event.type === 'cut') dropPicture(view.state, view.dispatch);
+}
 
 /** A table that holds nothing goes as a whole. */
 const dropTable: Command = ({ selection: { $from }, tr }, dispatch) => {
@@ -267,6 +285,13 @@ const manners = new Plugin({
   props: {
     transformPastedHTML: cleanPasted,
     transformPasted: fitPasted,
+    clipboardTextParser: (text, place) => {
+      const words = (line: string) => (line ? schema.text(line, place.marks()) : null);
+      const lines = text.split(/\r\n?|\n/).map((line) => nodes.line.create(null, words(line)));
+      return new Slice(Fragment.from(lines), 1, 1);
+    },
+    clipboardTextSerializer: ({ content }) =>
+      content.textBetween(0, content.size, '\n', ({ type }) => (type === nodes.break ? '\n' : '')),
     adjustSelectionFromDOM: (_, selection) => {
       const [start, end] = [selection.$anchor, selection.$head];
       const isAcross = around(nodes.cell, start)?.pos !== around(nodes.cell, end)?.pos;
@@ -283,6 +308,8 @@ const manners = new Plugin({
       return true;
     },
     handleDOMEvents: {
+      copy: takePicture,
+      cut: takePicture,
       // The browser would write what is composed in a link's place beside it, and then once more.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
