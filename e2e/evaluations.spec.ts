@@ -90,8 +90,13 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   await expect(ana.getByText('O resultado ainda não está disponível')).toBeVisible();
   const evaluations = sandbox.of(Evaluations);
   evaluations.end(evaluations.cycle(RUNNING));
-  await ana.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await ana.getByText('Resultado', { exact: true }).click();
+  const result = ana.getByText('Resultado', { exact: true });
+  // The app may not notice returns yet.
+  await expect(async () => {
+    await ana.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await expect(result).toBeVisible({ timeout: 5_000 });
+  }).toPass();
+  await result.click();
   await expect(dialog(ana).locator('spanHTML')).toHaveText(
     'Pronta para mais:\nveja a vaga de Coordenação de Dados.',
     {

@@ -328,8 +328,8 @@ for (const [screen, choose] of [
     const list = page.locator('ion-content').last();
     const top = () =>
       list.evaluate(async (content: HTMLIonContentElement) => (await content.getScrollElement()).scrollTop);
-    await list.evaluate((content: HTMLIonContentElement) => content.scrollByPoint(0, 300, 0));
-    await expect.poll(top).toBe(300);
+    await list.evaluate((content: HTMLIonContentElement) => content.scrollByPoint(0, 200, 0));
+    await expect.poll(top).toBe(200);
     await choose(page);
     await expect.poll(top).toBe(0);
   });

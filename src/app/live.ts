@@ -78,7 +78,7 @@ export class Live {
     // What an earlier session could not send.
     void this.presenceLog().then((log) => log.send());
     void this.drafts.restored.then(() => {
-      if (this.drafts.places().some((place) => place.endsWith(' sent'))) void this.conversations();
+      if (this.drafts.places().some((place) => /^chat:.* sent$/.test(place))) void this.conversations();
     });
   }
 

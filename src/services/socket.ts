@@ -39,7 +39,7 @@ export class SocketService {
     );
   }
 
-  /** Else nobody tells what is new. */
+  /** While it is not, what is new has to be asked for. */
   isOpen(): boolean {
     return this.socket?.readyState === WebSocket.OPEN;
   }

@@ -14,24 +14,13 @@ import { RichTextField } from './rich-text-field';
   selector: 'app-description-field',
   imports: [ui, FieldLook, FormField, RichTextField],
   template: `
-    @defer (when isRich()) {
+    @if (isRich()) {
       <app-rich-text-field [formField]="field()" label="Descrição" />
-    } @placeholder {
+    } @else {
       <ion-textarea [formField]="field()" label="Descrição" [rows]="5" />
-    } @loading {
-      <div></div>
     }
   `,
-  styles: `
-    :host {
-      display: contents;
-    }
-
-    /* What stands below must not move away under a finger. */
-    div {
-      height: 212px;
-    }
-  `,
+  styles: ':host { display: contents }',
 })
 export class DescriptionField {
   readonly field = input.required<FieldTree<string>>();

@@ -209,10 +209,15 @@ export function writeText(text: Node): string {
 }
 
 /** What the style of pasted text may say; all else looks as it does around it. */
-const said = ({ style }: HTMLElement): string =>
-  ['font-weight', 'font-style', 'text-decoration', 'vertical-align', 'white-space', 'list-style-type']
-    .map((name) => `${name}: ${style.getPropertyValue(name).replace(NONE, '')}`)
+const said = ({ style, parentElement }: HTMLElement): string => {
+  // Only there it takes a format away.
+  const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
+  return ['font-weight', 'font-style', 'text-decoration', 'vertical-align', 'white-space', 'list-style-type']
+    .map((name) => [name, style.getPropertyValue(name)])
+    .filter(([, value]) => isWithin || !NONE.test(value))
+    .map((part) => part.join(': '))
     .join(';');
+};
 
 export function cleanPasted(html: string): string {
   const body = bodyOf(safeHtml(html));

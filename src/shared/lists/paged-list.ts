@@ -140,7 +140,7 @@ export class PagedList<Row> {
           if (this.rows() !== before) return this.renew(1_000);
           this.state.set('loaded');
           const recent = pages.reduce((rows, page) => [...rows, ...this.after(rows, page)]);
-          const isFull = pages[count - 1].length === this.pageSize;
+          const isFull = pages[count - 1].length === this.pageSize || length > count * this.pageSize;
           const rows = isFull ? this.continued(recent, before) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;
           this.change(() => rows);

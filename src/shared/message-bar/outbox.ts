@@ -7,8 +7,6 @@ import { isOfTyped } from '../text/safe-html';
 
 /** What takes longer is given back, and lets the next one go. */
 export const LIMIT = 20_000;
-/** What stands there already helps to tell whether a lost answer was a yes. Nobody waits for it longer. */
-const PATIENCE = 3_000;
 
 /** Something that the user has written where a bar writes to. */
 export interface Written {
@@ -82,7 +80,7 @@ export class Outbox {
     this.underWay.update((ids) => [...ids, sent.id]);
     // The app may be closed before there is an answer.
     this.update(place, (all) => [...all, sent]);
-    this.takeFromBar(place, text);
+    this.takeFromBar(place, bar);
     return this.inTurn(place, () => this.deliver(place, sent, parts, sending));
   }
 
@@ -136,10 +134,10 @@ export class Outbox {
   ): Promise<Outcome<Answer | undefined>> {
     const ask = defer(list).pipe(inTime(LIMIT));
     try {
-      // Whether parts of it have arrived, only the server knows.
+      // Whether parts of it have arrived, only the server knows. Anything else goes out even if the list fails.
       const rows = parts.length
         ? await firstValueFrom(ask)
-        : (known() ?? (await firstValueFrom(ask.pipe(inTime(PATIENCE))).catch(() => undefined)));
+        : (known() ?? (await firstValueFrom(ask).catch(() => undefined)));
       if (rows) this.crossOff(place, parts, rows);
       // Some may have been crossed off while this text waited for its turn.
       const missing = this.read(place).map(({ id }) => id);

@@ -1,9 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline } from 'ionicons/icons';
-import { tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
@@ -58,13 +57,7 @@ export class Events {
     () => {
       // A new day has other events, also on a screen that stays open.
       this.clock.day();
-      if (this.groupId()) return undefined;
-      return this.api.getList<EventTO>('/events/listAll', { today: true }).pipe(
-        tap(({ length }) => {
-          // On a day without events, what comes is of more use.
-          if (!length) this.range.set('next');
-        }),
-      );
+      return this.groupId() ? undefined : this.api.get('/events/listAll', { today: true });
     },
     { storedAs: () => (this.groupId() ? undefined : 'todayEvents') },
   );
@@ -88,6 +81,12 @@ export class Events {
       .rows()
       .map((item) => ({ id: `${item.shortMeetingResourceType}/${item.id}`, item })),
   );
+
+  constructor() {
+    const isFree = computed(() => this.today.known()?.length === 0);
+    // On a day without events, what comes is of more use.
+    effect(() => isFree() && this.range.set('next'));
+  }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {
     if (!this.groupId()) this.today.reload(this.shown() === this.today ? refresher : undefined);

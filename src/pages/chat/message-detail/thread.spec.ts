@@ -135,6 +135,13 @@ it.each([
   expect(thread.draft().trimEnd()).toBe(failure.status ? 'Oi' : '');
 });
 
+it('a text leaves its bar with the space that a phone has put at its end', async () => {
+  const thread = await enter();
+  thread.write('Oi ');
+  void thread.send(thread.draft());
+  expect(thread.draft()).toBe('');
+});
+
 it('messages leave in their order, and stand there until their copies have come', async () => {
   vi.useFakeTimers();
   const thread = open();

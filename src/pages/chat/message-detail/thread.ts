@@ -4,6 +4,7 @@ import {
   exhaustMap,
   filter,
   firstValueFrom,
+  ignoreElements,
   map,
   merge,
   type Observable,
@@ -85,7 +86,11 @@ export class Thread extends Transcript {
       known: () => (this.state() === 'loaded' ? this.own() : undefined),
       list: () => this.latest(),
       isBarFree: true,
-      send: (content) => this.post({ content }, () => !this.sending().includes(content)),
+      send: (content) => {
+        // Without the others, nobody can tell which one is new: the server's yes has to do.
+        const isKnown = this.state() === 'loaded';
+        return this.post({ content }, () => !isKnown || !this.sending().includes(content));
+      },
     });
     this.said.next();
     const outcome = await sending;
@@ -129,10 +134,12 @@ export class Thread extends Transcript {
     const copies = this.events.on('receivedChatPost').pipe(
       filter((copy) => copy.chatId === this.chatId() && this.isMine(copy)),
       tap((copy) => this.accept([copy])),
+      ignoreElements(),
     );
-    return this.api
+    const sent = this.api
       .send('POST', '/chat/post', body)
-      .pipe(switchMap(() => merge(merge(of(0), this.arrived, copies).pipe(filter(isThere)), refreshed)));
+      .pipe(switchMap(() => merge(merge(of(0), this.arrived).pipe(filter(isThere)), refreshed)));
+    return merge(copies, sent);
   }
 
   private latest() {

@@ -1,4 +1,5 @@
 import { inject, Injector, runInInjectionContext, Service } from '@angular/core';
+import { locks } from '../../../platform/locks';
 import { Drafts } from '../../../services/drafts';
 import { Thread } from './thread';
 import { WaitingFiles } from './waiting-files';
@@ -11,12 +12,15 @@ export class Threads {
 
   constructor() {
     const drafts = inject(Drafts);
-    void drafts.restored.then(() => {
+    // Of several windows that begin together, one sends what was on its way when the app was closed.
+    void locks.request('unsent messages', { ifAvailable: true }, async (lock) => {
+      if (!lock) return;
+      await drafts.restored;
       for (const place of drafts.places()) {
         const [, chatId] = /^chat:(\d+) sent$/.exec(place) ?? [];
-        // It sends by itself what was on its way when the app was closed.
         if (chatId) this.open(Number(chatId));
       }
+      await new Promise(() => undefined);
     });
     void inject(WaitingFiles)
       .left()

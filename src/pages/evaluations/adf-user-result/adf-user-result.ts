@@ -65,7 +65,7 @@ export class AdfUserResult {
   protected async send(): Promise<void> {
     const text = this.draft.text();
     this.isTried.set(true);
-    if (!text) return this.messages.presentToast('Insira um comentário válido', 'danger');
+    if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const isSent = await this.draft.send(text);
     // The comment may have got through, or be there from another window.
     if (isSent) this.sent.set(text);

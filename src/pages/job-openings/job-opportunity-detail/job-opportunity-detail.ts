@@ -96,17 +96,17 @@ export class JobOpportunityDetailPage {
       catchError(() => of(null)),
       switchMap((opening) =>
         opening?.publicJobOpportunity === undefined
-          ? this.find(id)
+          ? this.find(id, opening)
           : of({ ...this.selectedJob(), ...opening }),
       ),
     );
   }
 
-  private find(id: number): Observable<JobOpportunityTO | null> {
+  private find(id: number, read: JobOpportunityTO | null): Observable<JobOpportunityTO | null> {
     return this.offer
       .load()
       .pipe(
-        map(({ openings }) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? null),
+        map(({ openings }) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? read),
       );
   }
 }

@@ -7,7 +7,7 @@ import { catchError, switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { Obstacle } from '../../../services/busy';
+import { isTooLong, Obstacle } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
@@ -84,7 +84,7 @@ export class WikiFormPage {
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
       return this.api.post<unknown>('/wiki/exist', body).pipe(
         // Nothing has been sent by then.
-        catchError(() => throwError(() => new Obstacle(FAILED))),
+        catchError((error: unknown) => throwError(() => (isTooLong(error) ? error : new Obstacle(FAILED)))),
         switchMap((exists) =>
           exists === true
             ? throwError(() => new Obstacle('Já existe uma página com esse título'))
