@@ -162,7 +162,7 @@ test('a file that could not be sent waits in its conversation for another try', 
   await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
 });
 
-test('a file on its way goes on after a reload, and one that has arrived does not come twice', async ({
+test('a file on its way when the app is closed waits for nobody to look, and one that has arrived does not come twice', async ({
   page: home,
   sandbox,
 }) => {
@@ -177,8 +177,11 @@ test('a file on its way goes on after a reload, and one that has arrived does no
   await attachText('ata.txt');
   await expect(thread(home).getByText('Sem conexão: o envio continua sozinho')).toBeVisible();
   home.on('dialog', (question) => void question.accept());
-  await home.reload();
+  await home.goto(`${sandbox.url}/nuvra`);
   sandbox.faults.clear();
+  const { posts } = sandbox.of(Chats).find(1, sandbox.company.named(demoUsers.ordinary));
+  await expect.poll(() => posts.at(-1)?.attachment?.name).toBe('ata.txt');
+  await home.goto(`${sandbox.url}/message`);
   await openChat(home, 'Bruno Lima');
   await expect(bubbles(home).last()).toContainText('ata.txt');
 

@@ -3,10 +3,10 @@ import { catchError, debounceTime, EMPTY, exhaustMap, filter, fromEvent, interva
 import { Navigation } from '../navigation/navigation';
 import { TargetRouter } from '../navigation/target-router';
 import { PLATFORM } from '../platform/platform';
+import { GeneralStore } from '../platform/store';
 import type { LoggedUserMobileTO, WelcomeScreenTO } from '../records/records';
 import { Api } from '../services/api';
 import { AppEvents } from '../services/app-events';
-import { Drafts } from '../services/drafts';
 import { fetchCode } from '../services/fetch-code';
 import { Notifications } from '../services/notifications';
 import { AddressBar } from './address-bar';
@@ -36,7 +36,7 @@ export class Live {
   private readonly pushNotices = injectAsync(() =>
     fetchCode(() => import('./push-notices')).then(({ PushNotices }) => PushNotices),
   );
-  private readonly drafts = inject(Drafts);
+  private readonly store = inject(GeneralStore);
   private readonly conversations = injectAsync(() =>
     fetchCode(() => import('../pages/chat/message-detail/threads')).then(({ Threads }) => Threads),
   );
@@ -77,9 +77,13 @@ export class Live {
     this.loadWelcomeScreen();
     // What an earlier session could not send.
     void this.presenceLog().then((log) => log.send());
-    void this.drafts.restored.then(() => {
-      if (this.drafts.places().some((place) => /^chat:.* sent$/.test(place))) void this.conversations();
-    });
+    void this.resumeConversations().catch(console.error);
+  }
+
+  /** Texts and files that were on their way when the app was closed wait for nobody to look. */
+  private async resumeConversations(): Promise<void> {
+    const kept = await this.store.keys();
+    if (kept.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();
   }
 
   private loadWelcomeScreen(): void {

@@ -8,7 +8,7 @@ import { PagedList } from './paged-list';
 
 afterEach(() => vi.useRealTimers());
 
-function list(stored?: string[]) {
+function list(stored?: string[], recent?: number) {
   const store = {
     get: () => (stored ? Promise.resolve(stored) : Promise.reject(new Error('missing'))),
     set: vi.fn(() => Promise.resolve()),
@@ -25,6 +25,7 @@ function list(stored?: string[]) {
       new PagedList<string>(2, load, {
         storedAs: stored && 'rows',
         key: (row) => row.toLowerCase(),
+        recent,
       }),
   );
   TestBed.tick();
@@ -230,4 +231,17 @@ it('brings the first pages of a long list up to date and keeps what follows them
   expect(rows.rows()).toEqual(others);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(10, 2);
+});
+
+it('what is decided far down does not go on waiting there', async () => {
+  const { rows, answer, renew } = list(undefined, Infinity);
+  const pages = Array.from({ length: 7 }, (_, i) => [`${i}a`, `${i}b`]);
+  pages.forEach((page, i) => {
+    if (i) rows.next();
+    answer(i, page);
+  });
+  await renew();
+  pages[6][0] = '6A';
+  pages.forEach((page, i) => answer(7 + i, page));
+  expect(rows.rows()).toEqual(pages.flat());
 });

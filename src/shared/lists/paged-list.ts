@@ -28,12 +28,14 @@ interface PagedListOptions<Row> {
   key?(row: Row): unknown;
   /** What is done to a row depends on what was asked for: rows of another choice never stand in for those to come. */
   strict?: boolean;
+  /** How many pages are brought up to date at once. */
+  recent?: number;
 }
 
 /** The page size of a list that the server hands out whole. */
 export const ALL = Infinity;
 
-/** How many pages are brought up to date at once, and kept by the device. */
+/** How many pages are brought up to date at once, unless the list says otherwise, and kept by the device. */
 const RECENT = 5;
 
 /** How long the rows of another filter or search text may stand in for those that are on their way. */
@@ -124,7 +126,9 @@ export class PagedList<Row> {
     if (!this.offset) return this.reload();
     const before = this.rows();
     const length = Math.max(this.offset, before.length);
-    const count = this.isWhole ? 1 : Math.min(Math.ceil(length / this.pageSize), RECENT);
+    const count = this.isWhole
+      ? 1
+      : Math.min(Math.ceil(length / this.pageSize), this.options.recent ?? RECENT);
     this.renewing.unsubscribe();
     // Several things may say at once that something has changed.
     this.renewing = timer(pause)

@@ -31,7 +31,8 @@ export class RequestList<Row> extends PagedList<Row> {
       PAGE,
       (first, maxResults) =>
         offer.hasValue() && offer.value() ? load({ first, maxResults, status: status() }) : undefined,
-      { key },
+      // One that is decided far down must not go on waiting there.
+      { key, recent: Infinity },
     );
     this.status = status;
     this.offer = offer;
