@@ -322,6 +322,29 @@ test('pasted text looks like the text around it, and keeps its lines and formats
   await expect(text.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'Um', '', 'Dois']);
 });
 
+test('a word processor’s lists are lists, a spreadsheet’s cell is its text, and nothing brings looks of the app’s', async ({
+  open,
+}) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  const paste = pasteInto(text);
+  await text.click();
+  const item = (sign: string, level: number, words: string) =>
+    `<p class=MsoListParagraph style='mso-list:l0 level${level} lfo1'><![if !supportLists]><span style='font-family:Symbol'>` +
+    `<span style='mso-list:Ignore'>${sign}<span>&nbsp;&nbsp; </span></span></span><![endif]>${words}</p>`;
+  await paste(
+    'text/html',
+    `<div class="card" style="white-space: pre">Levar:</div>
+    ${item('·', 1, 'Luvas')}${item('o', 2, 'de couro')}${item('·', 1, 'Botas')}${item('3.', 1, 'Passo')}<p>Total:</p>`,
+  );
+  await paste('text/html', '<table><tr><td>R$ 25,00</td></tr></table>');
+  await expect(text.locator('> ul > li')).toHaveText(['Luvasde couro', 'Botas']);
+  await expect(text.locator('li li')).toHaveText('de couro');
+  await expect(text.locator('ol[start="3"] > li')).toHaveText('Passo');
+  await expect(text.locator('> p').last()).toHaveText('Total:R$ 25,00');
+  await expect(text.locator('.card, [style*="pre;"]')).toHaveCount(0);
+});
+
 test('a pasted picture is as wide as readers see it, and a text that is too large is called so', async ({
   open,
 }) => {
@@ -385,7 +408,7 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.press('Enter');
   await expect(cells).toHaveText(['Um', 'Dois']);
   await page.keyboard.press('Control+Home');
-  await paste('text/html', '<table><tr><td>Zero</td></tr></table>');
+  await paste('text/html', '<table><tr><td>Ze</td><td>ro</td></tr></table>');
   await expect(text.locator('table')).toHaveText(['Zero', 'UmDois']);
   await page.keyboard.press('Control+a');
   await page.keyboard.type('Só texto');
@@ -396,9 +419,9 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await page.keyboard.type('Fim');
   await page.keyboard.press('Control+Home');
   await page.keyboard.press('End');
-  await paste('text/html', '<table><tr><td>Um</td></tr></table>');
-  await page.keyboard.type('Dois');
-  await expect(cells).toHaveText(['Um']);
+  await paste('text/html', '<table><tr><td>Um</td><td>Dois</td></tr></table>');
+  await page.keyboard.type('Três');
+  await expect(cells).toHaveText(['Um', 'Dois']);
 });
 
 test('what is deleted at a cell’s edge leaves it in its place, and a new line is not the one that links lead to', async ({

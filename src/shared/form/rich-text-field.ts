@@ -178,9 +178,10 @@ export class RichTextField extends FieldControl implements FormValueControl<stri
         state,
         scrollThreshold: SIGHT,
         scrollMargin: SIGHT,
-        handlePaste: (_, { clipboardData }, { size }) => {
+        handlePaste: (_, { clipboardData }, { content, size }) => {
           const pictures = [...(clipboardData?.files ?? [])].filter((file) => fileKind(file) === 'image');
-          if (size || !pictures.length) return false;
+          // A picture may come with its address, too, which ends some day; words come with a picture of them.
+          if (!pictures.length || content.textBetween(0, size)) return false;
           void this.busy
             .run(Promise.all(pictures.map(pictureMarkup)), 'Não foi possível ler a imagem')
             .then((answer) => answer.ok && editor.pasteHTML(answer.value.join('')));

@@ -212,20 +212,57 @@ export function writeText(text: Node): string {
 const said = ({ style, parentElement }: HTMLElement): string => {
   // Only there it takes a format away.
   const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
-  return ['font-weight', 'font-style', 'text-decoration', 'vertical-align', 'white-space', 'list-style-type']
-    .map((name) => [name, style.getPropertyValue(name)])
-    .filter(([, value]) => isWithin || !NONE.test(value))
-    .map((part) => part.join(': '))
-    .join(';');
+  return (
+    ['font-weight', 'font-style', 'text-decoration', 'vertical-align', 'white-space', 'list-style-type']
+      .map((name) => [name, style.getPropertyValue(name)])
+      // A line that never ends would leave a phone's screen.
+      .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
+      .filter(([, value]) => isWithin || !NONE.test(value))
+      .map((part) => part.join(': '))
+      .join(';')
+  );
 };
+
+/** Word processors hand over a list as lines, each with its sign in letters that only they have. */
+function makeLists(body: HTMLElement): void {
+  for (const line of body.querySelectorAll('p[style*="mso-list"]')) {
+    const sign = line.querySelector('[style*="mso-list:Ignore"]');
+    if (!sign) continue;
+    const number = /^\W*(\w+)[.)]/.exec(sign.textContent)?.[1];
+    const kind = number ? 'ol' : 'ul';
+    const level = Number(/level(\d)/.exec(line.getAttribute('style')!)?.[1]);
+    const above = line.previousElementSibling;
+    const isNext = !!above?.matches(level > 1 ? 'ul, ol' : kind);
+    let list = isNext ? above! : document.createElement(kind);
+    if (!isNext) line.before(list);
+    // It may go on after other lines.
+    if (!isNext && Number(number) > 1) list.setAttribute('start', number!);
+    for (let depth = 1; depth < level && list.lastElementChild; depth++) {
+      const item = list.lastElementChild;
+      if (!item.lastElementChild?.matches('ul, ol')) item.append(document.createElement(kind));
+      list = item.lastElementChild!;
+    }
+    sign.remove();
+    const item = document.createElement('li');
+    item.append(...line.childNodes);
+    list.append(item);
+    line.remove();
+  }
+}
 
 export function cleanPasted(html: string): string {
   const body = bodyOf(safeHtml(html));
   const own = body.querySelector<HTMLElement>('[data-pm-slice]');
-  // What comes from such a text keeps its looks, but the editor would trust the elements that it names.
-  if (own) own.dataset.pmSlice = own.dataset.pmSlice!.replace(/\[.*/, '[]');
-  const styled = '[style]:not(img, svg, svg *), [bgcolor], font';
-  for (const element of own ? [] : body.querySelectorAll<HTMLElement>(styled)) {
+  if (own) {
+    // What comes from such a text keeps its looks, but the editor would trust the elements that it names.
+    own.dataset.pmSlice = own.dataset.pmSlice!.replace(/\[.*/, '[]');
+    return body.innerHTML;
+  }
+  makeLists(body);
+  // Here they would mean something else.
+  for (const element of body.querySelectorAll(`[class]:not(${MENTION}, .wikipage)`))
+    element.removeAttribute('class');
+  for (const element of body.querySelectorAll<HTMLElement>('[style]:not(img, svg, svg *), [bgcolor], font')) {
     // Some word processors wrap all that is copied from them into bold letters that are none.
     if (element.matches('font') || (element.matches('b') && NONE.test(element.style.fontWeight)))
       element.replaceWith(...element.childNodes);

@@ -263,7 +263,9 @@ function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   content.descendants((node) => void (node.isTextblock && lines.push(node)));
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
   const hasTable = content.content.some(({ type }) => type === nodes.table);
-  if (isTorn || (hasTable && around(nodes.cell, place))) return new Slice(Fragment.from(lines), 1, 1);
+  // A single cell is copied for what stands in it.
+  if (isTorn || (hasTable && (lines.length === 1 || around(nodes.cell, place))))
+    return new Slice(Fragment.from(lines), 1, 1);
   // Who pastes a table goes on below it.
   if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
   const isText = content.content.every(({ type }) => type === nodes.line);

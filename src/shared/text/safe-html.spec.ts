@@ -14,6 +14,11 @@ it.each([
 it.each([
   ['Um &lt;b&gt;<br>Dois', 'Um <b>\nDois'],
   ['<p>Um &amp; dois</p>', 'Um & dois'],
+  [
+    '<span class="hashtag">#a</span> <a href="https://b.c/d" target="_blank">https://b.c/d</a>',
+    '#a https://b.c/d',
+  ],
+  ['<a href="https://b.c/d">mapa</a>'],
   ['<p>Um</p><p>Dois</p>'],
   ['Um <span class="directory-mention 2">Bruno</span>'],
   ['<p><img src="/a.png"></p>'],

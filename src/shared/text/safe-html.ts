@@ -62,8 +62,12 @@ export const striptags = (html: string): string =>
 export const typedText = (html: string): string =>
   striptags(html.replace(/<br\s*\/?>|<\/(p|div|li|h\d|t[dh])>/gi, '$&\n')).trim();
 
-/** Whether a text has more than lines, such as links, lists or pictures: a plain one would lose that. */
-export const isRich = (html: string): boolean => /(?!^<p>)<(?!br\b)[a-z]/i.test(markupOf(html));
+/** What the server makes of typed text, and will make of it anew: hashtags, and addresses that lead where they say. */
+const MADE = /<span class="hashtag">[^<]*<\/span>|<a\b[^>]* href="([^"]*)"[^>]*>\1<\/a>/g;
+
+/** Whether a text has more than could be typed, such as lists, pictures or mentions: a plain one would lose that. */
+export const isRich = (html: string): boolean =>
+  /(?!^<p>)<(?!br\b)[a-z]/i.test(markupOf(html).replace(MADE, ''));
 
 /** A record's text as its form edits it: see `app-description-field`. */
 export const editedText = (html: string): string => (isRich(html) ? html : typedText(html));
