@@ -175,6 +175,23 @@ test('closed polls are found among however many open ones, and stay while their 
   await expect(titles).toHaveText(found);
 });
 
+test('a comment stays on show although the server is a moment behind', async ({ open, page }) => {
+  let [before, sentAt] = ['', Infinity];
+  await page.route(/poll\/1\/comments/, async (route) => {
+    const response = await route.fetch();
+    before ||= await response.text();
+    await route.fulfill(Date.now() < sentAt + 1_500 ? { response, body: before } : { response });
+  });
+  await open('PollDetail', { id: 1 });
+  await page.getByRole('textbox', { name: 'Comente' }).fill('Nhoque!');
+  sentAt = Date.now();
+  await page.getByRole('button', { name: 'Enviar' }).click();
+  const comment = page.locator('app-comment-row', { hasText: 'Nhoque!' });
+  await expect(comment).toBeVisible();
+  await page.waitForTimeout(1_000);
+  expect(await comment.count()).toBe(1);
+});
+
 test('a comment on an old closed poll leaves the reader there, and one that is deleted leaves the list', async ({
   page,
   sandbox,

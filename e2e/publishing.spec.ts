@@ -248,6 +248,27 @@ test('a change under way survives the end of the session, and joins those of a c
   await expect(question).toContainText('Outra pessoa excluiu este texto');
 });
 
+test('the pictures of an article stay where their reader is when their addresses are signed anew', async ({
+  open,
+  page,
+}) => {
+  let signature = 0;
+  await page.route(/blog\/post/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replace(/\.(jpg|png|webp|svg)"/g, `.$1?signature=${++signature}"`);
+    await route.fulfill({ response, body });
+  });
+  await open('BlogPostDetail', { id: 1, blogId: 1 });
+  const slides = page.locator('app-picture-slider .swiper');
+  const before = await slides.elementHandle();
+  const picture = slides.locator('img').first();
+  const address = (await picture.getAttribute('src'))!;
+  await page.locator('page-blog-post-detail').getByRole('textbox').fill('Que fotos!');
+  await page.getByRole('button', { name: 'Enviar' }).click();
+  await expect(picture).not.toHaveAttribute('src', address);
+  expect(await before.evaluate((element) => element.isConnected)).toBe(true);
+});
+
 test('what is typed after a new link follows it, and a link can lead to an e-mail', async ({ open }) => {
   const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
   const text = page.locator('page-blog-post-form [role=textbox]');

@@ -1,5 +1,11 @@
+import { isDesk } from '../services/overlays';
+
 /** Two voices at once can't be understood: whatever begins to play stops the others that can be heard. */
 export function keepOneVoice(): void {
+  // On a phone a dialog covers the videos, and nobody could silence them.
+  document.addEventListener('ionModalWillPresent', () => {
+    if (!isDesk()) for (const video of document.querySelectorAll('video')) video.pause();
+  });
   document.addEventListener(
     'play',
     ({ target }) => {

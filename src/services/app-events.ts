@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, map, merge, type Observable, Subject } from 'rxjs';
+import { debounceTime, filter, map, merge, type Observable, share, Subject } from 'rxjs';
 import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
@@ -37,11 +37,19 @@ interface AppEventData {
 
 type Topic = keyof AppEventData;
 
+/** For so long a server may hand out what was there before it took a change. */
+export const BEHIND = 3_000;
+
 @Service()
 export class AppEvents {
   private readonly published = new Subject<{ topic: Topic; data: unknown }>();
   /** What is on show may be out of date. */
-  readonly outdated = merge(this.on('reloadPage'), this.on('doRefresh'));
+  readonly outdated = merge(
+    this.on('reloadPage'),
+    this.on('doRefresh'),
+    this.on('reloadPage').pipe(debounceTime(BEHIND)),
+    // Also a screen that has come since is told.
+  ).pipe(share());
 
   publish<T extends Topic>(topic: T, ...data: AppEventData[T] extends void ? [] : [AppEventData[T]]): void {
     this.published.next({ topic, data: data[0] });

@@ -2,11 +2,12 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { NEVER, type Observable, of, Subject } from 'rxjs';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { GeneralStore } from '../../platform/store';
 import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
+import { BEHIND } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -20,6 +21,8 @@ class NoObserver {
 vi.stubGlobal('ResizeObserver', NoObserver);
 vi.stubGlobal('IntersectionObserver', NoObserver);
 HTMLElement.prototype.scrollIntoView = () => undefined;
+
+afterEach(() => void vi.restoreAllMocks());
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
@@ -94,6 +97,7 @@ it('keeps to what others write and take away, also of what was written here', as
   await settle();
   // The server lists it late.
   expect(await shown()).toEqual(['mine', 'two', 'one']);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + BEHIND);
   expect(await others(0, 1, { id: 4, comment: 'four', user: bruno }, mine)).toEqual(['four', 'mine', 'one']);
   expect(await others(1, 1)).toEqual(['four', 'one']);
 });

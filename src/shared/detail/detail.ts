@@ -25,7 +25,7 @@ import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
 import type { BasicOperation, PodTO } from '../../records/records';
 import { wholeId } from '../../records/whole-id';
-import { AppEvents } from '../../services/app-events';
+import { AppEvents, BEHIND } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
@@ -89,6 +89,8 @@ export class Detail<Content extends { id: number }> {
   private asking = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
   private isDeleted = false;
+  /** Until then the server may not know what the user has done to the record. */
+  private settledAt = 0;
   readonly isManager = computed(() => this.right() === true);
   /** Until then nobody should write as somebody who they may not be. */
   readonly isRightKnown = computed(() => typeof this.right() === 'boolean');
@@ -127,7 +129,7 @@ export class Detail<Content extends { id: number }> {
     const askedAt = performance.now();
     this.renewing.unsubscribe();
     // Several things may say at once that something has changed.
-    this.renewing = timer(0)
+    this.renewing = timer(Math.max(0, this.settledAt - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
         untilReached(),
@@ -163,6 +165,7 @@ export class Detail<Content extends { id: number }> {
 
   /** Changes the record in place, such as after a like. */
   change(update: (content: Content) => Content): void {
+    this.settledAt = performance.now() + BEHIND;
     this.shown.update((content) => content && update(content));
   }
 

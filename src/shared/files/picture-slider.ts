@@ -10,7 +10,7 @@ import { SlideShow } from './slide-show';
   imports: [SlideShow, TranslatePipe],
   template: `
     <!-- The slider moves its slides about: other pictures get one of their own. -->
-    @for (photos of [photos()]; track photos) {
+    @for (photos of [photos()]; track contents()) {
       @if (photos.length) {
         <div appSlideShow>
           <div class="swiper-wrapper">
@@ -50,5 +50,9 @@ export class PictureSlider {
     this.pictures().flatMap(({ path, preTitle, title }) =>
       path ? [{ address: path, preTitle, title }] : [],
     ),
+  );
+  /** The same pictures stay where their reader is, though the server may have signed their addresses anew. */
+  protected readonly contents = computed(() =>
+    JSON.stringify(this.photos().map((photo) => ({ ...photo, address: photo.address.split('?')[0] }))),
   );
 }

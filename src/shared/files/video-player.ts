@@ -6,16 +6,15 @@ import {
   ElementRef,
   inject,
   input,
-  linkedSignal,
   output,
   signal,
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
-import { isSameFile } from '../../records/file-address';
 import { Messages } from '../../services/messages';
 import { Glyph } from '../glyph';
+import { playingAddress } from './playing-address';
 
 /** How long a video must be in sight: loading it costs more than a frame's time, and most only go by. */
 const REST = 600;
@@ -37,12 +36,12 @@ const REST = 600;
         [src]="source()"
         [attr.aria-label]="'Vídeo' | translate"
         [poster]="poster() ?? ''"
-        [loop]="loop()"
         [controls]="isStarted()"
         playsinline
         preload="auto"
         (play)="start(video)"
         (playing)="played.emit()"
+        (ended)="repeat(video)"
         (error)="fail()"
       ></video>
     }
@@ -97,21 +96,13 @@ export class VideoPlayer {
   /** The picture moves, for the first time or again. */
   readonly played = output();
 
-  /** What plays is not begun again because the server has signed its address anew. */
-  protected readonly source = linkedSignal<string | undefined, string | undefined>({
-    source: this.address,
-    computation: (address, previous) => {
-      const { paused = true, currentTime = 0 } = this.video()?.nativeElement ?? {};
-      const hasBegun = !paused || currentTime > 0;
-      return hasBegun && isSameFile(address, previous?.value) ? previous?.value : address;
-    },
-  });
   protected readonly icon = play;
   /** It stays in sight, or shall play: only then is there more than its still picture. */
   protected readonly isWanted = signal(false);
   /** Its user has the video's own controls. */
   protected readonly isStarted = signal(false);
   private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
+  protected readonly source = playingAddress(this.address, this.video);
   private readonly view = inject(ChangeDetectorRef);
   private readonly messages = inject(Messages);
 
@@ -152,6 +143,12 @@ export class VideoPlayer {
     // The keys that have started it pause it, too.
     this.view.detectChanges();
     if (hasFocus) video.focus({ preventScroll: true });
+  }
+
+  /** Who reads what stands below it has heard it. */
+  protected repeat(video: HTMLVideoElement): void {
+    const { top, bottom } = video.getBoundingClientRect();
+    if (this.loop() && bottom > 0 && top < innerHeight) void video.play();
   }
 
   /** The file does not come, or is none that the device can play. Another tap tries again. */

@@ -8,7 +8,7 @@ import { PagedList } from './paged-list';
 
 afterEach(() => vi.useRealTimers());
 
-function list(stored?: string[], recent?: number) {
+function list(stored?: string[]) {
   const store = {
     get: () => (stored ? Promise.resolve(stored) : Promise.reject(new Error('missing'))),
     set: vi.fn(() => Promise.resolve()),
@@ -25,7 +25,6 @@ function list(stored?: string[], recent?: number) {
       new PagedList<string>(2, load, {
         storedAs: stored && 'rows',
         key: (row) => row.toLowerCase(),
-        recent,
       }),
   );
   TestBed.tick();
@@ -213,8 +212,8 @@ it('brings the first pages of a long list up to date and keeps what follows them
     answerAll(page(i));
   }
   await renew();
-  expect(load).toHaveBeenCalledTimes(12);
   answerAll(['new', ...[0, 1, 2, 3].flatMap(page), '4a']);
+  expect(load).toHaveBeenCalledTimes(12);
   expect(rows.rows()).toEqual(['new', ...[0, 1, 2, 3, 4, 5, 6].flatMap(page)]);
 
   // Two are gone: the next page must not begin behind rows that nobody has seen.
@@ -231,17 +230,4 @@ it('brings the first pages of a long list up to date and keeps what follows them
   expect(rows.rows()).toEqual(others);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(10, 2);
-});
-
-it('what is decided far down does not go on waiting there', async () => {
-  const { rows, answer, renew } = list(undefined, Infinity);
-  const pages = Array.from({ length: 7 }, (_, i) => [`${i}a`, `${i}b`]);
-  pages.forEach((page, i) => {
-    if (i) rows.next();
-    answer(i, page);
-  });
-  await renew();
-  pages[6][0] = '6A';
-  pages.forEach((page, i) => answer(7 + i, page));
-  expect(rows.rows()).toEqual(pages.flat());
 });

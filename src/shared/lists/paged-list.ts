@@ -9,10 +9,22 @@ import {
   untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, finalize, forkJoin, map, type Observable, of, Subscription, switchMap, timer } from 'rxjs';
+import {
+  EMPTY,
+  finalize,
+  last,
+  map,
+  mergeMap,
+  type Observable,
+  of,
+  range,
+  Subscription,
+  switchMap,
+  timer,
+} from 'rxjs';
 import { GeneralStore } from '../../platform/store';
 import { rowsOf } from '../../services/api';
-import { AppEvents } from '../../services/app-events';
+import { AppEvents, BEHIND } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
 import { untilReached } from '../../services/until-reached';
 
@@ -28,15 +40,16 @@ interface PagedListOptions<Row> {
   key?(row: Row): unknown;
   /** What is done to a row depends on what was asked for: rows of another choice never stand in for those to come. */
   strict?: boolean;
-  /** How many pages are brought up to date at once. */
-  recent?: number;
 }
 
 /** The page size of a list that the server hands out whole. */
 export const ALL = Infinity;
 
-/** How many pages are brought up to date at once, unless the list says otherwise, and kept by the device. */
+/** How many pages are brought up to date at once, and kept by the device. */
 const RECENT = 5;
+
+/** Browsers open six connections to a server: what the user does next must not wait for a slow one. */
+const AT_ONCE = 3;
 
 /** How long the rows of another filter or search text may stand in for those that are on their way. */
 const PATIENCE = 500;
@@ -87,6 +100,8 @@ export class PagedList<Row> {
   /** Runs until they may be written again. */
   private storing?: ReturnType<typeof setTimeout>;
   private isStored = true;
+  /** Until then the server may not know what the user has done to the rows. */
+  private settledAt = 0;
 
   constructor(
     private readonly pageSize: number,
@@ -126,28 +141,33 @@ export class PagedList<Row> {
     if (!this.offset) return this.reload();
     const before = this.rows();
     const length = Math.max(this.offset, before.length);
-    const count = this.isWhole
-      ? 1
-      : Math.min(Math.ceil(length / this.pageSize), this.options.recent ?? RECENT);
+    const count = this.isWhole ? 1 : Math.min(Math.ceil(length / this.pageSize), RECENT);
+    const pages: Row[][] = [];
     this.renewing.unsubscribe();
     // Several things may say at once that something has changed.
-    this.renewing = timer(pause)
+    this.renewing = timer(Math.max(pause, this.settledAt - performance.now()))
       .pipe(
-        switchMap(() =>
-          forkJoin(Array.from({ length: count }, (_, i) => this.ask(i && i * this.pageSize) ?? of([]))),
+        switchMap(() => range(0, count)),
+        mergeMap(
+          (i) => (this.ask(i && i * this.pageSize) ?? of([])).pipe(map((page) => (pages[i] = page))),
+          AT_ONCE,
         ),
+        last(),
         untilReached(),
       )
       .subscribe({
-        next: (pages) => {
+        next: () => {
           // What the user has done to the rows meanwhile may be missing in the answer.
           if (this.rows() !== before) return this.renew(1_000);
           this.state.set('loaded');
-          const recent = pages.reduce((rows, page) => [...rows, ...this.after(rows, page)]);
+          const recent = pages.reduce<readonly Row[]>(
+            (rows, page) => [...rows, ...this.after(rows, page)],
+            [],
+          );
           const isFull = pages[count - 1].length === this.pageSize || length > count * this.pageSize;
           const rows = isFull ? this.continued(recent, before) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;
-          this.change(() => rows);
+          this.set(rows);
           // Where others have taken rows away, the next page begins earlier.
           this.offset =
             rows === recent
@@ -186,9 +206,8 @@ export class PagedList<Row> {
 
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
-    this.rows.update(update);
-    this.isStored = false;
-    if (!this.storing) this.write();
+    this.settledAt = performance.now() + BEHIND;
+    this.set(update(this.rows()));
   }
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
@@ -228,6 +247,12 @@ export class PagedList<Row> {
     this.storing ??= setTimeout(() => this.write(), STORE_PAUSE);
   }
 
+  private set(rows: readonly Row[]): void {
+    this.rows.set(rows);
+    this.isStored = false;
+    if (!this.storing) this.write();
+  }
+
   private ask(offset: number): Observable<Row[]> | undefined {
     return untracked(() => this.load(offset, this.pageSize));
   }
@@ -252,7 +277,7 @@ export class PagedList<Row> {
       next: (page) => {
         this.endPatience();
         this.storeKey = this.keyOfStore();
-        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.change(() => page);
+        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.set(page);
         this.offset = this.pageSize;
         this.hasMore.set(page.length > 0);
         this.state.set('loaded');

@@ -31,8 +31,7 @@ export class RequestList<Row> extends PagedList<Row> {
       PAGE,
       (first, maxResults) =>
         offer.hasValue() && offer.value() ? load({ first, maxResults, status: status() }) : undefined,
-      // One that is decided far down must not go on waiting there.
-      { key, recent: Infinity },
+      { key },
     );
     this.status = status;
     this.offer = offer;

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { documentOutline, downloadOutline, play } from 'ionicons/icons';
@@ -7,6 +7,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { PhotoViewer } from '../../../navigation/photo-viewer';
 import { webAddress } from '../../../platform/browser';
 import type { ChatPostTO } from '../../../records/records';
+import { playingAddress } from '../../../shared/files/playing-address';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 
@@ -28,6 +29,8 @@ export class PostAttachment {
 
   protected readonly file = computed(() => this.post().attachment ?? {});
   protected readonly source = computed(() => webAddress(this.file().s3FileName) ?? '');
+  private readonly sound = viewChild<ElementRef<HTMLAudioElement>>('sound');
+  protected readonly heard = playingAddress(this.source, this.sound);
   protected readonly poster = computed(() => webAddress(this.file().description));
   protected readonly icon = computed(() => webAddress(this.file().mimeTypeIcon));
 

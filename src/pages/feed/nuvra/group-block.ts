@@ -8,7 +8,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
+import { AppEvents, BEHIND } from '../../../services/app-events';
 import { isMissing } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { orArrived } from '../../../services/until-reached';
@@ -118,7 +118,8 @@ export class GroupBlock implements OnInit {
         this.isBusy.set(false);
         const group = this.workGroup();
         if (group) this.show({ ...group, member: isMember });
-        this.events.publish('reloadWorkgroup');
+        // The server may be a moment behind.
+        setTimeout(() => this.events.publish('reloadWorkgroup'), BEHIND);
       },
       error: () => {
         this.isBusy.set(false);

@@ -4,6 +4,7 @@ import { webAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
 import { GeneralStore } from '../../../platform/store';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
@@ -34,6 +35,7 @@ export class PostActions {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly deletion = inject(Deletion);
+  private readonly events = inject(AppEvents);
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(GeneralStore);
   private readonly messages = inject(Messages);
@@ -91,6 +93,7 @@ export class PostActions {
     if (ok) {
       await this.removeStored(id).catch(() => undefined);
       this.deletions.next(id);
+      this.events.publish('reloadPage');
     }
     return ok;
   }

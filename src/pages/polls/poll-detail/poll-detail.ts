@@ -102,7 +102,6 @@ export class PollDetail {
 
   protected setAsAnswered({ id }: PollTO): void {
     this.detail.change((poll) => ({ ...poll, answered: true }));
-    this.detail.reload();
     this.settle(id);
   }
 
