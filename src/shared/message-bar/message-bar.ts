@@ -77,6 +77,11 @@ export class MessageBar {
     if (hasKeys()) this.field().nativeElement.focus();
   }
 
+  /** What has just come back into the bar would give way to the next letter if the field did not show it yet. */
+  protected draw(): void {
+    this.app.tick();
+  }
+
   /** At a desk Enter sends, and Shift+Enter begins a new line; a phone's keyboard has only the latter. */
   protected enter(event: Event): void {
     if (!hasKeys() || (event as KeyboardEvent).isComposing) return;

@@ -116,7 +116,9 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   );
 
   constructor() {
-    whileOnShow(() => this.socket.isOpen() || void this.thread.refresh());
+    whileOnShow(() => {
+      if (this.thread.hasMissed || !this.socket.isOpen()) void this.thread.refresh();
+    });
     effect(() => {
       const newest = Math.max(
         0,

@@ -11,6 +11,7 @@ import { readChatPost } from '../../../records/chat-records';
 import type { PodTO } from '../../../records/records';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
+import { SocketService } from '../../../services/socket';
 import { Uploader } from '../../../services/uploader';
 import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
@@ -44,6 +45,7 @@ function begin() {
       { provide: GeneralStore, useValue: store },
       { provide: NativeStore, useValue: new MemoryStore() },
       { provide: Messages, useValue: { presentToast: (phrase: string) => told.push(phrase) } },
+      { provide: SocketService, useValue: { isOpen: () => true } },
     ],
   });
   server = TestBed.inject(HttpTestingController);

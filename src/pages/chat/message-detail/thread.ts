@@ -18,6 +18,7 @@ import {
 import type { ChatPostTO, FileTO } from '../../../records/records';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
+import { SocketService } from '../../../services/socket';
 import { inTime, orArrived, unreached } from '../../../services/until-reached';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { LIMIT, Outbox } from '../../../shared/message-bar/outbox';
@@ -26,7 +27,7 @@ import type { ChatPostCreateTO } from '../records';
 import { isShutOut, PAGE_SIZE, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
-/** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
+/** The server's copy of what was sent comes over the websocket; after this long, or without one, it is asked for. */
 const PATIENCE = 3_000;
 
 /** A conversation in which its user writes: each message goes out once, in its turn, or comes back into the bar. */
@@ -35,6 +36,7 @@ export class Thread extends Transcript {
   private readonly files = inject(WaitingFiles);
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
+  private readonly socket = inject(SocketService);
 
   /** The user has said something: it stands at the end. */
   readonly said = new Subject<void>();
@@ -126,7 +128,7 @@ export class Thread extends Transcript {
   /** Ends when the conversation shows the message, or has been loaded anew since the server took it. */
   private post(post: Partial<ChatPostCreateTO>, isThere: () => boolean): Observable<unknown> {
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: '', attachment: {}, ...post };
-    const refreshed = timer(PATIENCE, PATIENCE).pipe(
+    const refreshed = defer(() => timer(this.socket.isOpen() ? PATIENCE : 0, PATIENCE)).pipe(
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );

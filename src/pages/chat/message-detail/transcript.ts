@@ -38,6 +38,8 @@ export class Transcript {
   readonly isLoadingOlder = signal(false);
   readonly hasOlderFailed = signal(false);
   readonly unread = computed(() => this.posts().filter((post) => this.isUnread(post)));
+  /** The newest page has not come: messages may be missing, and nobody tells of them again. */
+  hasMissed = false;
   /** The newest page has come. */
   readonly refreshed = new Subject<void>();
   /** Messages have come, whichever way. */
@@ -107,12 +109,14 @@ export class Transcript {
       this.chat.set(chat);
       this.events.publish('loadedChat', chat);
       this.state.set('loaded');
+      this.hasMissed = false;
       this.keep();
       this.refreshed.next();
       return true;
     } catch (error) {
       if (request !== this.request) return await this.refreshing;
       this.fail(error);
+      this.hasMissed = true;
       return false;
     } finally {
       this.end(request);

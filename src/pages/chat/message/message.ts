@@ -26,7 +26,7 @@ import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
-import { Threads } from '../message-detail/threads';
+import { whileOnShow } from '../../../shared/while-on-show';
 import { CHAT_LIST, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
 import { countUnread, readConversation, receivePost, renameConversation } from './inbox';
@@ -65,6 +65,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
   private readonly presence = inject(Presence);
+  private readonly socket = inject(SocketService);
 
   protected readonly range = signal<Segment>('conversations');
   private readonly isOpen = signal(false);
@@ -88,8 +89,8 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   constructor() {
     renewOnReturn(this.items);
-    // Files that the end of the app has interrupted go on from here.
-    inject(Threads);
+    // Without a websocket nobody tells of new messages.
+    whileOnShow(() => this.socket.isOpen() || this.items.renew());
     this.follow();
     // The badges of the list and those of the menu tell the same.
     effect(() => {
@@ -165,9 +166,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   private follow(): void {
     const { events } = this;
-    inject(SocketService)
-      .opened.pipe(takeUntilDestroyed())
-      .subscribe(() => this.items.reload());
+    this.socket.opened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
     events.follow('receivedChatPost', (post) => this.receive(post));
     events.follow('setAsViewed', (chatId) => {
       this.items.change((chats) => readConversation(chats, chatId));
