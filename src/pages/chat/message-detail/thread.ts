@@ -27,7 +27,7 @@ import type { ChatPostCreateTO } from '../records';
 import { isShutOut, PAGE_SIZE, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
-/** The server's copy of what was sent comes over the websocket; after this long, or without one, it is asked for. */
+/** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
 const PATIENCE = 3_000;
 
 /** A conversation in which its user writes: each message goes out once, in its turn, or comes back into the bar. */
@@ -128,7 +128,7 @@ export class Thread extends Transcript {
   /** Ends when the conversation shows the message, or has been loaded anew since the server took it. */
   private post(post: Partial<ChatPostCreateTO>, isThere: () => boolean): Observable<unknown> {
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: '', attachment: {}, ...post };
-    const refreshed = defer(() => timer(this.socket.isOpen() ? PATIENCE : 0, PATIENCE)).pipe(
+    const refreshed = timer(PATIENCE, PATIENCE).pipe(
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );
@@ -138,9 +138,13 @@ export class Thread extends Transcript {
       tap((copy) => this.accept([copy])),
       ignoreElements(),
     );
-    const sent = this.api
-      .send('POST', '/chat/post', body)
-      .pipe(switchMap(() => merge(merge(of(0), this.arrived).pipe(filter(isThere)), refreshed)));
+    const sent = this.api.send('POST', '/chat/post', body).pipe(
+      switchMap(() => {
+        // No copy comes without a websocket. A server that is a moment behind may not show the message yet.
+        if (!this.socket.isOpen()) void this.refresh();
+        return merge(merge(of(0), this.arrived).pipe(filter(isThere)), refreshed);
+      }),
+    );
     return merge(copies, sent);
   }
 
