@@ -26,11 +26,13 @@ const range = (from: number, to: number, readed = true) =>
 
 let server: HttpTestingController;
 let store: MemoryStore;
+let hasSocket = true;
 const told: string[] = [];
 
 beforeEach(() => {
   store = new MemoryStore();
   told.length = 0;
+  hasSocket = true;
   begin();
 });
 
@@ -45,7 +47,7 @@ function begin() {
       { provide: GeneralStore, useValue: store },
       { provide: NativeStore, useValue: new MemoryStore() },
       { provide: Messages, useValue: { presentToast: (phrase: string) => told.push(phrase) } },
-      { provide: SocketService, useValue: { isOpen: () => true } },
+      { provide: SocketService, useValue: { isOpen: () => hasSocket } },
     ],
   });
   server = TestBed.inject(HttpTestingController);
@@ -170,6 +172,26 @@ it('messages leave in their order, and stand there until their copies have come'
   expect(ids(thread)).toEqual([1, 2]);
   expect(texts(thread)).toHaveLength(2);
   server.verify();
+});
+
+it('without a websocket a message stays until the server shows it, and then lets the next one go', async () => {
+  vi.useFakeTimers();
+  hasSocket = false;
+  const thread = open();
+  void thread.refresh();
+  page(0).flush({ id: 7, posts: [] });
+  await vi.advanceTimersByTimeAsync(10);
+  for (const text of ['a', 'b']) void thread.send(text);
+  await vi.advanceTimersByTimeAsync(10);
+  posted()[0].flush('');
+  // The server is a moment behind.
+  page(0).flush({ id: 7, posts: [] });
+  await vi.advanceTimersByTimeAsync(10);
+  expect(texts(thread)).toEqual(['a', 'b']);
+  void thread.refresh();
+  page(0).flush({ id: 7, posts: [post(1, { content: 'a', myPost: true })] });
+  await vi.advanceTimersByTimeAsync(10);
+  expect(posted().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
 it('gives all refused texts back in their order, before what was typed since', async () => {
