@@ -2,9 +2,10 @@ import { isDesk } from '../services/overlays';
 
 /** Two voices at once can't be understood: whatever begins to play stops the others that can be heard. */
 export function keepOneVoice(): void {
-  // On a phone a dialog covers the videos, and nobody could silence them.
-  document.addEventListener('ionModalWillPresent', () => {
-    if (!isDesk()) for (const video of document.querySelectorAll('video')) video.pause();
+  // On a phone a dialog covers the videos beneath it, and nobody could silence them.
+  document.addEventListener('ionModalWillPresent', ({ target }) => {
+    for (const video of isDesk() ? [] : document.querySelectorAll('video'))
+      if (!video.muted && !(target as Element).contains(video)) video.pause();
   });
   document.addEventListener(
     'play',
