@@ -80,7 +80,7 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   await decide(manager, 'Recusar', 'Neste mês não dá');
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
-  await page.getByText('Reprovada').click();
+  await page.locator('page-vacations-home').getByText('Reprovada').click();
   await expect(detail.getByText('Neste mês não dá')).toBeVisible();
   await detail.getByRole('button', { name: 'Solicitar Novamente' }).click();
   await ask();
@@ -228,7 +228,8 @@ test('the chosen day stays while the wheels are turned over New Year', async ({ 
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   const start = page.getByRole('textbox', { name: 'Início' });
   for (const [day, turns] of Object.entries({
-    '20 jan 2028': ['Dia 20', 'Ano 2028', 'Mês jan'],
+    '20 jan 2028': ['Dia 20', 'Mês jan', 'Ano 2028'],
+    '27 jan 2028': ['Dia 27', 'Mês jan', 'Ano 2028'],
     '31 mar 2028': ['Dia 31', 'Mês fev', 'Ano 2028', 'Mês mar'],
     // The first that there is.
     '5 out 2027': ['Dia 2', 'Ano 2027'],

@@ -1,6 +1,7 @@
 /** So long may the letters of one text be apart, in milliseconds. */
 const PAUSE = 1000;
-let typed = '';
+/** The letters so far. */
+export let typed = '';
 let typedAt = -Infinity;
 let list: Element | null | undefined;
 

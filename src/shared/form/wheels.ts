@@ -1,5 +1,5 @@
 import type {} from '@ionic/core';
-import { typedOption } from '../type-ahead';
+import { plain, typed, typedOption } from '../type-ahead';
 
 /** The framework names them in English only. */
 const names: Record<string, string | undefined> = {
@@ -33,7 +33,7 @@ export class Wheels {
   /** `confirm` runs at Enter. */
   prepare(picker: HTMLIonDatetimeElement, confirm: () => void): void {
     const wheels = [...(picker.shadowRoot?.querySelectorAll('ion-picker-column') ?? [])] as Wheel[];
-    keepDay(wheels);
+    keepChoices(wheels);
     for (const wheel of wheels) {
       wheel.shadowRoot?.addEventListener('scroll', () => (this.movedAt = performance.now()), true);
       // Of a shorter month, the day is not drawn yet when the framework reads it.
@@ -62,22 +62,32 @@ export class Wheels {
   }
 }
 
-/** A month without the chosen day changes it only for as long as it is on show. */
-function keepDay(wheels: readonly Wheel[]): void {
-  const day = wheels.find(({ classList }) => classList.contains('day-column'));
-  if (!day) return;
-  let chosen: Wheel['value'];
-  for (const wheel of wheels)
-    wheel.addEventListener('ionChange', () => (chosen = wheel === day ? undefined : (chosen ?? day.value)));
-  const drawn = new MutationObserver(() => {
-    if (chosen === undefined || chosen === day.value) return;
-    const options = [...day.querySelectorAll('ion-picker-column-option')];
-    if (options.some(({ value }) => value === chosen)) void day.setValue(chosen);
-    // It is on its way to where this day stood among those of the month before.
-    void day.scrollActiveItemIntoView();
-  });
-  // The framework marks the day that it draws as the active part.
-  drawn.observe(day, { attributeFilter: ['part'], childList: true, subtree: true });
+/** By wheel, what was chosen or typed there last. */
+const wanted = new WeakMap<Wheel, string>();
+
+/** A year without the chosen month, and a month without the chosen day, change it only for as long as they are on show. */
+function keepChoices(all: readonly Wheel[]): void {
+  const wheels = all.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
+  const keep = (wheel: Wheel) => wanted.set(wheel, `${wheel.value}`);
+  for (const wheel of all)
+    wheel.addEventListener('ionChange', () => {
+      for (const other of wheels) if (other === wheel || !wanted.has(other)) keep(other);
+    });
+  for (const wheel of wheels) {
+    const drawn = new MutationObserver(() => {
+      const text = wanted.get(wheel);
+      if (text === undefined || text === `${wheel.value}`) return;
+      const options = [...wheel.querySelectorAll('ion-picker-column-option')];
+      const isMeant = ({ value, textContent }: (typeof options)[0]) =>
+        /\d/.test(text) ? `${value}` === text : plain(textContent).startsWith(text);
+      const option = options.find(isMeant);
+      if (option) void wheel.setValue(option.value);
+      // It is on its way to where this one stood among those before.
+      void wheel.scrollActiveItemIntoView();
+    });
+    // The framework marks what it draws as chosen as the active part.
+    drawn.observe(wheel, { attributeFilter: ['part'], childList: true, subtree: true });
+  }
 }
 
 /** A day, month or year can be typed, as hours can by themselves. */
@@ -88,8 +98,11 @@ function turn(wheel: Wheel, event: KeyboardEvent): void {
   const current = options.find(({ value }) => value === wheel.value);
   const textOf = ({ value, textContent }: (typeof options)[0]) =>
     typeof value === 'number' && /\d/.test(event.key) ? `${value}` : textContent;
-  const typed = wheel.numericInput ? undefined : typedOption(event, options, current, textOf);
-  if (typed) void wheel.setValue(typed.value);
+  const option = wheel.numericInput ? undefined : typedOption(event, options, current, textOf);
+  if (option) void wheel.setValue(option.value);
+  // It may be there only once another wheel has been turned.
+  const isText = /^[\p{L}\p{N}]$/u.test(event.key) && !event.ctrlKey && !event.metaKey;
+  if (isText && !wheel.numericInput) wanted.set(wheel, `${option?.value ?? typed}`);
   // Still rolling when the next key comes, it would fall back to where it has just been.
   void wheel.scrollActiveItemIntoView();
 }
