@@ -167,7 +167,7 @@ export class PagedList<Row> {
           const isFull = pages[count - 1].length === this.pageSize || length > count * this.pageSize;
           const rows = isFull ? this.continued(recent, before) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;
-          this.set(rows);
+          this.set(() => rows);
           // Where others have taken rows away, the next page begins earlier.
           this.offset =
             rows === recent
@@ -207,7 +207,7 @@ export class PagedList<Row> {
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.settledAt = performance.now() + BEHIND;
-    this.set(update(this.rows()));
+    this.set(update);
   }
 
   /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
@@ -247,8 +247,8 @@ export class PagedList<Row> {
     this.storing ??= setTimeout(() => this.write(), STORE_PAUSE);
   }
 
-  private set(rows: readonly Row[]): void {
-    this.rows.set(rows);
+  private set(update: (rows: readonly Row[]) => readonly Row[]): void {
+    this.rows.update(update);
     this.isStored = false;
     if (!this.storing) this.write();
   }
@@ -277,7 +277,7 @@ export class PagedList<Row> {
       next: (page) => {
         this.endPatience();
         this.storeKey = this.keyOfStore();
-        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.set(page);
+        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.set(() => page);
         this.offset = this.pageSize;
         this.hasMore.set(page.length > 0);
         this.state.set('loaded');
