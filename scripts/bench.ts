@@ -38,13 +38,20 @@ function yardstick(): number {
   return performance.now() - start;
 }
 
-/** Slows the page down to a phone's speed, however fast this machine is, and however busy just now. */
-async function slowDown(page: Page, devtools: CDPSession): Promise<void> {
+/**
+ * Slows the page down to a phone's speed, however fast this machine is, and however busy just now. Some machines change
+ * their speed every few seconds: what takes a minute meets it all, and needs rounds with a pause between them.
+ */
+async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   const times: number[] = [];
-  // The first rounds are slower, by chance: the browser is still compiling them.
-  for (let i = 0; i < 12; i++) times.push(await page.evaluate(yardstick));
-  const own = Math.min(...times);
+  for (let i = 0; i < 12; i++) {
+    times.push(await page.evaluate(yardstick));
+    await page.waitForTimeout(pause);
+  }
+  times.sort((one, other) => one - other);
+  // The best round, as the browser is still compiling the first ones; over a while, the typical one.
+  const own = times[pause ? 6 : 0];
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / own) });
 }
 
@@ -147,7 +154,7 @@ async function scroll(sandbox: Sandbox): Promise<number[]> {
   await page.waitForTimeout(5_000);
   // No network answers within the frame that asks.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
-  await slowDown(page, devtools);
+  await slowDown(page, devtools, 1_000);
   // The yardstick's thousands of elements would be cleared up amid the scrolling.
   await devtools.send('HeapProfiler.collectGarbage');
   await browser.startTracing(page, {
