@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Rights } from '../../../services/rights';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
@@ -40,7 +39,6 @@ export class PostsSegment {
 
   protected readonly actions = inject(PostActions);
   private readonly api = inject(Api);
-  private readonly events = inject(AppEvents);
 
   protected readonly posts = new PagedList<NuvraTO>(10, (pageNumber, pageSize) => {
     const withLikes = this.actions.watchLikes();
@@ -54,6 +52,9 @@ export class PostsSegment {
     this.actions.changes
       .pipe(takeUntilDestroyed())
       .subscribe((change) => this.posts.change((posts) => posts.map(change)));
+    this.actions.deletions
+      .pipe(takeUntilDestroyed())
+      .subscribe((id) => this.posts.remove((post) => post.id === id));
   }
 
   reload(): void {
@@ -61,10 +62,6 @@ export class PostsSegment {
   }
 
   protected async delete(id: number): Promise<void> {
-    const isDeleted = await this.actions.delete(id, 'Error ao excluir nuvra');
-    if (isDeleted) {
-      this.posts.remove((post) => post.id === id);
-      this.events.publish('reloadPage');
-    } else if (isDeleted === false) this.reload();
+    if ((await this.actions.delete(id, 'Error ao excluir nuvra')) === false) this.reload();
   }
 }
