@@ -4,7 +4,8 @@ import { isDesk } from '../services/overlays';
 export function keepOneVoice(): void {
   // On a phone a dialog covers the videos beneath it, and nobody could silence them.
   document.addEventListener('ionModalWillPresent', ({ target }) => {
-    for (const video of isDesk() ? [] : document.querySelectorAll('video'))
+    if (isDesk()) return;
+    for (const video of document.querySelectorAll('video'))
       if (!video.muted && !(target as Element).contains(video)) video.pause();
   });
   document.addEventListener(

@@ -5,9 +5,11 @@ const officeExtensions = new Set(
   'xls xlsx xlsb xlsm doc docx dotx rtf ppt pptx ppsx pps potx ppsm'.split(' '),
 );
 
-/** The same file may come under an address that is signed anew each time. */
+/** What stays of an address that is signed anew each time. */
+export const unsigned = (address: string): string => address.split('?')[0];
+
 export const isSameFile = (address = '', other = ''): boolean =>
-  !!other && address.split('?')[0] === other.split('?')[0];
+  !!other && unsigned(address) === unsigned(other);
 
 /** The address at which a stored file opens: its own, or that of a viewer for what browsers do not show. */
 export function getFileURI(file: FileTO, usePdfViewer: boolean): string {

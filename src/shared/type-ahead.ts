@@ -1,19 +1,18 @@
 /** So long may the letters of one text be apart, in milliseconds. */
 const PAUSE = 1000;
-/** The letters so far. */
-export let typed = '';
+let typed = '';
 let typedAt = -Infinity;
 let list: Element | null | undefined;
 
 export const plain = (text = ''): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** The next option that begins with what the keys have typed. */
+/** What the keys have typed so far, and the next option that begins with it; nothing for a key that types nothing. */
 export function typedOption<Option extends Element>(
   { key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent,
   options: readonly Option[],
   current?: Option,
   textOf: (option: Option) => string = ({ textContent }) => textContent,
-): Option | undefined {
+): { text: string; option?: Option } | undefined {
   const here = options.at(0)?.parentElement;
   const isSameText = timeStamp - typedAt < PAUSE && list === here;
   // By itself, a space chooses.
@@ -29,5 +28,5 @@ export function typedOption<Option extends Element>(
     const index = texts.indexOf(text);
     return all[index < 0 ? texts.findIndex((other) => other.startsWith(text)) : index];
   };
-  return find(typed) ?? find(typed.replace(/^0+(?=.)/, ''));
+  return { text: typed, option: find(typed) ?? find(typed.replace(/^0+(?=.)/, '')) };
 }

@@ -1,5 +1,5 @@
 import type {} from '@ionic/core';
-import { plain, typed, typedOption } from '../type-ahead';
+import { plain, typedOption } from '../type-ahead';
 
 /** The framework names them in English only. */
 const names: Record<string, string | undefined> = {
@@ -98,11 +98,10 @@ function turn(wheel: Wheel, event: KeyboardEvent): void {
   const current = options.find(({ value }) => value === wheel.value);
   const textOf = ({ value, textContent }: (typeof options)[0]) =>
     typeof value === 'number' && /\d/.test(event.key) ? `${value}` : textContent;
-  const option = wheel.numericInput ? undefined : typedOption(event, options, current, textOf);
-  if (option) void wheel.setValue(option.value);
+  const typed = wheel.numericInput ? undefined : typedOption(event, options, current, textOf);
+  if (typed?.option) void wheel.setValue(typed.option.value);
   // It may be there only once another wheel has been turned.
-  const isText = /^[\p{L}\p{N}]$/u.test(event.key) && !event.ctrlKey && !event.metaKey;
-  if (isText && !wheel.numericInput) wanted.set(wheel, `${option?.value ?? typed}`);
+  if (typed && /[\p{L}\p{N}]$/u.test(typed.text)) wanted.set(wheel, `${typed.option?.value ?? typed.text}`);
   // Still rolling when the next key comes, it would fall back to where it has just been.
   void wheel.scrollActiveItemIntoView();
 }

@@ -79,7 +79,7 @@ export class MessageBar {
 
   /** What has just come back into the bar would give way to the next letter if the field did not show it yet. */
   protected draw(): void {
-    this.app.tick();
+    if (this.field().nativeElement.value !== this.text()) this.app.tick();
   }
 
   /** At a desk Enter sends, and Shift+Enter begins a new line; a phone's keyboard has only the latter. */

@@ -72,6 +72,18 @@ async function enter(posts: object[] = []) {
   return thread;
 }
 
+/** A conversation with a message on its way, and another that waits for it. */
+async function sendTwo() {
+  vi.useFakeTimers();
+  const thread = open();
+  void thread.refresh();
+  page(0).flush({ id: 7, posts: [] });
+  await vi.advanceTimersByTimeAsync(10);
+  for (const text of ['a', 'b']) void thread.send(text);
+  await vi.advanceTimersByTimeAsync(10);
+  return thread;
+}
+
 /** The page that begins so many messages before the end. */
 const page = (first: number) =>
   server.expectOne((call) => call.url.endsWith('/chat/7') && call.params.get('first') === String(first));
@@ -147,13 +159,7 @@ it('a text leaves its bar with the space that a phone has put at its end', async
 });
 
 it('messages leave in their order, and stand there until their copies have come', async () => {
-  vi.useFakeTimers();
-  const thread = open();
-  void thread.refresh();
-  page(0).flush({ id: 7, posts: [] });
-  await vi.advanceTimersByTimeAsync(10);
-  for (const text of ['a', 'b']) void thread.send(text);
-  await vi.advanceTimersByTimeAsync(10);
+  const thread = await sendTwo();
   const [first, ...others] = posted();
   expect(first.request.body).toEqual({ chatId: 7, content: 'a', attachment: {} });
   expect(others).toHaveLength(0);
@@ -175,14 +181,8 @@ it('messages leave in their order, and stand there until their copies have come'
 });
 
 it('without a websocket a message stays until the server shows it, and then lets the next one go', async () => {
-  vi.useFakeTimers();
   hasSocket = false;
-  const thread = open();
-  void thread.refresh();
-  page(0).flush({ id: 7, posts: [] });
-  await vi.advanceTimersByTimeAsync(10);
-  for (const text of ['a', 'b']) void thread.send(text);
-  await vi.advanceTimersByTimeAsync(10);
+  const thread = await sendTwo();
   posted()[0].flush('');
   // The server is a moment behind.
   page(0).flush({ id: 7, posts: [] });
