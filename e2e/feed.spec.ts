@@ -265,10 +265,13 @@ for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down'
     const place = async () => (await post.boundingBox())?.y ?? 0;
     const before = await place();
     const comeBack = async () => {
-      const renewed = home.waitForResponse(/nuvra\/timeline/);
+      const detailRefreshed = home.waitForResponse(/nuvra\/\d+$/);
       await home.evaluate(() => dispatchEvent(new Event('focus')));
-      await renewed;
+      await detailRefreshed;
+      // The covered feed refreshes when it becomes visible.
+      const feedRefreshed = home.waitForResponse(/nuvra\/timeline/);
       await home.goBack();
+      await feedRefreshed;
       await expect(home.locator('page-nuvra-detail')).toHaveCount(0);
     };
     await post.getByText('Escreva um comentário...').click();

@@ -4,22 +4,32 @@ import type { Api } from './family.ts';
 
 /** What goes wrong with a call, named by method and the beginning of its path: "GET /nuvra/timeline". */
 const Fault = Type.Object({
-  call: Type.String(),
+  call: Type.Optional(Type.String()),
   /** The status to answer with, in place of the real answer. */
   status: Type.Optional(Type.Integer({ minimum: 400, maximum: 599 })),
   /** Milliseconds to wait first. */
   delay: Type.Optional(Type.Number()),
   /** How many calls it hits; all, unless said. */
   times: Type.Optional(Type.Integer()),
+  /**
+   * Makes reads stale, without a `call`: for so many milliseconds after a change, a GET returns the response that the same
+   * user got last for the same address.
+   */
+  behind: Type.Optional(Type.Number()),
 });
 type Fault = Type.Static<typeof Fault>;
 
 /** Delays or fails calls, so that the app can be seen with a bad server. */
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
+  private behind = 0;
+  private changedAt = 0;
+  /** By user and address. */
+  private readonly responses = new Map<string, { status: number; body: string }>();
 
   add(fault: Fault): void {
-    this.faults.push({ ...fault });
+    if (fault.behind === undefined) this.faults.push({ ...fault });
+    else this.behind = fault.behind;
   }
 
   /** Calls wait until they are let go, by what is answered here. */
@@ -32,12 +42,13 @@ export class Faults {
 
   clear(): void {
     this.faults = [];
+    this.behind = 0;
   }
 
   watch(server: Api): void {
     server.addHook('onRequest', async (request, reply) => {
       const call = `${request.method} ${request.url.replace(/^\/api/, '')}`;
-      const fault = this.faults.find((fault) => call.startsWith(fault.call) && fault.times !== 0);
+      const fault = this.faults.find((fault) => call.startsWith(fault.call ?? '') && fault.times !== 0);
       if (!fault) return;
       if (fault.times !== undefined) fault.times--;
       if (fault.delay) await pause(fault.delay);
@@ -48,6 +59,20 @@ export class Faults {
         return reply.hijack();
       }
       if (fault.status) return reply.code(fault.status).send({ message: '' });
+    });
+    server.addHook('onSend', async (request, reply, payload) => {
+      if (!this.behind || !request.url.startsWith('/api/')) return payload;
+      const isRead = request.method === 'GET' && !request.url.startsWith('/api/nuvra/like');
+      if (!isRead) this.changedAt = Date.now();
+      if (!isRead || typeof payload !== 'string') return payload;
+      const key = `${request.headers.authorization} ${request.url}`;
+      const earlier = this.responses.get(key);
+      if (earlier && Date.now() < this.changedAt + this.behind) {
+        reply.code(earlier.status);
+        return earlier.body;
+      }
+      this.responses.set(key, { status: reply.statusCode, body: payload });
+      return payload;
     });
     server.post('/sandbox/faults', { schema: { body: Fault } }, ({ body }) => {
       this.add(body);

@@ -1,5 +1,15 @@
 import { inject, injectAsync, Service } from '@angular/core';
-import { catchError, debounceTime, EMPTY, exhaustMap, filter, fromEvent, interval, merge } from 'rxjs';
+import {
+  catchError,
+  debounceTime,
+  EMPTY,
+  exhaustMap,
+  filter,
+  fromEvent,
+  interval,
+  merge,
+  type Observable,
+} from 'rxjs';
 import { Navigation } from '../navigation/navigation';
 import { TargetRouter } from '../navigation/target-router';
 import { PLATFORM } from '../platform/platform';
@@ -50,17 +60,21 @@ export class Live {
     keepOneVoice();
     if (this.addressBar.link) void this.targets.openPageLink(this.addressBar.link);
     if (this.isDesktop) {
-      this.watchNotices();
+      const returns = fromEvent(window, 'focus');
+      // Whoever has been away may have read on their phone. What they see now is told to the server first.
+      returns.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
+      // Desktops receive no push notices.
+      this.countNotices(merge(interval(NOTICE_CHECK), returns, this.events.caughtUp));
       (await this.idleWatch()).reset();
-    } else (await this.pushNotices()).start();
+    } else {
+      this.countNotices(this.events.caughtUp);
+      (await this.pushNotices()).start();
+    }
   }
 
-  /** No push tells a desk that there is something new. */
-  private watchNotices(): void {
-    const returns = fromEvent(window, 'focus');
-    // Whoever has been away may have read on their phone. What they see now is told to the server first.
-    returns.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
-    merge(interval(NOTICE_CHECK), returns)
+  /** Loads the counters of the pods only if the number of unread notices has changed. */
+  private countNotices(occasions: Observable<unknown>): void {
+    occasions
       .pipe(
         filter(() => !document.hidden),
         exhaustMap(() => this.notifications.countNotification().pipe(catchError(() => EMPTY))),

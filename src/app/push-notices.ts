@@ -57,7 +57,9 @@ export class PushNotices {
     const uuid = await this.device.id().catch(() => '');
     const query = { type: 'MOBILE', deviceToken: token, uuid };
     await firstValueFrom(
-      this.api.send('POST', '/userdata/updateUserDeviceId', query, query).pipe(untilAnswered()),
+      this.api.withoutRefresh
+        .send('POST', '/userdata/updateUserDeviceId', query, query)
+        .pipe(untilAnswered()),
     );
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }

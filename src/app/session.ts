@@ -20,7 +20,7 @@ import { Device } from '../platform/device';
 import { Network } from '../platform/network';
 import { Sounds } from '../platform/sounds';
 import type { LoggedUserMobileTO, MenuGroupTO } from '../records/records';
-import { AppEvents } from '../services/app-events';
+import { AppEvents, STALE_READS_MS } from '../services/app-events';
 import { AtWork } from '../services/at-work';
 import { AuthService, type AuthState } from '../services/auth';
 import { fetchCode } from '../services/fetch-code';
@@ -38,9 +38,6 @@ import { UserData } from './user-data';
 const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
 /** Between two tries to reach the app's own files. */
 const NETWORK_CHECK = 5_000;
-
-/** Until the counters follow what was read. */
-const READING = 500;
 
 /** How long the first screen has the device to itself, for its first rows. */
 const HURRY = 400;
@@ -97,8 +94,8 @@ export class Session {
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.data.loadUser()));
-    // Several items may be read at once. No counter has risen while the app was in the background.
-    const reading = this.events.on('updateNotificationCount').pipe(debounceTime(READING));
+    // The displayed counters have been lowered in place. Until it has caught up, the server would return the former ones.
+    const reading = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
     merge(reading, this.events.on('doRefresh')).subscribe(() => {
       this.data.renewPods();
       this.notifications.refreshNotificationsCount();

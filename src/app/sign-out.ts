@@ -48,7 +48,7 @@ export class SignOut {
     if (!device) return;
     const { token: deviceToken, uuid } = device;
     await firstValueFrom(
-      this.api
+      this.api.withoutRefresh
         .send('DELETE', '/userdata/deleteUserDeviceId', null, { deviceToken, uuid })
         .pipe(timeout(DEREGISTRATION_TIMEOUT)),
     );

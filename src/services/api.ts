@@ -1,7 +1,8 @@
 import { HttpClient, HttpErrorResponse, type HttpEvent } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { finalize, map, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
 import { settings } from '../settings/settings';
+import { AppEvents } from './app-events';
 
 export type Query = Record<string, string | number | boolean>;
 
@@ -21,10 +22,11 @@ export function rowsOf<Row>(answer: Row[] | null | undefined): Row[] {
   return answer ?? [];
 }
 
-/** The company's server. Paths begin with "/"; query values are encoded; bodies go as JSON. */
-@Service()
-export class Api {
+class ServerCalls {
   private readonly http = inject(HttpClient);
+
+  /** `changed` runs when a POST, PUT or DELETE has ended. */
+  constructor(private readonly changed: () => void) {}
 
   get<Answer>(path: string, params: Query = {}): Observable<Answer> {
     return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
@@ -58,20 +60,24 @@ export class Api {
   }
 
   post<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
-    return this.http.post<Answer>(settings.apiBaseUrl + path, body, { params });
+    return this.http.post<Answer>(settings.apiBaseUrl + path, body, { params }).pipe(this.asChange());
   }
 
   put<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
-    return this.http.put<Answer>(settings.apiBaseUrl + path, body, { headers: json, params });
+    return this.http
+      .put<Answer>(settings.apiBaseUrl + path, body, { headers: json, params })
+      .pipe(this.asChange());
   }
 
   /** Sends a form and tells how far it is. */
   upload<Answer>(path: string, form: FormData): Observable<HttpEvent<Answer>> {
-    return this.http.post<Answer>(settings.apiBaseUrl + path, form, {
-      headers: { Accept: 'application/json' },
-      observe: 'events',
-      reportUploadProgress: true,
-    });
+    return this.http
+      .post<Answer>(settings.apiBaseUrl + path, form, {
+        headers: { Accept: 'application/json' },
+        observe: 'events',
+        reportUploadProgress: true,
+      })
+      .pipe(this.asChange());
   }
 
   /** For calls whose answer is no JSON, or does not matter. */
@@ -81,11 +87,34 @@ export class Api {
     body: unknown = null,
     params: Query = {},
   ): Observable<string> {
-    return this.http.request(method, settings.apiBaseUrl + path, {
-      body,
-      headers: method === 'POST' ? {} : json,
-      params,
-      responseType: 'text',
-    });
+    return this.http
+      .request(method, settings.apiBaseUrl + path, {
+        body,
+        headers: method === 'POST' ? {} : json,
+        params,
+        responseType: 'text',
+      })
+      .pipe(this.asChange());
+  }
+
+  /** Also after a failure: the response may have been lost, or the server refused because of someone else's change. */
+  private asChange<Value>(): MonoTypeOperatorFunction<Value> {
+    return finalize(() => this.changed());
+  }
+}
+
+/**
+ * The company's server. Paths begin with "/"; query values are encoded; bodies go as JSON.
+ *
+ * After each POST, PUT and DELETE, the visible lists, details and counters refresh by themselves. Calls that change nothing
+ * on any screen, such as searches by POST, are made with `api.withoutRefresh`.
+ */
+@Service()
+export class Api extends ServerCalls {
+  readonly withoutRefresh = new ServerCalls(() => undefined);
+
+  constructor() {
+    const events = inject(AppEvents);
+    super(() => events.publish('reloadPage'));
   }
 }

@@ -1,18 +1,16 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { debounceTime, filter, map, merge, type Observable, share, Subject } from 'rxjs';
+import { debounceTime, filter, map, merge, type Observable, Subject } from 'rxjs';
 import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
 interface AppEventData {
-  /** Something was changed here: lists and details bring themselves up to date. */
+  /** `Api` has sent a change to the server, or a screen has found that its record was changed by someone else. */
   reloadPage: void;
-  /** The user is back, or opens once more what is on show: others may have changed it since. */
+  /** The user has returned to the app, or opens the visible screen again: others may have changed something. */
   doRefresh: void;
-  /** Something was read: the counters of notices and pods follow. */
+  /** The user has read something: the counters of notices and pods are loaded again. */
   updateNotificationCount: void;
-  /** Requests were sent or decided: what counts them counts again. */
-  updateCount: void;
   /** The user's own profile was changed. */
   updateLoggedUser: void;
   changeLocale: { value: string };
@@ -27,8 +25,6 @@ interface AppEventData {
   connect_disconnect: void;
   /** A comment has arrived; `place` names what it belongs to. */
   commented: { place: string; comment: CommentTO };
-  /** The members of a work group, or the user's part in it, were changed. */
-  reloadWorkgroup: void;
   /** A work group as the server has it now, or no longer has it. */
   loadedGroup: { id: number; group: WorkGroupTO | null };
   /** The server has refused a call for which the user has no right, perhaps no longer. */
@@ -37,19 +33,34 @@ interface AppEventData {
 
 type Topic = keyof AppEventData;
 
-/** For so long a server may hand out what was there before it took a change. */
-export const BEHIND = 3_000;
+/** After a change the server may return stale data for this long. */
+export const STALE_READS_MS = 3_000;
+
+/**
+ * After a change in place, a refresh before this time could undo the change. It is a little later than `caughtUp`, so that
+ * both lead to one request.
+ */
+export const settledAfterChange = (): number => performance.now() + STALE_READS_MS + 100;
+
+/** Requests that belong together, and the closing of the screen that sent them, lead to one refresh. */
+const REFRESH_DELAY_MS = 300;
 
 @Service()
 export class AppEvents {
   private readonly published = new Subject<{ topic: Topic; data: unknown }>();
-  /** What is on show may be out of date. */
+  /** The server has had time to catch up with the last change. */
+  readonly caughtUp = new Subject<void>();
+  /** Displayed data may be out of date. Emits twice for a change: at once, and when the server has caught up. */
   readonly outdated = merge(
-    this.on('reloadPage'),
     this.on('doRefresh'),
-    this.on('reloadPage').pipe(debounceTime(BEHIND)),
-    // Also a screen that has come since is told.
-  ).pipe(share());
+    this.on('reloadPage').pipe(debounceTime(REFRESH_DELAY_MS)),
+    this.caughtUp,
+  );
+
+  constructor() {
+    // Runs without subscribers, too: a screen that opens right after a change may have loaded stale data.
+    this.on('reloadPage').pipe(debounceTime(STALE_READS_MS)).subscribe(this.caughtUp);
+  }
 
   publish<T extends Topic>(topic: T, ...data: AppEventData[T] extends void ? [] : [AppEventData[T]]): void {
     this.published.next({ topic, data: data[0] });

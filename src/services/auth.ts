@@ -119,7 +119,7 @@ export class AuthService {
 
   /** Signs in and completes with one empty value; the published state moves the shell on. */
   login(credentials: LoginCredentials): Observable<void> {
-    return this.api.post<{ token: string }>('/userdata/login', credentials).pipe(
+    return this.api.withoutRefresh.post<{ token: string }>('/userdata/login', credentials).pipe(
       tap(({ token }) => {
         if (!token) throw new Error('The answer holds no token');
         this.cacheOwner.doubt();

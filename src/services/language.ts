@@ -57,7 +57,7 @@ export class LanguageService {
   }
 
   private updateUserPreferredLanguage(userId: number, newLocale: Language['saved']): void {
-    this.api
+    this.api.withoutRefresh
       .send('PUT', path`/directory/${userId}/updatePreferredLocale`, null, { newLocale })
       .subscribe({ error: console.error });
   }

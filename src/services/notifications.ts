@@ -13,11 +13,14 @@ export class Notifications {
   private counting = Subscription.EMPTY;
 
   readNotification(entityType: string, resourceId: number): Observable<string> {
-    return this.api.send('PUT', '/notification/readNotification', null, { entityType, resourceId });
+    return this.api.withoutRefresh.send('PUT', '/notification/readNotification', null, {
+      entityType,
+      resourceId,
+    });
   }
 
   readAllNotificationsExceptAbonoRequest(): Observable<string> {
-    return this.api.send('PUT', '/notification/readAllExceptAbonoRequest');
+    return this.api.withoutRefresh.send('PUT', '/notification/readAllExceptAbonoRequest');
   }
 
   countNotification(): Observable<number> {

@@ -13,7 +13,7 @@ function open(store: MemoryStore, userId = 1) {
   TestBed.configureTestingModule({
     providers: [
       { provide: GeneralStore, useValue: store },
-      { provide: Api, useValue: { send } },
+      { provide: Api, useValue: { withoutRefresh: { send } } },
       { provide: Account, useValue: { loggedUser: () => ({ id: userId }) } },
     ],
   });

@@ -52,7 +52,7 @@ export class PresenceLog {
         if (!sent.length) return;
         const badges = sent.map(({ badge }) => badge);
         const call = path`/events/log/participants/${eventId}/sendEmail`;
-        await firstValueFrom(this.api.send('POST', call, badges));
+        await firstValueFrom(this.api.withoutRefresh.send('POST', call, badges));
         const done = new Set(sent.map((entry) => JSON.stringify(entry)));
         await this.change((entries) => entries.filter((entry) => !done.has(JSON.stringify(entry))));
       });

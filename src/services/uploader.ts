@@ -126,7 +126,9 @@ export class Upload<Answer = FileTO> {
       const sending = defer(() => {
         this.done.set(0);
         this.step.set('sending');
-        return this.services.api.upload<Answer>(path, form);
+        // A stored file is displayed nowhere until a record names it.
+        const api = isPart ? this.services.api : this.services.api.withoutRefresh;
+        return api.upload<Answer>(path, form);
       }).pipe(
         patient
           ? untilReached(() => this.markWaiting(), STALLED + this.content.size * TIME_PER_BYTE)

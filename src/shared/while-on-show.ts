@@ -1,12 +1,18 @@
 import { afterNextRender, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, interval, merge, Observable, skip, Subject, switchMap } from 'rxjs';
+import { defer, filter, interval, merge, Observable, of, skip, Subject, switchMap, take } from 'rxjs';
 import { PushClient } from '../platform/push';
 import { AppEvents } from '../services/app-events';
 
 const PAUSE = 30_000;
 
-/** Each time the page comes into sight: another screen was on top of it, or another tab beside it on show. */
+// An element that only arranges its children (`display: contents`) has no height of its own.
+const pageOf = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
+
+/** Ionic hides covered pages, and a hidden element has no height. */
+const isVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
+
+/** Emits each time the page becomes visible: it was covered by another screen, or belongs to another tab. */
 const appearances = (page: HTMLElement) =>
   new Observable<void>((subscriber) => {
     const observer = new IntersectionObserver((entries) => {
@@ -17,27 +23,45 @@ const appearances = (page: HTMLElement) =>
   });
 
 /**
- * For what several people change together: runs now and then while the screen is on show, and at once
- * when its user returns to it, has changed something, or a notice arrives. Call it where the screen is set up.
+ * Runs `refresh` after each change that the user makes anywhere in the app, and when the user returns to it. A page that is
+ * not visible waits until it is. Call it where the screen is set up.
+ */
+export function whenOutdated(refresh: () => void): void {
+  const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
+  const untilVisible = defer(() => {
+    const page = host && pageOf(host);
+    return !page || isVisible(page) ? of(undefined) : appearances(page).pipe(take(1));
+  });
+  inject(AppEvents)
+    .outdated.pipe(
+      switchMap(() => untilVisible),
+      takeUntilDestroyed(),
+    )
+    .subscribe(refresh);
+}
+
+/**
+ * For data that several people change: runs every 30 seconds while the screen is visible, when the user returns to it, when
+ * a notice arrives, and when the server has caught up with a change made here. Call it where the screen is set up.
  */
 export function whileOnShow(run: () => void, pause = PAUSE): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  // What lays out only what it holds has no height of its own.
-  const page = () => host.closest<HTMLElement>('.ion-page') ?? host;
+  const events = inject(AppEvents);
   const built = new Subject<void>();
   afterNextRender(() => built.next());
   merge(
     interval(pause),
     // The first time the screen has only just loaded.
     built.pipe(
-      switchMap(() => appearances(page())),
+      switchMap(() => appearances(pageOf(host))),
       skip(1),
     ),
-    inject(AppEvents).outdated,
+    events.on('doRefresh'),
+    events.caughtUp,
     inject(PushClient).received,
   )
     .pipe(
-      filter(() => !document.hidden && page().offsetHeight > 0),
+      filter(() => isVisible(pageOf(host))),
       takeUntilDestroyed(),
     )
     .subscribe(run);

@@ -25,6 +25,6 @@ export class MeetingAuditService {
   }
 
   private record(call: string): void {
-    this.api.send('PUT', call).subscribe({ error: () => undefined });
+    this.api.withoutRefresh.send('PUT', call).subscribe({ error: () => undefined });
   }
 }

@@ -2,7 +2,6 @@ import { computed, inject, linkedSignal } from '@angular/core';
 import { Navigation } from '../../navigation/navigation';
 import { Account } from '../../services/account';
 import { Api, path, type Query } from '../../services/api';
-import { AppEvents } from '../../services/app-events';
 import { Busy, serverMessageOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { ReportingLine } from '../../services/reporting-line';
@@ -22,7 +21,6 @@ export const isSet = (time?: string | null): time is string => !!time && time !=
 export class PunchCard {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly line = inject(ReportingLine);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
@@ -50,7 +48,6 @@ export class PunchCard {
   );
 
   constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
-    this.events.follow('updateCount', () => this.days.renew());
     whileOnShow(() => {
       // A new one may have begun.
       this.months.renew();
@@ -71,11 +68,10 @@ export class PunchCard {
   async showGradeHorario(): Promise<void> {
     const [member, user] = [this.member(), this.loggedUser()];
     if (!user) return;
-    const isSent = await this.navigation.openModal(
+    await this.navigation.openModal(
       'TimeCardGradeHorarioAtualDetailPage',
       member ? { user: member, managerId: user.id } : { user },
     );
-    if (isSent) this.events.publish('updateCount');
   }
 
   /** An absence wins over a lateness. */
@@ -117,7 +113,7 @@ export class PunchCard {
       | ['TimeCardAbonoForm', { abono: AbonoDay; selectedUser?: TeamTreeNode }]
       | ['TimeCardBatidaFormPage', { batida: MissingPunch; selectedUser?: TeamTreeNode }]
   ): Promise<void> {
-    if (await this.navigation.openModal(form, params)) this.events.publish('updateCount');
+    await this.navigation.openModal(form, params);
   }
 
   /** Whether the month is still open for requests; if not, the user is told. */

@@ -202,13 +202,11 @@ export class CommentThread {
       if (comment) this.events.publish('commented', { place, comment });
       this.messages.withdraw(NOT_SENT);
       this.messages.withdraw(LEFT_BEHIND);
-      return this.events.publish('reloadPage');
+      return;
     }
     // Of what was commented on and is gone, the screen says so itself.
     if (this.isLeft || !isMissing(outcome.error))
       void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
-    // It may be there after all.
-    this.events.publish('reloadPage');
   }
 
   /** The user's own comments, as they are looked for. */
@@ -236,7 +234,6 @@ export class CommentThread {
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
     this.stored.remove((comment) => comment.id === id);
     this.added.update((count) => count - 1);
-    this.events.publish('reloadPage');
   }
 
   /** The screen's end; of a long thread its beginning, where new comments stand. */

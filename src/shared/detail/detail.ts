@@ -25,12 +25,13 @@ import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
 import type { BasicOperation, PodTO } from '../../records/records';
 import { wholeId } from '../../records/whole-id';
-import { AppEvents, BEHIND } from '../../services/app-events';
+import { AppEvents, settledAfterChange } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
 import { orArrived, untilAnswered, untilReached } from '../../services/until-reached';
+import { whenOutdated } from '../while-on-show';
 
 interface DetailOptions<Content> {
   /** The content's id, from wherever the screen was opened; only a whole number loads anything. */
@@ -98,7 +99,7 @@ export class Detail<Content extends { id: number }> {
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
-    this.events.outdated.pipe(takeUntilDestroyed()).subscribe(() => this.renew());
+    whenOutdated(() => this.renew());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
     });
@@ -165,17 +166,16 @@ export class Detail<Content extends { id: number }> {
 
   /** Changes the record in place, such as after a like. */
   change(update: (content: Content) => Content): void {
-    this.settledAt = performance.now() + BEHIND;
+    this.settledAt = settledAfterChange();
     this.shown.update((content) => content && update(content));
   }
 
-  /** Asks, deletes, tells the lists and leaves the screen. Answers whether the content was deleted. */
+  /** Asks, deletes and leaves the screen. Answers whether the content was deleted. */
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
     if (!(await this.deletion.run(request, texts))) return false;
     this.isDeleted = true;
     // Until it has closed, the screen stays as it was.
     this.view.detach();
-    this.events.publish('reloadPage');
     // Where it was the app's first one, nothing leads back to it.
     if (!(await this.navigation.back())) this.navigation.forgetTrail();
     return true;

@@ -13,7 +13,6 @@ import type { FieldTree } from '@angular/forms/signals';
 import type {} from '@ionic/core';
 import type { Observable } from 'rxjs';
 import { Navigation } from '../../navigation/navigation';
-import { AppEvents } from '../../services/app-events';
 import { Busy, type FailureText } from '../../services/busy';
 import { Messages, type ToastKind } from '../../services/messages';
 import type { UploadList } from '../../services/uploader';
@@ -26,7 +25,6 @@ import { showMissing } from './wrong-field';
 @Injectable()
 export class FormDialog {
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -164,12 +162,9 @@ export class FormDialog {
   }
 
   async close(result?: unknown): Promise<void> {
-    // What was sent without an answer may stand there, too.
-    const isChanged = !!result || !!this.edition?.isUnanswered();
     // Whoever leaves before the form stands has not seen what they wrote earlier.
     if (this.isReady()) this.edition?.forget();
     await this.navigation.close(result);
-    if (isChanged) this.events.publish('reloadPage');
   }
 
   /** Its own buttons leave a form always, everything else only one that nobody has touched. */

@@ -31,10 +31,10 @@ function list(stored?: string[]) {
   const answer = (i: number, page: string[]) => (answers[i].next(page), answers[i].complete());
   const fail = (i: number) => answers[i].error(new Error('offline'));
   const choose = (value?: string) => (filter.set(value), TestBed.tick());
-  /** Several things may say at once that something has changed. */
+  /** Several events may ask for a refresh at the same time. */
   const renew = async () => {
     rows.renew();
-    TestBed.inject(AppEvents).publish('reloadPage');
+    TestBed.inject(AppEvents).publish('doRefresh');
     await new Promise((resolve) => setTimeout(resolve));
   };
   return { rows, answer, fail, load, store, choose, renew };
@@ -230,4 +230,31 @@ it('brings the first pages of a long list up to date and keeps what follows them
   expect(rows.rows()).toEqual(others);
   rows.next();
   expect(load).toHaveBeenLastCalledWith(10, 2);
+});
+
+it('refreshes the pages near the viewport, and the others when the user scrolls to them', async () => {
+  const { rows, answer, load, renew } = list();
+  const scrollTo = async (start: number, end: number) => {
+    rows.displayed.set({ start, end });
+    TestBed.tick();
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+  const asked = () => load.mock.calls.slice(10).map(([offset]) => offset);
+  for (let i = 0; i < 10; i++) {
+    if (i) rows.next();
+    answer(i, [`${i}a`, `${i}b`]);
+  }
+  await scrollTo(13, 16);
+  await renew();
+  expect(asked()).toEqual([12, 14]);
+  // Someone has deleted "6b" and added a row at the beginning of the list.
+  answer(10, ['5b', '6a']);
+  answer(11, ['7a', '7b']);
+  expect(rows.rows().slice(10, 16)).toEqual(['5a', '5b', '6a', '7a', '7b', '8a']);
+  await scrollTo(12, 15);
+  expect(asked()).toHaveLength(2);
+  await scrollTo(0, 2);
+  expect(asked()).toEqual([12, 14, 0]);
+  answer(12, ['new', '0a']);
+  expect(rows.rows().slice(0, 3)).toEqual(['new', '0a', '0b']);
 });

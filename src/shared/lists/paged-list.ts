@@ -8,7 +8,6 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   EMPTY,
   finalize,
@@ -24,9 +23,10 @@ import {
 } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
 import { rowsOf } from '../../services/api';
-import { AppEvents, BEHIND } from '../../services/app-events';
+import { settledAfterChange } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
 import { untilReached } from '../../services/until-reached';
+import { whenOutdated } from '../while-on-show';
 
 /** A pull-to-refresh or endless-scroll element that spins until told. */
 interface Completable {
@@ -45,7 +45,7 @@ interface PagedListOptions<Row> {
 /** The page size of a list that the server hands out whole. */
 export const ALL = Infinity;
 
-/** How many pages are brought up to date at once, and kept by the device. */
+/** How many pages are refreshed at most, and stored on the device. */
 const RECENT = 5;
 
 /** Browsers open six connections to a server: what the user does next must not wait for a slow one. */
@@ -63,7 +63,8 @@ const STORE_PAUSE = 1_000;
  * `load` asks for a page. The list loads by itself, and anew whenever a signal changes that `load` reads:
  * a filter or a search text needs nothing but its signal. While it returns nothing, the list stays empty.
  *
- * Whenever something is changed in the app, or its user comes back to it, the list brings itself up to date.
+ * After each change that the user makes in the app, and when they return to it, the list refreshes the pages near the
+ * viewport. The other rows are refreshed when the user scrolls to them.
  *
  * One request runs at a time, and a reload ends a running one, so rows never double or mix.
  * After a failure the rows stay; `app-list-status` and `app-infinite-scroll-loader` say so and offer another try.
@@ -84,6 +85,8 @@ export class PagedList<Row> {
   readonly beginnings = signal(0);
   /** There are no further pages. */
   readonly isWhole: boolean;
+  /** The indexes of the rows near the viewport. `*row` sets them, so a list that is drawn in another way has none. */
+  readonly displayed = signal<{ start: number; end: number } | undefined>(undefined);
 
   private readonly load: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
   private readonly destroyRef = inject(DestroyRef);
@@ -102,6 +105,8 @@ export class PagedList<Row> {
   private isStored = true;
   /** Until then the server may not know what the user has done to the rows. */
   private settledAt = 0;
+  /** The keys of rows that were loaded before the last change. */
+  private readonly outdated = signal<ReadonlySet<unknown>>(new Set());
 
   constructor(
     private readonly pageSize: number,
@@ -114,9 +119,18 @@ export class PagedList<Row> {
       const answer = this.load(0, this.pageSize);
       untracked(() => this.begin(answer));
     });
-    inject(AppEvents)
-      .outdated.pipe(takeUntilDestroyed())
-      .subscribe(() => this.renew());
+    whenOutdated(() => this.renew());
+    effect(() => {
+      const { start, end } = this.displayed() ?? { start: 0, end: 0 };
+      const outdated = this.outdated();
+      if (
+        outdated.size &&
+        this.rows()
+          .slice(start, end)
+          .some((row) => outdated.has(this.key(row)))
+      )
+        untracked(() => this.renewing.closed && this.renewDisplayed());
+    });
     this.destroyRef.onDestroy(() => {
       this.stop();
       this.endPatience();
@@ -134,14 +148,21 @@ export class PagedList<Row> {
     this.beginnings.update((count) => count + 1);
   }
 
-  /** Brings what has changed since, without a sign of it: the pages on show are asked for again, at most the first few. */
+  /** Refreshes the list without a loading indicator. */
   renew(pause = 0): void {
     if (!this.running.closed) return this.running.add(() => this.renew());
     if (this.state() === 'idle') return;
     if (!this.offset) return this.reload();
+    this.outdated.set(this.keysOf(this.rows()));
+    this.renewDisplayed(pause);
+  }
+
+  private renewDisplayed(pause = 0): void {
     const before = this.rows();
     const length = Math.max(this.offset, before.length);
-    const count = this.isWhole ? 1 : Math.min(Math.ceil(length / this.pageSize), RECENT);
+    const { start, end } = this.displayed() ?? { start: 0, end: length };
+    const first = Math.floor(start / this.pageSize);
+    const count = this.isWhole ? 1 : Math.min(Math.max(1, Math.ceil(end / this.pageSize) - first), RECENT);
     const pages: Row[][] = [];
     this.renewing.unsubscribe();
     // Several things may say at once that something has changed.
@@ -149,7 +170,10 @@ export class PagedList<Row> {
       .pipe(
         switchMap(() => range(0, count)),
         mergeMap(
-          (i) => (this.ask(i && i * this.pageSize) ?? of([])).pipe(map((page) => (pages[i] = page))),
+          (i) =>
+            (this.ask(first + i && (first + i) * this.pageSize) ?? of([])).pipe(
+              map((page) => (pages[i] = page)),
+            ),
           AT_ONCE,
         ),
         last(),
@@ -164,19 +188,28 @@ export class PagedList<Row> {
             (rows, page) => [...rows, ...this.after(rows, page)],
             [],
           );
-          const isFull = pages[count - 1].length === this.pageSize || length > count * this.pageSize;
-          const rows = isFull ? this.continued(recent, before) : recent;
+          const nextOffset = (first + count) * this.pageSize;
+          const isFull = pages[count - 1].length === this.pageSize || length > nextOffset;
+          const known = this.keysOf(before);
+          // All displayed rows have been pushed to later pages: the list begins again with the newest ones.
+          if (first && !recent.some((row) => known.has(this.key(row)))) return this.reload();
+          const requested = before.slice(first * this.pageSize, Math.max(nextOffset, end));
+          const refreshed = this.keysOf([...recent, ...requested]);
+          this.outdated.update((keys) => new Set([...keys].filter((key) => !refreshed.has(key))));
+          const rows = first || isFull ? this.merge(before, recent, { first, isFull }) : recent;
           if (JSON.stringify(rows) === JSON.stringify(before)) return;
           this.set(() => rows);
           // Where others have taken rows away, the next page begins earlier.
           this.offset =
-            rows === recent
-              ? count * this.pageSize
-              : Math.min(this.offset, this.offset + rows.length - before.length);
-          if (isFull || rows.length < before.length) this.hasMore.set(true);
+            rows === recent ? nextOffset : Math.min(this.offset, this.offset + rows.length - before.length);
+          if (isFull) this.hasMore.set(true);
         },
-        // What the list belongs to may have been deleted.
-        error: (error) => (isMissing(error) ? this.fail(error) : console.error(error)),
+        error: (error) => {
+          this.outdated.set(new Set());
+          // What the list belongs to may have been deleted.
+          if (isMissing(error)) this.fail(error);
+          else console.error(error);
+        },
       });
   }
 
@@ -206,7 +239,7 @@ export class PagedList<Row> {
 
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
-    this.settledAt = performance.now() + BEHIND;
+    this.settledAt = settledAfterChange();
     this.set(update);
   }
 
@@ -228,13 +261,26 @@ export class PagedList<Row> {
     return page.slice(page.map((row) => known.has(this.key(row))).lastIndexOf(true) + 1);
   }
 
-  /** After full pages follow the rows that new ones have pushed out of them, unless all of them are new. */
-  private continued(recent: readonly Row[], before: readonly Row[]): readonly Row[] {
-    const known = new Set(recent.map((row) => this.key(row)));
-    const last = recent.length ? this.key(recent[recent.length - 1]) : undefined;
-    const place = before.findIndex((row) => this.key(row) === last);
-    if (place < 0) return recent;
-    return [...recent, ...before.slice(place + 1).filter((row) => !known.has(this.key(row)))];
+  private keysOf(rows: readonly Row[]): Set<unknown> {
+    return new Set(rows.map((row) => this.key(row)));
+  }
+
+  /**
+   * Replaces a part of the list with refreshed rows. The rows before that part stay unless it begins the list, and the rows
+   * after it stay unless it ends the list.
+   */
+  private merge(
+    before: readonly Row[],
+    recent: readonly Row[],
+    { first, isFull }: { first: number; isFull: boolean },
+  ): readonly Row[] {
+    const places = new Map(before.map((row, place) => [this.key(row), place]));
+    const known = recent.map((row) => places.get(this.key(row))).filter((place) => place !== undefined);
+    if (!known.length) return recent;
+    const refreshed = this.keysOf(recent);
+    const others = (start: number, end?: number) =>
+      before.slice(start, end).filter((row) => !refreshed.has(this.key(row)));
+    return [...(first ? others(0, known[0]) : []), ...recent, ...(isFull ? others(known.at(-1)! + 1) : [])];
   }
 
   /** The reader is scrolling: the device writes what it keeps of them later. */
@@ -276,6 +322,7 @@ export class PagedList<Row> {
     this.running = (answer ?? EMPTY).pipe(finalize(() => this.complete(refresher))).subscribe({
       next: (page) => {
         this.endPatience();
+        this.outdated.set(new Set());
         this.storeKey = this.keyOfStore();
         if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.set(() => page);
         this.offset = this.pageSize;

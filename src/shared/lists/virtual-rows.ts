@@ -16,6 +16,7 @@ import {
   TemplateRef,
   untracked,
   ViewContainerRef,
+  type WritableSignal,
 } from '@angular/core';
 
 interface Context<R> {
@@ -24,7 +25,14 @@ interface Context<R> {
 }
 
 /** A `PagedList`, a `SearchList`, or rows that a screen has put together. */
-type Rows<R> = { rows(): readonly R[]; key?(row: R): unknown; beginnings?(): number } | readonly R[];
+type Rows<R> =
+  | {
+      rows(): readonly R[];
+      key?(row: R): unknown;
+      beginnings?(): number;
+      displayed?: WritableSignal<Range | undefined>;
+    }
+  | readonly R[];
 
 /**
  * A list, however long: its rows exist only near the screen, whatever their heights.
@@ -209,6 +217,10 @@ export class VirtualRows {
       this.goal = 0;
       this.seen = { ...this.seen, top: 0 };
       this.scrollAlong();
+    });
+    effect(() => {
+      const list = this.item.rowOf();
+      if ('rows' in list) list.displayed?.set(this.range());
     });
     const drawn = new WeakMap<Element, unknown>();
     const observer = new ResizeObserver((entries) => this.measure(entries, drawn, observer));

@@ -1,7 +1,6 @@
 import { computed, effect, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 import { map, type Observable } from 'rxjs';
-import { AppEvents } from '../../services/app-events';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
@@ -28,7 +27,6 @@ interface BarOptions<Thread> {
  */
 export class BarDraft<Thread> {
   private readonly drafts = inject(Drafts);
-  private readonly events = inject(AppEvents);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
@@ -62,10 +60,8 @@ export class BarDraft<Thread> {
       void this.messages.presentToast(failure(outcome.error), 'danger');
       return false;
     }
-    // By then the thread has been loaded again, with the new text.
-    setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 400);
-    // The screen may have been left and opened again.
-    this.events.publish('reloadPage');
+    // By then the thread has been refreshed, with the new text.
+    setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 700);
     return true;
   }
 

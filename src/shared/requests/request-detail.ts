@@ -152,9 +152,9 @@ export class RequestDetail<Request extends { id: number }> {
 
   protected readonly isText = (value: unknown) => typeof value === 'string';
 
-  /** The lists behind it may have grown old meanwhile. */
+  /** The request may have changed since the list behind this dialog was loaded. */
   protected close(): void {
-    this.events.publish('updateCount');
+    this.events.publish('reloadPage');
     void this.navigation.close(true);
   }
 
@@ -173,7 +173,7 @@ export class RequestDetail<Request extends { id: number }> {
     );
     if (!ok) return;
     if (shown() === before) return void (await step());
-    this.events.publish('updateCount');
+    this.events.publish('reloadPage');
     void this.messages.presentToast('A solicitação mudou. Veja como ela está agora.', 'info');
   }
 
@@ -187,7 +187,6 @@ export class RequestDetail<Request extends { id: number }> {
     if (!request || !isDone) return;
     const { notices } = this.of();
     if (this.forManager() && notices) this.marks.mark(notices.entityType, notices.podType, request.id);
-    else this.events.publish('updateNotificationCount');
     await this.navigation.close(true);
   }
 }

@@ -1,7 +1,6 @@
-import { effect, inject, type ResourceRef, signal, untracked, type WritableSignal } from '@angular/core';
+import { effect, type ResourceRef, signal, untracked, type WritableSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Observable, of } from 'rxjs';
-import { AppEvents } from '../../services/app-events';
 import { PagedList } from '../lists/paged-list';
 import { whileOnShow } from '../while-on-show';
 
@@ -18,7 +17,7 @@ interface RequestListOptions<Row> {
   load: (part: { first: number; maxResults: number; status: string }) => Observable<Row[] | null>;
 }
 
-/** Requests that somebody decides. Whenever one is sent, taken back or decided, here or elsewhere, it comes up to date. */
+/** Requests that a manager decides. The list also refreshes when others send, withdraw or decide one. */
 export class RequestList<Row> extends PagedList<Row> {
   /** Bind it to an `app-filter-button`; an empty one stands for all. */
   readonly status: WritableSignal<string>;
@@ -40,7 +39,6 @@ export class RequestList<Row> extends PagedList<Row> {
       status();
       untracked(() => offer.error() && offer.reload());
     });
-    inject(AppEvents).follow('updateCount', () => this.renew());
     whileOnShow(() => this.renew());
   }
 }

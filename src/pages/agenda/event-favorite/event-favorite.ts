@@ -9,7 +9,6 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
-import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { ui } from '../../../shared/ui';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
@@ -48,9 +47,4 @@ export class MyFavoriteEvents {
   private readonly api = inject(Api);
   protected readonly navigation = inject(Navigation);
   protected readonly events = new PagedList<EventTO>(ALL, () => this.api.get('/events/favorite/list'));
-
-  constructor() {
-    // A star may have gone out in a detail.
-    renewOnReturn(this.events);
-  }
 }

@@ -15,7 +15,6 @@ import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy, isMissing, isUnreachable } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
@@ -93,7 +92,6 @@ export class EventsDetailPage {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
@@ -180,7 +178,6 @@ export class EventsDetailPage {
       ...item,
       participants: item.participants?.map((one) => (this.isMe(one.user) ? { ...one, status } : one)),
     }));
-    this.events.publish('reloadPage');
     const text =
       answer === 'confirm'
         ? 'O convite da reunião foi ACEITO com sucesso.'

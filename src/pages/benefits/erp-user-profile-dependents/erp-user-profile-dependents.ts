@@ -6,7 +6,6 @@ import { Navigation } from '../../../navigation/navigation';
 import type { ErpDependenteTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Reasons } from '../../../services/reasons';
@@ -70,7 +69,6 @@ export class ErpUserProfileDependents {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly reasons = inject(Reasons);
@@ -114,7 +112,6 @@ export class ErpUserProfileDependents {
       failure: 'Erro ao solicitar remoção de Dependente',
     });
     if (!removed?.ok) return;
-    this.events.publish('reloadPage');
     void this.messages.presentToast('Solicitação feita com sucesso. Aguarde a aprovação do RH', 'success');
   }
 }

@@ -174,7 +174,7 @@ export class Transcript {
   }
 
   private tellViewed(): void {
-    this.api.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
+    this.api.withoutRefresh.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
       next: () => this.events.publish('setAsViewed', this.chatId()),
       // The next page says that they are unread.
       error: console.error,

@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { reasonOr } from '../../../services/busy';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -15,7 +14,7 @@ import type { ContactUsTO } from '../records';
   imports: [ui, formUi],
   providers: [formDialog],
   template: `
-    <app-form-header heading="Publicar" action="Encerrar manifestação" [save]="save" />
+    <app-form-header heading="Publicar" action="Encerrar manifestação" />
     <ion-content>
       @if (selectedContactUs()?.status === 'INPROGRESS') {
         <section class="card fields">
@@ -50,7 +49,6 @@ export class ContactUsCloseModalPage {
 
   private readonly api = inject(Api);
   private readonly dialog = inject(FormDialog);
-  private readonly events = inject(AppEvents);
 
   protected readonly form = this.dialog.edit({
     value: { response: '', treatment: '', conclusion: '' },
@@ -67,10 +65,6 @@ export class ContactUsCloseModalPage {
         .pipe(map(({ response = '', treatment, conclusion }) => [{ response, treatment, conclusion }])),
     failure: reasonOr('Erro ao salvar'),
   });
-
-  protected readonly save = async (): Promise<void> => {
-    if (await this.dialog.save()) this.events.publish('reloadPage');
-  };
 
   private reportId(): number {
     return this.selectedContactUs()?.id ?? 0;

@@ -3,7 +3,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { ReadMarks } from '../../../services/read-marks';
@@ -59,7 +58,6 @@ export class ContactUsDetail {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly readMarks = inject(ReadMarks);
   private readonly drafts = inject(Drafts);
   protected readonly navigation = inject(Navigation);
@@ -138,7 +136,6 @@ export class ContactUsDetail {
     if (!ok) return this.detail.reload();
     this.writeFirstReply('');
     await this.navigation.back();
-    this.events.publish('reloadPage');
   }
 
   protected async edit(selectedContactUs: ContactUsTO): Promise<void> {

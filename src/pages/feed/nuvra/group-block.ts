@@ -1,15 +1,11 @@
-import { Component, DestroyRef, inject, input, model, type OnInit, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, effect, inject, input, model, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { add, logInOutline, logOutOutline } from 'ionicons/icons';
-import { catchError, EMPTY, of, startWith, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents, BEHIND } from '../../../services/app-events';
-import { isMissing } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { orArrived } from '../../../services/until-reached';
 import { KeywordBadge } from '../../../shared/keyword-badge';
@@ -20,6 +16,7 @@ import { Avatar } from '../../../shared/people/avatar';
 import { JobLine } from '../../../shared/people/job-line';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
+import { GroupRecord } from '../../work-groups/group-record';
 
 addIcons({ add, logInOutline, logOutOutline });
 
@@ -40,42 +37,21 @@ addIcons({ add, logInOutline, logOutOutline });
   templateUrl: './group-block.html',
   styleUrl: './group-block.scss',
 })
-export class GroupBlock implements OnInit {
+export class GroupBlock {
   readonly workGroupId = input.required<number>();
   /** Known once the server has told. */
   readonly workGroup = model<WorkGroupTO>();
 
   private readonly api = inject(Api);
-  private readonly destroyRef = inject(DestroyRef);
-  private readonly events = inject(AppEvents);
   private readonly account = inject(Account);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly hasFailed = signal(false);
+  protected readonly detail = new GroupRecord(() => this.workGroupId());
   protected readonly isBusy = signal(false);
 
-  ngOnInit(): void {
-    this.events
-      .on('reloadWorkgroup')
-      .pipe(
-        startWith(undefined),
-        switchMap(() =>
-          this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.workGroupId()}`).pipe(
-            catchError((error: unknown) => {
-              this.hasFailed.set(true);
-              return isMissing(error) ? of(null) : EMPTY;
-            }),
-          ),
-        ),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe((group) => this.show(group));
-  }
-
-  protected reload(): void {
-    this.hasFailed.set(false);
-    this.events.publish('reloadWorkgroup');
+  constructor() {
+    effect(() => this.workGroup.set(this.detail.content()));
   }
 
   protected joinWorkGroup(): void {
@@ -99,12 +75,6 @@ export class GroupBlock implements OnInit {
     void this.navigation.push('WorkGroupUsersListPage', { workGroup });
   }
 
-  private show(group: WorkGroupTO | null): void {
-    this.workGroup.set(group ?? undefined);
-    // The screen around it shows its name, and opens the other tabs to members.
-    this.events.publish('loadedGroup', { id: this.workGroupId(), group });
-  }
-
   private changeMembership(method: 'PUT' | 'DELETE', step: 'join' | 'leave', failure: string): void {
     const user = this.account.loggedUser();
     if (!user || this.isBusy()) return;
@@ -116,16 +86,11 @@ export class GroupBlock implements OnInit {
     request.subscribe({
       next: () => {
         this.isBusy.set(false);
-        const group = this.workGroup();
-        if (group) this.show({ ...group, member: isMember });
-        // The server may be a moment behind.
-        setTimeout(() => this.events.publish('reloadWorkgroup'), BEHIND);
+        this.detail.change((group) => ({ ...group, member: isMember }));
       },
       error: () => {
         this.isBusy.set(false);
         void this.messages.presentToast(failure, 'danger');
-        // Somebody else may have changed the group meanwhile.
-        this.events.publish('reloadWorkgroup');
       },
     });
   }

@@ -3,7 +3,6 @@ import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, newspaperOutline } from 'ionicons/icons';
-import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Network } from '../../../platform/network';
 import type { WorkGroupTO } from '../../../records/records';
@@ -63,10 +62,7 @@ export class Nuvra {
       if (!this.isOpen()) return undefined;
       const groupId = this.groupId();
       const url = groupId ? path`/nuvra/timeline/workGroup/${groupId}` : '/nuvra/timeline';
-      const withLikes = this.actions.watchLikes();
-      return this.api
-        .getList<NuvraTO>(url, { pageNumber, pageSize })
-        .pipe(map((posts) => posts.map(withLikes)));
+      return this.actions.load(url, { pageNumber, pageSize });
     },
     { storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
   );

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom, Subject } from 'rxjs';
+import { firstValueFrom, map, type Observable, Subject } from 'rxjs';
 import { webAddress } from '../../../platform/browser';
 import { ShareSheet } from '../../../platform/share';
 import { GeneralStore } from '../../../platform/store';
-import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
+import { Api, path, type Query } from '../../../services/api';
+import { STALE_READS_MS } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
@@ -35,13 +35,14 @@ export class PostActions {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly deletion = inject(Deletion);
-  private readonly events = inject(AppEvents);
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(GeneralStore);
   private readonly messages = inject(Messages);
 
   /** The likes given and taken back since the start, by post. */
   private readonly likes = new Map<number, Like>();
+
+  private readonly deleted = new Set<number>();
 
   /** Every screen that shows posts follows these, so that a like shows wherever the post does. */
   readonly changes = new Subject<ChangePost>();
@@ -75,15 +76,23 @@ export class PostActions {
   }
 
   /**
-   * Call it when asking the server for posts. What it answers gives each post that comes
-   * the like that the server may not have known yet when it wrote them down.
+   * Call it before loading posts, and apply the returned function to each loaded post: the server may not know of the user's
+   * latest likes yet.
    */
   watchLikes(): ChangePost {
     const askedAt = performance.now();
     return (post) => {
       const like = this.likes.get(post.id);
-      return like && like.endedAt > askedAt ? withLike(post.id, like.isLiked)(post) : post;
+      return like && like.endedAt + STALE_READS_MS > askedAt ? withLike(post.id, like.isLiked)(post) : post;
     };
+  }
+
+  /** Loads a list of posts without those that the user has deleted, which the server may still return. */
+  load(path: string, query: Query): Observable<NuvraTO[]> {
+    const withLikes = this.watchLikes();
+    return this.api
+      .getList<NuvraTO>(path, query)
+      .pipe(map((posts) => posts.filter(({ id }) => !this.deleted.has(id)).map(withLikes)));
   }
 
   /** Asks first. Answers whether the post was deleted; nothing if the user changed their mind. */
@@ -92,8 +101,8 @@ export class PostActions {
     // The feed begins with its stored posts.
     if (ok) {
       await this.removeStored(id).catch(() => undefined);
+      this.deleted.add(id);
       this.deletions.next(id);
-      this.events.publish('reloadPage');
     }
     return ok;
   }

@@ -6,7 +6,6 @@ import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy, reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
@@ -36,7 +35,6 @@ export class JobOpportunityDetailPage {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly offer = inject(Openings);
@@ -84,7 +82,6 @@ export class JobOpportunityDetailPage {
 
   private async send(request: Observable<unknown>): Promise<void> {
     const { ok } = await this.busy.run(request, reasonOr('Erro ao salvar'));
-    this.events.publish('reloadPage');
     if (ok) await this.navigation.back();
     // It may have got through without an answer, or somebody else was faster.
     else this.detail.reload();

@@ -82,7 +82,7 @@ export class WikiFormPage {
       if (this.manager() === undefined)
         return throwError(() => new Obstacle('Erro de conexão. Cheque sua rede'));
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
-      return this.api.post<unknown>('/wiki/exist', body).pipe(
+      return this.api.withoutRefresh.post<unknown>('/wiki/exist', body).pipe(
         // Nothing has been sent by then.
         catchError((error: unknown) => throwError(() => (isTooLong(error) ? error : new Obstacle(FAILED)))),
         switchMap((exists) =>

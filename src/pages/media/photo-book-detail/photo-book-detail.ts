@@ -6,7 +6,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { uniqueById } from '../../../records/unique';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
+import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { Article } from '../../../shared/article/article';
@@ -76,7 +76,7 @@ export class PhotoBookDetail {
   protected readonly pictures = computed(() =>
     uniqueById([
       ...(this.detail.record()?.pictures ?? []),
-      ...(this.uploads()?.addedSince(this.detail.askedAt()) ?? []),
+      ...(this.uploads()?.addedSince(this.detail.askedAt() - STALE_READS_MS) ?? []),
     ]),
   );
   /** Hundreds at once would keep people waiting for the first ones. */

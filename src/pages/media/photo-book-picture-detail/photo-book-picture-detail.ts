@@ -6,13 +6,13 @@ import { Navigation } from '../../../navigation/navigation';
 import { ShareSheet } from '../../../platform/share';
 import type { CommentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { PictureZoom } from '../../../shared/files/picture-zoom';
 import { ui } from '../../../shared/ui';
+import { whenOutdated } from '../../../shared/while-on-show';
 import type { PhotoBookPictureTO } from '../records';
 
 addIcons({ chatboxOutline, shareOutline, trash });
@@ -54,7 +54,7 @@ export class PhotoBookPictureDetail {
   constructor() {
     effect(() => this.follow()?.(this.index()));
     // A comment may arrive after its dialog has closed.
-    inject(AppEvents).follow('reloadPage', () => this.countComments());
+    whenOutdated(() => this.countComments());
   }
 
   protected dismiss(): void {

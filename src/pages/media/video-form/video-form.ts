@@ -1,8 +1,7 @@
-import { Component, DestroyRef, ElementRef, inject, input, viewChild } from '@angular/core';
+import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { orGone } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
@@ -31,7 +30,6 @@ export class VideoFormPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly dialog = inject(FormDialog);
-  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
 
   protected readonly form = this.dialog.edit({
@@ -87,11 +85,6 @@ export class VideoFormPage {
   /** Shows how far the file is. */
   private readonly row = viewChild<unknown, ElementRef<HTMLElement>>(UploadRow, { read: ElementRef });
   private isGivenUp = false;
-  private isLeft = false;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
-  }
 
   protected readonly save = async (): Promise<void> => {
     if (this.id()) return void (await this.dialog.save());
@@ -116,8 +109,6 @@ export class VideoFormPage {
   };
 
   private async finish(): Promise<void> {
-    // The list has stopped waiting for the form.
-    if (this.isLeft) this.events.publish('reloadPage');
     await this.dialog.close(true);
     void this.messages.presentSimpleAlert(
       'Vídeo criado com sucesso!',

@@ -20,7 +20,6 @@ import { PhotoViewer } from '../../../navigation/photo-viewer';
 import type { KeywordTO, UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Menu } from '../../../services/menu';
 import { Detail } from '../../../shared/detail/detail';
@@ -76,7 +75,6 @@ export class DirectoryDetail {
 
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   protected readonly conversations = inject(Conversations);
   private readonly account = inject(Account);
   private readonly menu = inject(Menu);
@@ -156,8 +154,6 @@ export class DirectoryDetail {
     const preferredLocale = this.account.loggedUser()?.preferredLocale || 'pt-BR';
     const countries = this.api.getList<CountryTO>('/system/countries', { preferredLocale });
     await this.openForm('DirectoryFormPage', { countries });
-    // The user's own posts stand in the lists behind; a new photo counts also without "Salvar".
-    this.events.publish('reloadPage');
   }
 
   private changePassword(): Promise<void> {

@@ -2,8 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
-import { map } from 'rxjs';
-import { Api, path } from '../../../services/api';
+import { path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
@@ -38,14 +37,10 @@ export class PostsSegment {
   readonly userId = input.required<number>();
 
   protected readonly actions = inject(PostActions);
-  private readonly api = inject(Api);
 
-  protected readonly posts = new PagedList<NuvraTO>(10, (pageNumber, pageSize) => {
-    const withLikes = this.actions.watchLikes();
-    return this.api
-      .getList<NuvraTO>(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize })
-      .pipe(map((posts) => posts.map(withLikes)));
-  });
+  protected readonly posts = new PagedList<NuvraTO>(10, (pageNumber, pageSize) =>
+    this.actions.load(path`/nuvra/timeline/user/${this.userId()}`, { pageNumber, pageSize }),
+  );
   protected readonly managerNuvra = inject(Rights).has('MANAGER_NUVRA');
 
   constructor() {

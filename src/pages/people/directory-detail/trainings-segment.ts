@@ -45,7 +45,9 @@ export class TrainingsSegment {
   protected readonly groups = rxResource({
     params: () => this.userId(),
     stream: ({ params: id }) =>
-      this.api.post<TrainingGroupTO[]>(path`/meeting/userDetails/allCompletedAppointments/${id}`),
+      this.api.withoutRefresh.post<TrainingGroupTO[]>(
+        path`/meeting/userDetails/allCompletedAppointments/${id}`,
+      ),
   });
 
   reload(): void {

@@ -6,7 +6,6 @@ import { checkmarkCircle, pieChart, timerOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { ReadMarks } from '../../../services/read-marks';
 import { Article } from '../../../shared/article/article';
@@ -54,7 +53,6 @@ export class PollDetail {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
@@ -117,7 +115,6 @@ export class PollDetail {
   /** Only now has the user dealt with what the notice told of. */
   private settle(id: number): void {
     this.readMarks.mark('POLL', 'poll', id);
-    this.events.publish('reloadPage');
   }
 
   /** Whoever asks in a work group, or has created it, may end the poll there. */
@@ -131,7 +128,6 @@ export class PollDetail {
       .send('PUT', '/poll/status', { id, expireDate: Date.now() })
       .pipe(this.detail.orShown(({ finished }) => finished));
     if (!(await this.busy.run(request, 'Error on expire Poll')).ok) return;
-    this.events.publish('reloadPage');
     await this.navigation.back();
   }
 }

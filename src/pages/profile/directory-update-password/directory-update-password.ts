@@ -56,7 +56,7 @@ export class DirectoryUpdatePasswordPage {
     const { id } = this.selectedUser();
     const { actualPassword, next } = this.form().value();
     const isStored = (password: string) =>
-      this.api
+      this.api.withoutRefresh
         .post<boolean | null>('/directory/checkPassword', { id, password })
         .pipe(map((isRight) => isRight === true));
     const change = this.api

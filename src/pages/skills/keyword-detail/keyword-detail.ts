@@ -112,7 +112,7 @@ export class KeywordDetail {
         .pods()
         .filter(({ podType }) => Object.hasOwn(contents, podType))
         .flatMap(({ id }) => id ?? []);
-      return this.api
+      return this.api.withoutRefresh
         .post<KeywordContentCountTO[]>(path`/keyword/count/content/${id}`, { podIds })
         .pipe(map((counts) => counts.filter(({ count }) => count > 0)));
     },

@@ -6,7 +6,6 @@ import type { UserTO } from '../../../records/records';
 import { uniqueById } from '../../../records/unique';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy, reasonOr } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
@@ -75,7 +74,6 @@ export class TaskDetailPage {
   private readonly account = inject(Account);
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
@@ -130,8 +128,6 @@ export class TaskDetailPage {
     if (answer.ok && !moved) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
     if (!moved) return this.detail.reload();
     this.detail.change(() => moved);
-    this.events.publish('updateNotificationCount');
-    this.events.publish('reloadPage');
   }
 
   protected async add(): Promise<void> {

@@ -1,8 +1,10 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { airplane, people, thumbsUp } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
+import { untilAnswered } from '../../../services/until-reached';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { liveCount } from '../../../shared/requests/live-count';
 
@@ -29,16 +31,17 @@ export class VacationsTabsPage {
   private readonly managed = liveCount(() =>
     this.hasUserForManager() ? this.api.get('/erp/request/manager/ferias/countRequested') : undefined,
   );
-  private readonly team = liveCount(() =>
-    this.hasUserForManager() ? this.line.countUsersManaged() : undefined,
-  );
+  private readonly team = rxResource({
+    params: () => this.hasUserForManager() || undefined,
+    stream: () => this.line.countUsersManaged().pipe(untilAnswered()),
+  });
 
   protected readonly tabs = computed((): Tab[] => {
     const [hasUserForManager, isGeneralFeriasManager] = [
       this.hasUserForManager(),
       this.isGeneralFeriasManager(),
     ];
-    const countUsersManaged = this.team();
+    const countUsersManaged = this.team.hasValue() ? this.team.value() : undefined;
     const countPendingManagerRequests = this.managed();
     const tabs: Tab[] = [
       { page: 'VacationsHomePage', title: 'Minhas Férias', icon: 'airplane', badge: this.own() },

@@ -60,7 +60,7 @@ export class WelcomeScreenPage {
 
   protected markAsViewed(): void {
     const podId = this.podId();
-    this.api
+    this.api.withoutRefresh
       .send('POST', '/userdata/welcomeScreen/MOBILE/markAsSeen', null, podId > 0 ? { podId } : {})
       .subscribe({ error: console.error });
     void this.navigation.close();

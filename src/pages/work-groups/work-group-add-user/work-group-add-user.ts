@@ -3,7 +3,6 @@ import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { orArrived } from '../../../services/until-reached';
@@ -20,7 +19,6 @@ import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 export class WorkGroupAddUserPage {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
-  private readonly events = inject(AppEvents);
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
 
@@ -35,7 +33,6 @@ export class WorkGroupAddUserPage {
     if (!added.ok) return;
     if (!added.value) return this.messages.presentToast('O usuário já faz parte do grupo', 'danger');
     this.picker().clear();
-    this.events.publish('reloadWorkgroup');
     await this.messages.presentToast('O membro "{{name}}" foi adicionado', 'success', {
       name: user.name ?? '',
     });

@@ -2,11 +2,11 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, checkbox, document, home, list, megaphone, peopleOutline } from 'ionicons/icons';
-import { catchError, EMPTY, exhaustMap, filter, of } from 'rxjs';
+import { catchError, EMPTY, exhaustMap, filter, of, switchMap, timer } from 'rxjs';
 import type { WorkGroupTO } from '../../../records/records';
 import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
+import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
 import { isMissing } from '../../../services/busy';
 import { untilAnswered } from '../../../services/until-reached';
 import { DetailHeader } from '../../../shared/headers/detail-header';
@@ -57,23 +57,26 @@ export class WorkGroupDetail {
       if (id !== wholeId(this.id())) return;
       this.isMember.set(group?.member === true);
       this.name.set(group?.name || ' ');
-      if (group || this.isGone()) return;
-      this.isGone.set(true);
-      this.events.publish('reloadWorkgroup');
+      if (!group) this.isGone.set(true);
     });
-    // Somebody may have removed the user meanwhile.
+    // Someone may have removed the user from the group. A server with stale data also refuses a user who has just joined.
     this.events
       .on('forbidden')
       .pipe(
         filter(() => this.isMember()),
         exhaustMap(() =>
-          this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`).pipe(
+          timer(STALE_READS_MS).pipe(
+            switchMap(() => this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`)),
             untilAnswered(),
             catchError((error: unknown) => (isMissing(error) ? of(null) : EMPTY)),
           ),
         ),
         takeUntilDestroyed(),
       )
-      .subscribe((group) => !group?.member && this.events.publish('reloadWorkgroup'));
+      .subscribe((group) => {
+        if (group?.member) return;
+        this.events.publish('loadedGroup', { id: this.id(), group });
+        this.events.publish('reloadPage');
+      });
   }
 }

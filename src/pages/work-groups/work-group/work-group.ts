@@ -6,7 +6,6 @@ import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { WorkGroupTO } from '../../../records/records';
 import { Api } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
@@ -59,10 +58,6 @@ export class WorkGroup {
       .pipe(map(({ data }) => data)),
   );
   protected readonly isManager = this.rights.has('MANAGER_WORKGROUP');
-
-  constructor() {
-    inject(AppEvents).follow('reloadWorkgroup', () => this.groups.renew());
-  }
 
   protected isPrivate({ locked, member }: WorkGroupTO): boolean {
     return locked === true && member !== true;

@@ -1,0 +1,207 @@
+import type { Page } from '@playwright/test';
+import { DAY } from '../sandbox/clock.ts';
+import { Posts } from '../sandbox/families/feed/posts.ts';
+import { Desk } from '../sandbox/families/service-desk/desk.ts';
+import { PunchDays } from '../sandbox/families/time-card/days.ts';
+import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
+import { mayBegin, Vacations } from '../sandbox/families/vacations/vacations.ts';
+import type { Sandbox } from '../sandbox/server.ts';
+import { demoUsers, enter, expect, test } from './fixtures';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+const ana = ({ company }: Sandbox) => company.named(demoUsers.ordinary);
+
+interface Case {
+  user?: (sandbox: Sandbox) => string;
+  to: string;
+  prepare?: (sandbox: Sandbox) => unknown;
+  run: (page: Page, sandbox: Sandbox) => Promise<unknown>;
+}
+
+/** Each case ends with what the screen must show although the server's responses are stale for two seconds. */
+const cases: Record<string, Case> = {
+  'a user who joins a group sees its posts': {
+    to: '/work-group',
+    prepare: ({ company, faults }) => {
+      company.groupNamed('Caronas Caxias – Bento')!.memberIds.delete(1);
+      // A server that does not know of the new member yet refuses the first request.
+      faults.add({ call: 'GET /nuvra/timeline/workGroup', status: 403, times: 1 });
+    },
+    run: async (page) => {
+      await page.getByText('Caronas Caxias').click();
+      await button(page, 'Participar').click();
+      await expect(page.getByText('Saio da matriz às 17h30')).toBeVisible();
+    },
+  },
+  'a removed member no longer counts': {
+    to: '/work-group',
+    run: async (page) => {
+      await page.getByText('Projeto Novo ERP').click();
+      const members = page.locator('app-group-block .members ion-label');
+      const count = parseInt(await members.innerText());
+      await members.click();
+      await button(page, /^Remover/).click();
+      await button(page, 'Confirmar').click();
+      await page.getByText(/O membro .* foi removido/).waitFor();
+      await page.goBack();
+      await expect(members).toContainText(`${count - 1} `);
+    },
+  },
+  'approved vacations leave the list of requests': {
+    user: (sandbox) => sandbox.company.leaderOf(ana(sandbox))!.username,
+    to: '/vacations',
+    prepare: (sandbox) => {
+      const vacations = sandbox.of(Vacations);
+      const { id } = vacations.of(ana(sandbox)).find(({ status }) => status === 'WAITING_REQUEST')!;
+      let start = Date.now() + 60 * DAY;
+      while (!mayBegin(start)) start += DAY;
+      const day = (time: number) => `${new Date(time).toISOString().slice(0, 10)}T00:00:00-03:00`;
+      const period = {
+        dtInicio: day(start),
+        dtFim: day(start + 29 * DAY),
+        nroDiasAbono: 0,
+        paga1aParc13: false,
+      };
+      vacations.ask(id, ana(sandbox), [period]);
+    },
+    run: async (page) => {
+      await page.getByRole('tab', { name: 'Gestão Férias' }).click();
+      const request = page.locator('app-requester-row', { hasText: 'Ana Souza' });
+      const pending = page.getByRole('tab', { name: 'Gestão Férias' }).locator('ion-badge');
+      const count = Number(await pending.innerText());
+      await request.click();
+      await button(page, 'Aprovar').click();
+      await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+      await expect(request).toHaveCount(0);
+      await expect(pending).toHaveText(String(count - 1));
+    },
+  },
+  'an approved punch leaves the list of requests': {
+    user: () => demoUsers.manager,
+    to: '/timecard',
+    prepare: (sandbox) => {
+      const day = `${sandbox.of(PunchDays).months()[1].date.slice(0, 8)}10`;
+      sandbox.of(PunchDays).amend(ana(sandbox).id, day, { clockIn1: '08:00', clockOut1: '' });
+      sandbox
+        .of(TimeCardRequests)
+        .ask(ana(sandbox), { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
+    },
+    run: async (page) => {
+      await page.getByRole('tab', { name: 'Gestão Solicitações' }).click();
+      const requests = page.locator('page-time-card-manager-requests app-person-row');
+      await requests.filter({ hasText: 'Ana Souza' }).first().waitFor();
+      const count = await requests.count();
+      await requests.filter({ hasText: 'Ana Souza' }).first().click();
+      await button(page, 'Aprovar').click();
+      await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
+      await expect(requests).toHaveCount(count - 1);
+    },
+  },
+  'a solved ticket is closed in its list': {
+    to: '/service-desk-root',
+    run: async (page, sandbox) => {
+      const { id } = sandbox
+        .of(Desk)
+        .of(ana(sandbox))
+        .find(({ status }) => status === 'RE')!;
+      const ticket = page.locator('page-service-desk app-ticket-row', { hasText: String(id) });
+      await ticket.click();
+      await button(page, 'Alterar Status').click();
+      await button(page, 'Solução OK').click();
+      await expect(ticket).toContainText('Fechado');
+    },
+  },
+  'a request for a new badge is in the list': {
+    to: '/?screen=ErpRequests&as=root',
+    run: async (page) => {
+      const requests = page.locator('page-erp-requests ion-item');
+      await button(page, 'Solicitar').click();
+      await page.getByRole('button', { name: 'Crachá', exact: true }).click();
+      await page.getByRole('button', { name: 'Kit Crachá' }).click();
+      await page.locator('ion-alert').getByRole('button', { name: 'Solicitar' }).click();
+      await expect(requests.first()).toContainText('Solicitada');
+    },
+  },
+  'a read article no longer counts as unread': {
+    to: '/news',
+    run: async (page) => {
+      const unread = page
+        .getByLabel('Favoritos')
+        .getByRole('button', { name: /Notícias/ })
+        .locator('ion-badge');
+      await expect(unread).toHaveText('1');
+      await page.getByText('Nova linha de massas').click();
+      await page.getByText('Depois de dois anos de testes').waitFor();
+      await page.waitForResponse(/pod\/list\/favorite/);
+      await page.goBack();
+      await expect(unread).toHaveCount(0);
+    },
+  },
+  'an event without its star leaves the favourites': {
+    to: '/?screen=MyFavoriteEvents&as=root',
+    run: async (page) => {
+      const events = page.locator('page-event-favorite ion-item');
+      await events.first().waitFor();
+      const count = await events.count();
+      await events.first().click();
+      await button(page, 'Remover dos Favoritos').click();
+      await button(page, 'Adicionar aos Favoritos').waitFor();
+      await page.goBack();
+      await expect(events).toHaveCount(count - 1);
+    },
+  },
+  'a deleted post does not return to the feed': {
+    to: '/',
+    prepare: (sandbox) => sandbox.of(Posts).add({ authorId: 1, text: 'Alguém viu meu crachá?' }),
+    run: async (page) => {
+      const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
+      await post.getByText('Escreva um comentário...').click();
+      await page.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
+      const feed = page.waitForResponse(/nuvra\/timeline/);
+      await button(page, 'Confirmar Exclusão').click();
+      await feed;
+      await page.getByText('Bom dia, pessoal!').waitFor();
+      expect(await post.count()).toBe(0);
+    },
+  },
+  'a like given in the feed shows in the post': {
+    to: '/',
+    run: async (page) => {
+      const post = page.locator('page-nuvra').getByRole('article').first();
+      const detail = page.locator('page-nuvra-detail');
+      const open = () => post.getByText('Escreva um comentário...').click();
+      const like = detail.getByRole('button', { name: 'Curtir', exact: true });
+      const isLoaded = () => page.waitForResponse(/nuvra\/\d+$/);
+      await Promise.all([isLoaded(), open()]);
+      await page.goBack();
+      await expect(detail).toHaveCount(0);
+      await post.getByRole('button', { name: 'Curtir', exact: true }).click();
+      await Promise.all([isLoaded(), open()]);
+      await expect(like).toHaveAttribute('aria-pressed', 'true');
+    },
+  },
+  'a new conversation is in the list after its first message': {
+    to: '/message',
+    run: async (page) => {
+      await button(page, 'Nova Conversa').click();
+      await button(page, 'Adicionar').click();
+      await page.getByRole('searchbox').fill('Rafael');
+      const person = page.locator('page-message-add-member ion-item').first();
+      await person.click();
+      await button(page, 'Salvar').click();
+      await page.getByRole('textbox', { name: 'Digite a mensagem...' }).fill('Tudo bem?');
+      await button(page, 'Enviar').click();
+      await page.locator('app-post-bubble', { hasText: 'Tudo bem?' }).waitFor();
+      await page.goBack();
+      await expect(page.locator('app-conversation-row', { hasText: 'Tudo bem?' })).toBeVisible();
+    },
+  },
+};
+
+for (const [title, { user, to, prepare, run }] of Object.entries(cases))
+  test(`${title}, also while the server returns stale data`, async ({ page, sandbox }) => {
+    prepare?.(sandbox);
+    sandbox.faults.add({ behind: 2_000 });
+    await enter(page, sandbox, user?.(sandbox), to);
+    await run(page, sandbox);
+  });
