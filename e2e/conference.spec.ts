@@ -162,6 +162,61 @@ test('what is on now follows from track to track, also back to one that had noth
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(1);
 });
 
+test('a track that fails or loads slowly keeps nobody from another one', async ({ page, sandbox }) => {
+  const tracks = sandbox.of(Conference).meetings;
+  const title = (track: number) => sandbox.of(Conference).running(track)[0].talk.title;
+  sandbox.faults.add({ call: 'GET /meeting/whatson/1/conference', status: 500, times: 1 });
+  await enter(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
+  const change = async (name?: string) => {
+    await page.getByRole('button', { name: 'Selecione o Evento' }).click();
+    await page.getByRole('radio', { name }).click();
+    await page.getByRole('button', { name: 'Selecionar', exact: true }).click();
+  };
+  await expect(page.getByText('Não foi possível carregar')).toBeVisible();
+  await change(tracks[1].title);
+  await expect(page.getByText(title(2))).toBeVisible();
+  const answer = sandbox.faults.hold({ call: 'GET /meeting/whatson/' });
+  await change(tracks[0].title);
+  await expect(page.locator('page-meeting-whats-on ion-list-header')).toHaveText(tracks[0].title!);
+  await expect(page.getByText(title(2))).toBeHidden();
+  answer();
+  await expect(page.getByText(title(1))).toBeVisible();
+});
+
+test('the session and its guests stay as they are when staff return to the open camera', async ({
+  page,
+  sandbox,
+}) => {
+  const conference = sandbox.of(Conference);
+  const { id, talk, appointments, extras } = stage(sandbox);
+  const extra = sandbox.company.person(conference.freePersonIds[0])!;
+  // The server lists somebody with a seat among the others, too.
+  conference.freePersonIds.push(appointments[3].personId);
+  cameras[0].show([badgeOf(sandbox, appointments[3].personId)]);
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  const extraRow = row(page, `${extra.firstName} ${extra.lastName}`).last();
+  await extraRow.getByRole('button').click();
+  await expect(extraRow).toContainText('Presente');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  await expect.poll(() => appointments[3].isPresent).toBe(true);
+
+  const hours = conference.hours().slice(1);
+  await page.route('**/slot/list', (route) => route.fulfill({ json: hours }));
+  await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [{ id }] }));
+  sandbox.faults.hold({ call: `GET /meeting/host/conference/${id}` });
+  const refreshed = ['slot/list', 'hourGroup/', 'invitee/list'].map((call) =>
+    page.waitForResponse((response) => response.url().includes(call)),
+  );
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await Promise.all(refreshed);
+  // The same badge is shown again.
+  await page.waitForResponse(/presence/);
+  await page.getByRole('button', { name: 'Fechar' }).click();
+  await expect(page.locator('app-fact-row').last()).toContainText(talk.title);
+  await expect(extraRow).toContainText('Presente');
+  expect([...extras]).toEqual([extra.id]);
+});
+
 test('an extra guest comes in for the session that staff have chosen', async ({ page, sandbox }) => {
   const conference = sandbox.of(Conference);
   await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
@@ -284,6 +339,19 @@ test('one day of the programme may fail without the others', async ({ page, sand
   await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
   await page.goto(`${sandbox.url}/event-favorite`);
   await expect(page.getByText('Da lavoura à mesa em 48 horas')).toBeVisible();
+});
+
+test('companies keep their capitals, and speakers their names', async ({ page, sandbox, open }) => {
+  const { company } = sandbox;
+  company.companies.find(({ name }) => name === 'Vento Claro Energia')!.name = 'IBM do Brasil S/A';
+  await enter(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
+  const name = page.getByRole('heading', { name: 'IBM do Brasil S/A', exact: true });
+  await name.click();
+  await expect(page.locator('page-meeting-one-to-one-avaliation').locator(name)).toBeVisible();
+
+  const speakers = [{ id: 3, name: '', firstName: 'CARLA', lastName: 'DE SOUZA' }];
+  await open('MeetingWhatsOnDetail', { conference: { id: 8, speakers } });
+  await expect(page.getByRole('heading', { name: 'Carla de Souza', exact: true })).toBeVisible();
 });
 
 test('a guest reaches the hotel before the airport desk knows of them', async ({ page, sandbox }) => {

@@ -276,4 +276,19 @@ test.describe('an Android phone', () => {
     expect(event?.present).toEqual(new Set([1, 3]));
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });
+
+  test('a check-in covers the screen until the server responds, however late', async ({ phone, sandbox }) => {
+    await signIn(phone, demoUsers.manager);
+    await phone.goto(`${sandbox.url}/meeting-host-conference`);
+    await phone.locator('app-staff-row').first().waitFor();
+    await phone.clock.install();
+    await phone.evaluate(() => (window.codes = ['{"id":3,"name":"Carla"}']));
+    const respond = sandbox.faults.hold({ call: 'PUT /meeting/host/conference/presence' });
+    await phone.getByRole('button', { name: 'Scan' }).click();
+    await expect(phone.locator('ion-loading')).toBeVisible();
+    await phone.clock.fastForward(20_000);
+    await expect(phone.locator('ion-loading')).toBeVisible();
+    respond();
+    await expect(phone.locator('app-scan-bar')).toContainText('Confirmação Check-In:');
+  });
 });

@@ -6,7 +6,8 @@ import { outcomeOf, Overlays } from './overlays';
 
 /** What the user is told of a code while the camera waits for the next one. Texts are phrases, `detail` is data. */
 export interface ScanReport {
-  ok: boolean;
+  /** "info" is neither a success nor an error, such as a check-in that was taken back. */
+  kind: 'success' | 'info' | 'danger';
   text: string;
   detail?: string;
   /** Takes it back, and says so. */
@@ -68,7 +69,7 @@ async function scanOnPhone(take: TakeCode, translate: (phrase: string) => string
       if (error instanceof Error && /cancel/i.test(error.message)) return;
       throw recordingFailure(error);
     }
-  } while (report?.ok && (await isLeftAlone()));
+  } while (report?.kind === 'success' && (await isLeftAlone()));
 }
 
 /** Who touches the screen behind the scanner wants to stay there. */

@@ -41,11 +41,11 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
     <h1 class="visually-hidden">{{ 'Ler QR Code' | translate }}</h1>
     <div class="picture">
       <video #screen [srcObject]="stream()" autoplay playsinline muted></video>
-      <div class="frame" [class.ok]="report()?.ok" [class.wrong]="report()?.ok === false"></div>
+      <div class="frame" [class]="report()?.kind"></div>
     </div>
-    <div class="report" role="status" [class.ok]="report()?.ok" [class.wrong]="report()?.ok === false">
+    <div class="report" role="status" [class]="report()?.kind">
       @if (report(); as report) {
-        <ion-icon [name]="report.ok ? 'checkmark-circle' : 'alert-circle'" />
+        <ion-icon [name]="report.kind === 'success' ? 'checkmark-circle' : 'alert-circle'" />
         <p>
           {{ report.text | translate }}
           @if (report.detail) {
@@ -114,10 +114,10 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       border: 4px solid rgb(255 255 255 / 75%);
       border-radius: 24px;
     }
-    .frame.ok {
+    .frame.success {
       border-color: #4ade80;
     }
-    .frame.wrong {
+    .frame.danger {
       border-color: #f87171;
     }
     .report {
@@ -131,10 +131,10 @@ type Light = MediaTrackCapabilities & { torch?: boolean };
       padding: 12px 20px;
       font-size: 1rem;
     }
-    .report.ok {
+    .report.success {
       background: var(--ion-color-success);
     }
-    .report.wrong {
+    .report.danger {
       background: var(--ion-color-danger);
     }
     ion-icon {

@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { booleanAttribute, Component, input } from '@angular/core';
 import type { UserTO } from '../../records/records';
 import { JobLine } from './job-line';
 import { PersonRow } from './person-row';
@@ -8,7 +8,7 @@ import { PersonRow } from './person-row';
   selector: 'app-colleague-row',
   imports: [JobLine, PersonRow],
   template: `
-    <app-person-row [user]="user()" [button]="button()">
+    <app-person-row [user]="user()" [nameAsSent]="nameAsSent()" [button]="button()">
       <p><app-job-line [user]="user()" withTeam /></p>
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
     </app-person-row>
@@ -16,6 +16,7 @@ import { PersonRow } from './person-row';
 })
 export class ColleagueRow {
   readonly user = input.required<UserTO>();
+  readonly nameAsSent = input(false, { transform: booleanAttribute });
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 }

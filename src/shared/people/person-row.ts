@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import type { UserTO } from '../../records/records';
 import { Presence } from '../../services/presence';
 import { ui } from '../ui';
@@ -18,7 +18,7 @@ import { PersonNamePipe } from './name-pipes';
         [online]="online()"
       />
       <ion-label class="ion-text-wrap">
-        <h3>{{ name() ?? user().name ?? parts() | personName }}</h3>
+        <h3>{{ nameAsSent() ? shownName() : (shownName() | personName) }}</h3>
         <ng-content />
       </ion-label>
       <ng-content select="[slot=end]" />
@@ -39,10 +39,15 @@ export class PersonRow {
   readonly lines = input<'inset' | 'none'>('inset');
   /** Where a list shows another of the person's names. */
   readonly name = input<string>();
+  /** Keeps the server's capitals: a company's name is not written like a person's. */
+  readonly nameAsSent = input(false, { transform: booleanAttribute });
   /** The row leads somewhere: put the `(click)` on this element. */
   readonly button = input(true);
 
-  /** Some records have the name in its parts only. */
-  protected readonly parts = () => [this.user().firstName, this.user().lastName].filter(Boolean).join(' ');
+  protected readonly shownName = computed(() => {
+    const { name, firstName, lastName } = this.user();
+    // Some records have the name in its parts only.
+    return this.name() || name || [firstName, lastName].filter(Boolean).join(' ');
+  });
   protected readonly online = computed(() => this.presence.onlineIds().has(this.user().id));
 }

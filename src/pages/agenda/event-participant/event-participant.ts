@@ -99,7 +99,8 @@ export class EventParticipant {
     this.shown.set({ badge });
     const invited = await this.confirm(eventId, badge);
     this.shown.set({ badge, invited });
-    return { ok: invited, text: invited ? CONFIRMED : FAILED, detail: badge.name ?? undefined };
+    const detail = badge.name ?? undefined;
+    return invited ? { kind: 'success', text: CONFIRMED, detail } : { kind: 'danger', text: FAILED, detail };
   }
 
   private async confirm(eventId: number, badge: QrBadgePayload): Promise<boolean> {

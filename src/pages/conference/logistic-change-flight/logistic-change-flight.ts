@@ -13,6 +13,7 @@ import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
+import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
@@ -27,7 +28,17 @@ const EVERYTHING = ['Todos', 'Todas'];
 /** The airport desk: who lands when, and who has been met. */
 @Component({
   selector: 'page-logistic-change-flight',
-  imports: [ui, DateField, EmptyCard, ListContent, LoadStatus, PodHeader, StaffRow, TranslatePipe],
+  imports: [
+    ui,
+    DateField,
+    EmptyCard,
+    JobTitlePipe,
+    ListContent,
+    LoadStatus,
+    PodHeader,
+    StaffRow,
+    TranslatePipe,
+  ],
   templateUrl: './logistic-change-flight.html',
   styles: `
     .hours {
@@ -60,7 +71,7 @@ export class ChangeFlight {
     stream: () =>
       this.api.get<LogisticTO | null>('/logistic/current').pipe(
         switchMap((current) => {
-          if (!current) return of(undefined);
+          if (!current?.id) return of(undefined);
           const { id } = current;
           const list = (of: string) =>
             this.api.getList<LogisticFilterOptionTO>(`/logistic/flight/${of}/going/list/` + path`${id}`);

@@ -2,11 +2,11 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, checkboxOutline, qrCodeOutline } from 'ionicons/icons';
-import { firstValueFrom, tap, timeout } from 'rxjs';
+import { tap } from 'rxjs';
 import type { QrBadgePayload } from '../../../records/badge';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { Busy, reasonOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -16,12 +16,12 @@ import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { LogisticTO } from '../records';
-import { CheckIn, type Outcome, outcome, PATIENCE } from '../staff/check-in';
+import { CheckIn, type Outcome, outcome } from '../staff/check-in';
 import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
-/** How long a guest stays on show. */
+/** How long the last guest stays visible after the camera has closed. */
 const GLANCE = 6_000;
 
 const FAILURE = 'Erro ao realizar Check-In. Tente novamente';
@@ -63,6 +63,7 @@ const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
 })
 export class LogisticHost {
   private readonly api = inject(Api);
+  private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   protected readonly checkIn = new CheckIn();
 
@@ -70,9 +71,10 @@ export class LogisticHost {
     stream: () => this.api.get<LogisticTO | null>('/logistic/current'),
   });
   /** Nothing where no conference is on. */
-  protected readonly current = computed(() =>
-    this.logistic.hasValue() ? (this.logistic.value() ?? undefined) : undefined,
-  );
+  protected readonly current = computed(() => {
+    const logistic = this.logistic.hasValue() ? this.logistic.value() : undefined;
+    return logistic?.id ? logistic : undefined;
+  });
   /** Who has just been let in. */
   protected readonly guest = signal<UserTO | undefined>(undefined);
   private leaving?: ReturnType<typeof setTimeout>;
@@ -81,13 +83,15 @@ export class LogisticHost {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.leaving));
   }
 
-  protected scan(): Promise<void> {
-    this.welcome(undefined);
-    return this.checkIn.scan((badge) => this.doCheckInHotel(badge, false));
+  protected async scan(): Promise<void> {
+    clearTimeout(this.leaving);
+    this.guest.set(undefined);
+    await this.checkIn.scan((badge) => this.doCheckInHotel(badge, false));
+    this.leaving = setTimeout(() => this.guest.set(undefined), GLANCE);
   }
 
   private async doCheckInHotel(badge: QrBadgePayload, forceCheckIn: boolean): Promise<Outcome> {
-    this.welcome(undefined);
+    this.guest.set(undefined);
     const name = badge.name ?? undefined;
     const address = path`/logistic/${this.current()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
     let isDone = false;
@@ -102,10 +106,9 @@ export class LogisticHost {
       return outcome('info', 'O participante já realizou Check-In no Hotel', name);
     if (problem || !isDone) return outcome('danger', problem ?? FAILURE, name);
     // Who it is says the server, not the badge.
-    const guest = await firstValueFrom(
-      this.api.get<UserTO | null>(path`/directory/${badge.id}`).pipe(timeout(PATIENCE)),
-    ).catch(() => undefined);
-    this.welcome(guest ?? undefined);
+    const answer = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
+    const guest = (answer.ok && answer.value) || undefined;
+    this.guest.set(guest);
     return outcome('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }
 
@@ -116,11 +119,5 @@ export class LogisticHost {
       'Sim',
       'Não',
     );
-  }
-
-  private welcome(guest: UserTO | undefined): void {
-    clearTimeout(this.leaving);
-    this.guest.set(guest);
-    this.leaving = setTimeout(() => this.guest.set(undefined), GLANCE);
   }
 }

@@ -48,6 +48,7 @@ const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
         <app-person-row
           *row="let person of people"
           defaultPicture=""
+          nameAsSent
           [user]="person"
           [button]="side() === 'my'"
           (click)="open(person)"

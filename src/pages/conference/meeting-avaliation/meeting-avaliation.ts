@@ -6,13 +6,13 @@ import { of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
+import { ReadMarks } from '../../../services/read-marks';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
-import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import type { MeetingAvaliationTO, MeetingTO } from '../records';
 
@@ -40,7 +40,7 @@ const captions: Record<
 /** What the user is asked to say of a conference, and has said. */
 @Component({
   selector: 'page-meeting-avaliation',
-  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PersonNamePipe, PodHeader, TranslatePipe],
+  imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
   template: `
     <app-pod-header page="MeetingAvaliation">
       <ion-button [attr.aria-label]="'Gráficos' | translate" (click)="openCharts()">
@@ -57,7 +57,7 @@ const captions: Record<
           }
           @let caption = captionOf(evaluation);
           <ion-label class="ion-text-wrap">
-            <h3>{{ evaluation.type === 'CONTENT' ? evaluation.title : (evaluation.title | personName) }}</h3>
+            <h3>{{ evaluation.title }}</h3>
             <p>{{ caption?.[0] ?? '' | translate }}</p>
           </ion-label>
           <span slot="end" class="sides" aria-hidden="true">
@@ -100,6 +100,7 @@ const captions: Record<
 export class MeetingAvaliation {
   private readonly api = inject(Api);
   private readonly events = inject(AppEvents);
+  private readonly marks = inject(ReadMarks);
   private readonly navigation = inject(Navigation);
 
   private readonly meeting = signal<MeetingTO | undefined>(undefined);
@@ -135,6 +136,7 @@ export class MeetingAvaliation {
             selectedOneToOneEval: evaluation,
           });
     if (!isSaved) return;
+    this.marks.lowerCounts('meetingAvaliation');
     this.events.publish('updateNotificationCount');
   }
 

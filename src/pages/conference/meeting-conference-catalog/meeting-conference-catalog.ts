@@ -66,7 +66,11 @@ export class MeetingConferenceCatalog {
       ),
     { key: ({ milliseconds }) => milliseconds },
   );
-  protected readonly selectedDate = linkedSignal(() => this.days.rows().at(0)?.milliseconds);
+  /** The first day until the reader chooses another one, which a refresh keeps as long as the programme has it. */
+  protected readonly selectedDate = linkedSignal<number[], number | undefined>({
+    source: () => this.days.rows().map(({ milliseconds }) => milliseconds),
+    computation: (dates, before) => dates.find((date) => date === before?.value) ?? dates.at(0),
+  });
 
   protected choose(segment: HTMLIonSegmentElement): void {
     this.selectedDate.set(Number(segment.value));

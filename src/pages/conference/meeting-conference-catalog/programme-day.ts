@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
@@ -46,8 +46,10 @@ export class ProgrammeDay {
 
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
+  /** Each refresh of the programme brings a new record of the same meeting, which must not empty the day. */
+  private readonly meetingId = computed(() => this.meeting().id);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () =>
-    this.api.get(path`/meeting/${this.meeting().id}/conference/list`, { date: this.date() }),
+    this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),
   );
 
   protected open(selectedConference: MeetingConferenceTO): void {

@@ -24,13 +24,15 @@ addIcons({ star, starOutline });
 
 interface Group {
   heading: string;
-  people: { user: UserTO; status?: string }[];
+  /** Guests' names are displayed as the server sent them. */
+  areGuests: boolean;
+  people: { id: number; user: UserTO; status?: string }[];
 }
 
 /** The people whom a list names, with their presence. */
 const guests = (list: MeetingConferenceTO['listMeetingFreeAppointments'] = []): Group['people'] =>
   list.flatMap(({ status, meetingInvitee }) =>
-    meetingInvitee?.user ? [{ user: meetingInvitee.user, status }] : [],
+    meetingInvitee?.user ? [{ id: meetingInvitee.user.id, user: meetingInvitee.user, status }] : [],
   );
 
 /** One session of a conference, with those who speak and those who come. */
@@ -69,10 +71,12 @@ export class MeetingConferenceDetailPage {
   });
   protected readonly groups = computed<Group[]>(() => {
     const session = this.detail.content();
+    const speakers = (session?.speakers ?? []).map((user) => ({ id: user.id, user }));
+    const [scheduled, extras] = [session?.listMeetingAppointments, session?.listMeetingFreeAppointments];
     return [
-      { heading: 'Palestrantes', people: (session?.speakers ?? []).map((user) => ({ user })) },
-      { heading: 'Participantes Agendados', people: guests(session?.listMeetingAppointments) },
-      { heading: 'Participantes Extras', people: guests(session?.listMeetingFreeAppointments) },
+      { heading: 'Palestrantes', areGuests: false, people: speakers },
+      { heading: 'Participantes Agendados', areGuests: true, people: guests(scheduled) },
+      { heading: 'Participantes Extras', areGuests: true, people: guests(extras) },
     ].filter(({ people }) => people.length > 0);
   });
 

@@ -22,7 +22,7 @@ import {
 } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
 import { firstOf } from '../staff/choice';
-import { FreeGuests } from '../staff/free-guests';
+import { FreeGuests, letInFrom } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
 
@@ -80,6 +80,7 @@ export class MeetingHostConference {
     () => (this.session() ? this.api.get('/meeting/host/invitee/list') : undefined),
     { strict: true },
   );
+  protected readonly letIn = letInFrom(this.extras);
   /** Before that, somebody with a seat could be taken for an extra. Those with a seat don't wait for a list that failed. */
   protected readonly isReady = computed(
     () => this.scheduled.state() === 'loaded' && this.extras.state() !== 'loading',
@@ -102,8 +103,8 @@ export class MeetingHostConference {
       event,
     );
     if (!slot) return;
-    // The sessions of another hour are none of this one's.
-    this.sessions.rows.set([]);
+    // The new hour has other sessions, and begins with its first one.
+    this.session.set(undefined);
     this.slot.set(slot);
   }
 
@@ -128,11 +129,14 @@ export class MeetingHostConference {
         if (told.kind === 'info') leaving.delete(appointment.id);
         return told;
       }
+      const name = badge.name ?? undefined;
+      // Until the scheduled guests are loaded, one of them could be let in as an extra.
+      if (this.scheduled.state() !== 'loaded') return outcome('danger', this.failures.scheduled(), name);
       const invitee = !appointment && this.extras.rows().find(({ user }) => isTheirs(user));
       if (invitee) return this.add(invitee);
       const isKnown = this.extras.state() === 'loaded';
       const reason = isKnown ? 'O usuário não faz parte da lista de convidados' : this.failures.extras();
-      return outcome('danger', reason, badge.name ?? undefined);
+      return outcome('danger', reason, name);
     });
   }
 
@@ -166,10 +170,7 @@ export class MeetingHostConference {
     const problem = await sending;
     if (problem) return outcome('danger', problem, user?.name);
     // The same people are listed for every session.
-    if (this.session() === session)
-      this.extras.change((rows) =>
-        rows.map((row) => (row.id === id ? { ...row, status: 'COMPLETED' } : row)),
-      );
+    if (this.session() === session) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', CONFIRMED, user?.name);
   }
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
-import { of, switchMap, tap, TimeoutError } from 'rxjs';
+import { of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { isUnreachable, reasonOr } from '../../../services/busy';
@@ -17,7 +17,7 @@ import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
 import { firstOf } from '../staff/choice';
-import { FreeGuests } from '../staff/free-guests';
+import { FreeGuests, letInFrom } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ briefcase, peopleOutline, time });
@@ -53,7 +53,7 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
         </section>
         <ion-list-header>{{ 'Participantes' | translate }}</ion-list-header>
       }
-      <app-free-guests [list]="invitees" (came)="checkIn.tap(add($event))" />
+      <app-free-guests [list]="invitees" [letIn]="letIn()" (came)="checkIn.tap(add($event))" />
       @if (isClosed()) {
         <app-empty-card icon="time" [heading]="closed" />
       } @else {
@@ -88,7 +88,12 @@ export class MeetingHostFreeBusiness {
       ),
     { strict: true },
   );
-  protected readonly isReady = computed(() => this.invitees.state() === 'loaded' && !this.isClosed());
+  protected readonly letIn = letInFrom(this.invitees);
+  /** After a failed refresh, the guests on screen can still be let in. */
+  protected readonly isReady = computed(() => {
+    const { state, rows } = this.invitees;
+    return !this.isClosed() && (state() === 'loaded' || (state() === 'failed' && rows().length > 0));
+  });
 
   protected async chooseSponsor(event: Event): Promise<void> {
     const sponsor: MeetingSponsorTO | undefined = await this.navigation.openPopover(
@@ -113,23 +118,20 @@ export class MeetingHostFreeBusiness {
     const sponsor = this.sponsor();
     if (!sponsor) return outcome('danger', 'Selecione o Patrocinador', user?.name);
     const refusal = await this.checkIn.send(
-      this.api.get(path`/meeting/admin/free/appointment/check/three/${id}`),
+      this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
       reasonOr(FAILURE),
     );
     if (refusal === CLOSED) this.invitees.reload();
     if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };
     const sending = this.checkIn.send(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsor.id}/presence/slot/0/free/${id}`),
-      (error) => (isUnreachable(error) || error instanceof TimeoutError ? UNCERTAIN : FAILURE),
+      (error) => (isUnreachable(error) ? UNCERTAIN : FAILURE),
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsor.id, id);
     const problem = await sending;
     if (problem) return outcome('danger', problem, user?.name);
     // The same people are listed for every sponsor.
-    if (this.sponsor() === sponsor)
-      this.invitees.change((rows) =>
-        rows.map((row) => (row.id === id ? { ...row, status: 'COMPLETED' } : row)),
-      );
+    if (this.sponsor() === sponsor) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', 'Presença em Reunião de negócios para:', user?.name);
   }
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { checkmarkCircle, helpCircle } from 'ionicons/icons';
+import { arrowDown, checkmarkCircle, helpCircle } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -9,17 +9,16 @@ import { formUi } from '../../../shared/form/form-ui';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
-import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO, MeetingAvaliationTO } from '../records';
 
-addIcons({ checkmarkCircle, helpCircle });
+addIcons({ arrowDown, checkmarkCircle, helpCircle });
 
 /** What either side says of a meeting between a guest and a sponsor. */
 @Component({
   selector: 'page-meeting-one-to-one-avaliation',
-  imports: [ui, formUi, DialogHeader, ListStatus, PersonNamePipe, PersonRow, TranslatePipe],
+  imports: [ui, formUi, DialogHeader, ListStatus, PersonRow, TranslatePipe],
   providers: [formDialog],
   templateUrl: './meeting-one-to-one-avaliation.html',
   styles: `
@@ -28,6 +27,10 @@ addIcons({ checkmarkCircle, helpCircle });
       font-size: 1rem;
       font-weight: 650;
       overflow-wrap: anywhere;
+    }
+    .closer {
+      display: block;
+      margin: 4px auto;
     }
     .none {
       padding: 16px;
@@ -115,4 +118,4 @@ export class MeetingOneToOneAvaliationPage {
 
 /** An answer, and what was said more closely, if anything. */
 const given = (...answers: (AnswerAvaliationTO | null | undefined)[]) =>
-  answers.filter((answer) => answer != null);
+  answers.flatMap((answer) => (answer?.title ? [answer] : []));

@@ -40,13 +40,16 @@ addIcons({ businessOutline });
 export class MeetingSponsorsMaster {
   private readonly api = inject(Api);
 
-  protected readonly categories = new PagedList<MeetingSponsorCategoryTO>(ALL, () =>
-    firstMeeting(this.api).pipe(
-      switchMap((meeting) =>
-        meeting
-          ? this.api.getList<MeetingSponsorCategoryTO>(path`/meeting/sponsor/category/list/${meeting.id}`)
-          : of([]),
+  protected readonly categories = new PagedList<MeetingSponsorCategoryTO>(
+    ALL,
+    () =>
+      firstMeeting(this.api).pipe(
+        switchMap((meeting) =>
+          meeting
+            ? this.api.getList<MeetingSponsorCategoryTO>(path`/meeting/sponsor/category/list/${meeting.id}`)
+            : of([]),
+        ),
       ),
-    ),
+    { key: ({ title }) => title },
   );
 }

@@ -11,7 +11,7 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import { type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '../records';
+import { guestName, type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '../records';
 
 /** A session that is on now, and who of those with a seat has come. */
 @Component({
@@ -35,6 +35,7 @@ import { type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '
             @for (speaker of session.speakers; track speaker.id) {
               <app-person-row
                 [user]="speaker"
+                [name]="guestName(speaker)"
                 (click)="navigation.push('DirectoryDetail', { selectedUser: speaker })"
               >
                 <p>{{ speaker.company | jobTitle }}</p>
@@ -49,7 +50,9 @@ import { type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '
         <ng-container *row="let appointment of participants">
           @if (appointment.meetingInvitee?.user; as user) {
             <app-person-row
+              nameAsSent
               [user]="user"
+              [name]="guestName(user)"
               (click)="navigation.push('DirectoryDetail', { selectedUser: user })"
             >
               <app-status-badge [status]="appointment.status" [of]="presences" />
@@ -77,6 +80,7 @@ export class MeetingWhatsOnDetail {
 
   private readonly api = inject(Api);
   protected readonly navigation = inject(Navigation);
+  protected readonly guestName = guestName;
   protected readonly presences = presences;
   protected readonly participants = new PagedList<MeetingAppointmentTO>(ALL, () => {
     const session = this.conference();

@@ -64,23 +64,28 @@ export class MeetingWhatsOn {
   protected readonly on = signal<Tracks>({ tracks: [], tried: [] });
   /** Those that had nothing, until the sessions are asked for again in any other way than by moving on. */
   private tried: readonly number[] = [];
-  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () => {
-    const chosenId = this.chosenId();
-    const tried = this.tried;
-    this.tried = [];
-    const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
-    return this.api.getList<MeetingTO>('/meeting/whatson/meeting/list', { date }).pipe(
-      switchMap((tracks) => {
-        const track = tracks.find(({ id }) => id === chosenId) ?? tracks.at(0);
-        const address = track
-          ? path`/meeting/whatson/${track.id}/conference/list`
-          : '/meeting/whatson/conference/list';
-        return this.api
-          .getList<MeetingConferenceTO>(address, { date })
-          .pipe(tap(() => this.on.set({ tracks, track, tried })));
-      }),
-    );
-  });
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(
+    ALL,
+    () => {
+      const chosenId = this.chosenId();
+      const tried = this.tried;
+      this.tried = [];
+      const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
+      return this.api.getList<MeetingTO>('/meeting/whatson/meeting/list', { date }).pipe(
+        switchMap((tracks) => {
+          const track = tracks.find(({ id }) => id === chosenId) ?? tracks.at(0);
+          const address = track
+            ? path`/meeting/whatson/${track.id}/conference/list`
+            : '/meeting/whatson/conference/list';
+          const show = () => this.on.set({ tracks, track, tried });
+          // Sessions on screen keep their track's name. Without any, the user can already choose another track.
+          if (!this.sessions.rows().length) show();
+          return this.api.getList<MeetingConferenceTO>(address, { date }).pipe(tap(show));
+        }),
+      );
+    },
+    { strict: true },
+  );
 
   /** The track that follows where the one on show has nothing. */
   protected readonly next = computed(() => {
@@ -95,7 +100,7 @@ export class MeetingWhatsOn {
       if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
       const turning = setTimeout(() => {
         this.tried = [...tried, track.id];
-        this.chosenId.set(next.id);
+        this.choose(next.id);
       }, GLANCE);
       onCleanup(() => clearTimeout(turning));
     });
@@ -114,6 +119,12 @@ export class MeetingWhatsOn {
       'Selecione o Evento',
       { current: track?.id, missing: 'Selecione uma opção' },
     );
-    if (id) this.chosenId.set(id);
+    if (id) this.choose(id);
+  }
+
+  /** The chosen track's name is displayed at once, even if its sessions load slowly. */
+  private choose(id: number): void {
+    this.on.update((on) => ({ ...on, track: on.tracks.find((track) => track.id === id) }));
+    this.chosenId.set(id);
   }
 }

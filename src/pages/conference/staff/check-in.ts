@@ -1,5 +1,5 @@
 import { inject, linkedSignal } from '@angular/core';
-import { firstValueFrom, type Observable, timeout } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { type QrBadgePayload, readBadge } from '../../../records/badge';
 import { Busy } from '../../../services/busy';
 import { MediaFailure } from '../../../services/camera';
@@ -8,7 +8,6 @@ import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
 
 /** What came of a change, as messages and the camera's view tell it. */
 export interface Outcome extends ScanReport {
-  kind: 'success' | 'info' | 'danger';
   /** Above what a tap is refused for, which then waits to be read. */
   heading?: string;
 }
@@ -18,10 +17,7 @@ export const outcome = (
   text: string,
   detail?: string,
   undo?: () => Promise<Outcome>,
-): Outcome => ({ kind, ok: kind === 'success', text, detail, undo });
-
-/** A queue does not wait for a network that has gone: the badge can be shown again. */
-export const PATIENCE = 10_000;
+): Outcome => ({ kind, text, detail, undo });
 
 const FAILURE = 'Erro ao realizar check-in. Tente novamente';
 const UNREADABLE = 'Erro ao ler o QR Code. Por favor, tente novamente!';
@@ -41,26 +37,24 @@ export class CheckIn {
 
   constructor(private readonly at?: () => { id: number } | undefined) {}
 
-  /** What went wrong, in words; nothing once the server has taken the change. */
+  /**
+   * Sends a change behind the blocking indicator, which phones need after each badge: their scanner has closed by then.
+   * Returns the message for a failure, or nothing once the server has accepted the change.
+   */
   async send(
     request: Observable<unknown>,
     failure: (error: unknown) => string = () => FAILURE,
   ): Promise<string | undefined> {
-    try {
-      await firstValueFrom(request.pipe(timeout(PATIENCE)));
-      return undefined;
-    } catch (error) {
-      console.error(error);
-      return failure(error);
-    }
+    const answer = await this.busy.run(request);
+    if (answer.ok) return undefined;
+    console.error(answer.error);
+    return failure(answer.error);
   }
 
   async tap(change: Promise<Outcome>): Promise<void> {
     // What came of a badge before may no longer hold.
     this.latest.set(undefined);
-    const answer = await this.busy.run(change);
-    if (!answer.ok) return;
-    const { kind, text, detail = '', heading } = answer.value;
+    const { kind, text, detail = '', heading } = await change;
     if (heading) return this.messages.presentSimpleAlert(heading, text);
     const phrase = this.messages.translate(text);
     void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
@@ -68,7 +62,8 @@ export class CheckIn {
 
   /** Until the camera is closed. */
   async scan(take: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
-    if (this.isScanning) return;
+    // On phones, the server may still not have responded to the last badge: the indicator then shows again.
+    if (this.isScanning) return this.busy.resume();
     this.isScanning = true;
     this.latest.set(undefined);
     // What can't be taken back is done once, however often the badge is shown.
@@ -79,7 +74,7 @@ export class CheckIn {
         if (!badge) return this.show(outcome('danger', UNREADABLE));
         const id = String(badge.id);
         const told = await this.show(done.get(id) ?? take(badge));
-        if (told.ok && !told.undo) done.set(id, told);
+        if (told.kind === 'success' && !told.undo) done.set(id, told);
         return told;
       });
     } catch (error) {
@@ -88,10 +83,6 @@ export class CheckIn {
     } finally {
       this.isScanning = false;
     }
-  }
-
-  async undo(undo: () => Promise<unknown>): Promise<void> {
-    await this.busy.run(undo());
   }
 
   /** For what came of a badge, and of taking it back. */

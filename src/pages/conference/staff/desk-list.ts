@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
+import { AppEvents } from '../../../services/app-events';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -97,6 +97,7 @@ export class DeskList {
   readonly step = input.required<DeskStep>();
 
   private readonly api = inject(Api);
+  private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   protected readonly checkIn = new CheckIn();
   protected readonly desk = inject(SponsorDesk);
@@ -113,7 +114,6 @@ export class DeskList {
   );
 
   constructor() {
-    this.desk.changes.pipe(takeUntilDestroyed()).subscribe(() => this.appointments.reload());
     // Other desks work on the same list.
     whileOnShow(() => this.appointments.renew());
   }
@@ -149,7 +149,8 @@ export class DeskList {
     const problem = await sending;
     if (problem) return outcome('danger', problem);
     this.appointments.change((rows) => rows.map((row) => (row.id === id ? { ...row, ...mark(done) } : row)));
-    this.desk.changes.next();
+    // The other side of the desk lists the guest, too.
+    this.events.publish('reloadPage');
     return done ? outcome('success', told.done, name) : outcome('info', told.undone, name);
   }
 }

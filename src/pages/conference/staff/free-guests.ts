@@ -1,8 +1,15 @@
-import { Component, input, output } from '@angular/core';
+import { Component, input, linkedSignal, output, type WritableSignal } from '@angular/core';
 import type { PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { MeetingFreeInviteeTO } from '../records';
 import { StaffRow } from './staff-row';
+
+/**
+ * The ids of the guests whom staff have let in since the list was loaded. The server's list doesn't mark them, so a
+ * refresh in the background would make them look absent.
+ */
+export const letInFrom = (list: PagedList<MeetingFreeInviteeTO>): WritableSignal<ReadonlySet<number>> =>
+  linkedSignal<unknown, ReadonlySet<number>>({ source: list.state, computation: () => new Set() });
 
 /** Those who come without a seat or an appointment; once let in, nobody sends them out again. */
 @Component({
@@ -12,7 +19,7 @@ import { StaffRow } from './staff-row';
     <ion-list class="card">
       <ng-container *row="let guest of list()">
         @if (guest.user; as user) {
-          @let isPresent = guest.status === 'COMPLETED';
+          @let isPresent = guest.status === 'COMPLETED' || letIn().has(guest.id);
           <app-staff-row
             [user]="user"
             [done]="isPresent"
@@ -28,6 +35,7 @@ import { StaffRow } from './staff-row';
 })
 export class FreeGuests {
   readonly list = input.required<PagedList<MeetingFreeInviteeTO>>();
+  readonly letIn = input.required<ReadonlySet<number>>();
   readonly disabled = input(false);
   readonly came = output<MeetingFreeInviteeTO>();
 }

@@ -15,14 +15,14 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
     <ion-footer>
       <ion-toolbar>
         @if (of().latest(); as latest) {
-          <div class="latest" role="status" [class.wrong]="!latest.ok">
-            <ion-icon [name]="latest.ok ? 'checkmark-circle' : 'alert-circle'" />
+          <div class="latest" role="status" [class]="latest.kind">
+            <ion-icon [name]="latest.kind === 'success' ? 'checkmark-circle' : 'alert-circle'" />
             <p>
               {{ latest.text | translate }}
               <strong>{{ latest.detail }}</strong>
             </p>
             @if (latest.undo; as undo) {
-              <ion-button fill="outline" color="light" (click)="of().undo(undo)">
+              <ion-button fill="outline" color="light" (click)="undo()">
                 {{ 'Desfazer' | translate }}
               </ion-button>
             }
@@ -50,7 +50,10 @@ addIcons({ alertCircle, checkmarkCircle, qrCodeOutline });
       background: var(--ion-color-success);
       color: #fff;
     }
-    .latest.wrong {
+    .latest.info {
+      background: var(--ion-color-medium);
+    }
+    .latest.danger {
       background: var(--ion-color-danger);
     }
     ion-icon {

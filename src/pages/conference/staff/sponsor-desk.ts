@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { Subject } from 'rxjs';
 import { Api, path } from '../../../services/api';
 import { ALL, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
@@ -23,19 +22,17 @@ export class SponsorDesk {
     { strict: true },
   );
   readonly slot = firstOf(this.slots);
-  /** What one side records changes what the other one shows. */
-  readonly changes = new Subject<void>();
 
   /** Whoever comes to the desk begins with its first sponsor. */
   begin(): void {
     if (this.sponsors.state() === 'idle') return;
     this.sponsors.rows.set([]);
+    this.serve(undefined);
     this.sponsors.reload();
   }
 
-  serve(sponsor: MeetingSponsorTO): void {
-    // The hours of another sponsor are none of this one's.
-    this.slots.rows.set([]);
+  serve(sponsor: MeetingSponsorTO | undefined): void {
+    this.slot.set(undefined);
     this.sponsor.set(sponsor);
   }
 }

@@ -6,6 +6,7 @@ import type { UserTO } from '../../../records/records';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
+import { guestName } from '../records';
 
 addIcons({ thumbsDown, thumbsUp });
 
@@ -18,7 +19,7 @@ const REACTION = 600;
   imports: [ui, PersonNamePipe, PersonRow, TranslatePipe],
   template: `
     <app-person-row [user]="user()" [name]="shownName()" [button]="false">
-      <p>{{ user().company }}</p>
+      <p>{{ company() ?? user().company }}</p>
       <ng-content />
       <ion-text [color]="done() ? 'secondary' : 'danger'">{{ caption() | translate }}</ion-text>
       @if (done() ? canUndo() : canConfirm()) {
@@ -57,6 +58,8 @@ export class StaffRow {
   readonly done = input.required<boolean>();
   /** Where a list shows another of the guest's names. */
   readonly name = input<string>();
+  /** The company's name to display, if not as the server sent it. */
+  readonly company = input<string>();
   /** How it stands, in words. */
   readonly caption = input('');
   /** A guest may stand otherwise than there or not. */
@@ -66,10 +69,7 @@ export class StaffRow {
   readonly disabled = input(false);
   readonly toggled = output();
 
-  protected readonly shownName = computed(() => {
-    const { firstName, lastName, name = '' } = this.user();
-    return this.name() ?? (firstName ? `${firstName} ${lastName ?? ''}` : name);
-  });
+  protected readonly shownName = computed(() => this.name() ?? guestName(this.user()));
   private changedAt = -REACTION;
 
   constructor() {
