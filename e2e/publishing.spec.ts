@@ -289,6 +289,26 @@ test('what is typed after a new link follows it, and a link can lead to an e-mai
   await expect(text.locator('a').last()).toHaveAttribute('href', 'mailto:rh@example.org');
 });
 
+test('an address is a link to itself when it is typed, corrected or typed over an old one', async ({
+  open,
+}) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  const expectLink = async (address: string) => {
+    await expect(text.locator('a')).toHaveText([address]);
+    await expect(text.locator('a')).toHaveAttribute('href', address);
+  };
+  await text.click();
+  await page.keyboard.type('Sala: https://example.org/a-b.');
+  await expectLink('https://example.org/a-b');
+  for (const key of ['ArrowLeft', 'Backspace', 'c']) await page.keyboard.press(key);
+  await expectLink('https://example.org/a-c');
+  await page.keyboard.press('Shift+Home');
+  await page.keyboard.type('Nova: https://example.org/d-e');
+  await expectLink('https://example.org/d-e');
+  await expect(text).toHaveText('Nova: https://example.org/d-e.');
+});
+
 test('who gives way to a colleague’s change sees it', async ({ open, sandbox }) => {
   const page = await open('NewsDetail', { id: 6 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Opções' }).click();
@@ -336,11 +356,11 @@ test('pasted text looks like the text around it, and keeps its lines and formats
     <b style="font-weight: normal"><p><font color="#eeeeee">a <span style="font-weight: 700">todos</span></font></p></b>`,
   );
   await page.keyboard.press('Enter');
-  await paste('text/plain', 'Um\r\n\r\nDois');
+  await paste('text/plain', 'Um\r\nDois\r\n\r\nTrês');
   await expect(text.locator('b')).toHaveText(['sexta', 'todos']);
   await expect(text.locator('font, [style*=color], [style*=font]')).toHaveCount(0);
   await expect(text.locator('p', { hasText: 'Local' }).locator('br')).toHaveCount(1);
-  await expect(text.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'Um', '', 'Dois']);
+  await expect(text.locator('p')).toHaveText(['É na sexta', 'LocalHora', 'a todos', 'UmDois', 'Três']);
 });
 
 test('a word processor’s lists are lists, a spreadsheet’s cell is its text, and nothing brings looks of the app’s', async ({
@@ -443,6 +463,32 @@ test('lines pasted into a list become its items, and a table stays whole whateve
   await paste('text/html', '<table><tr><td>Um</td><td>Dois</td></tr></table>');
   await page.keyboard.type('Três');
   await expect(cells).toHaveText(['Um', 'Dois']);
+});
+
+test('a pasted table replaces the old one when all cells of the old one are selected', async ({ open }) => {
+  const page = await open('BlogPostForm', { blogId: 1 }, { as: 'dialog', user: demoUsers.manager });
+  const text = page.locator('page-blog-post-form [role=textbox]');
+  const paste = pasteInto(text);
+  await text.click();
+  await paste('text/html', '<p>Antes</p><table><tr><td>Um</td><td>Dois</td></tr></table><p>Depois</p>');
+  for (const [first, last, lines] of [
+    ['Um', 'Dois', ['Antes', 'Depois']],
+    ['Antes', 'Dois', ['Depois']],
+    ['Um', 'Depois', ['']],
+  ] as const) {
+    await text.evaluate(
+      (field, [first, last]) => {
+        const lines = [...field.querySelectorAll('p')];
+        const [start, end] = [first, last].map((text) => lines.find((line) => line.textContent === text)!);
+        getSelection()!.setBaseAndExtent(start, 0, end, end.childNodes.length);
+      },
+      [first, last],
+    );
+    await paste('text/html', '<table><tr><td>Um</td></tr><tr><td>Dois</td></tr></table>');
+    await expect(text.locator('table')).toHaveCount(1);
+    await expect(text.locator('tr')).toHaveText(['Um', 'Dois']);
+    await expect(text.locator('> p')).toHaveText(lines);
+  }
 });
 
 test('what is deleted at a cell’s edge leaves it in its place, and a new line is not the one that links lead to', async ({

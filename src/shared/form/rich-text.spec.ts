@@ -1,5 +1,6 @@
+import { Slice } from 'prosemirror-model';
 import { expect, it } from 'vitest';
-import { readText, schema, writeText } from './rich-text';
+import { cleanPasted, readText, schema, writeText } from './rich-text';
 
 /** Written anew as a whole, as if somebody had changed it. */
 const rewritten = (html: string) =>
@@ -46,4 +47,32 @@ it('a player that was copied in another window is its address, and no other play
   readText('<p><iframe src="https://player.example.org/1"></iframe></p>');
   const copied = 'a <span data-player="0">https://player.example.org/2</span>';
   expect(rewritten(copied)).toBe('<section><p>a https://player.example.org/2</p></section>');
+});
+
+it.each([
+  ['<p>Um</p>&nbsp;<p>Dois</p><strong></strong><p>Fim</p>', '<p>m</p><p>&nbsp;</p><p>Dois</p><p>Fim</p>'],
+  [
+    '<p>Um</p><strong> </strong><p>Dois</p><span><p>Três</p><p>Quatro</p></span><p>Fim</p>',
+    '<p>m</p><p>Dois</p><p><span>Três</span></p><p><span>Quatro</span></p><p>Fim</p>',
+  ],
+])('deleting a letter changes no other line, whatever stands between the lines: %s', (html, changed) => {
+  expect(writeText(readText(html).replace(1, 2, Slice.empty))).toBe(changed);
+});
+
+it.each([
+  ['1 1. a | 1 2. b', '<ol><li>a</li><li>b</li></ol>'],
+  [
+    '1 1. a | 2 a) b | 2 b) c | 1 2. d',
+    '<ol><li>a<ol type="a"><li>b</li><li>c</li></ol></li><li>d</li></ol>',
+  ],
+  ['1 3. a | 1 1. b | 2 · c', '<ol start="3"><li>a</li></ol><ol><li>b<ul><li>c</li></ul></li></ol>'],
+  ['1 1. a | 2 1.1. b | 2 · c | 1 2. d', '<p>1. a</p><p>1.1. b</p><ul><li>c</li></ul><p>2. d</p>'],
+  ['1 I. a | 1 II. b', '<p>I. a</p><p>II. b</p>'],
+  ['1 Art.1º a | 1 Art.2º b', '<p>Art.1º a</p><p>Art.2º b</p>'],
+])('lines that a word processor has numbered keep their numbers when they are pasted: %s', (lines, html) => {
+  const copied = lines.split(' | ').map((line) => {
+    const [level, number, text] = line.split(' ');
+    return `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${number}<span>&nbsp; </span></span>${text}</p>`;
+  });
+  expect(rewritten(cleanPasted(copied.join('\n')))).toBe(`<section>${html}</section>`);
 });

@@ -27,7 +27,7 @@ const tagOf = (element: Element) => {
   return { html: tag.outerHTML.replace(STYLED, '').replace(' style=""', '') };
 };
 
-const elementOf = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
+export const elementOf = ({ attrs }: Pick<Node, 'attrs'>): HTMLElement => {
   const holder = document.createElement('template');
   holder.innerHTML = attrs.html as string;
   return holder.content.firstElementChild as HTMLElement;
@@ -58,7 +58,7 @@ const thing = (tags: string, spec: NodeSpec): NodeSpec => ({
   ...spec,
 });
 
-const NONE = /^(normal|[1-5]00|none)$/;
+const NONE = /^(normal|[1-5]00|none|start)$/;
 
 /** A format that styles can give, too, or take away from its own element and from words within it. */
 const format = (name: string, tags: string, style: string, values: RegExp): MarkSpec =>
@@ -157,24 +157,21 @@ export function readText(html: string): Node {
     player.outerHTML = `<span data-player="${name}">${address}</span>`;
   }
   const safe = harmlessBody(body.innerHTML);
-  /** How the lines and boxes came. Text beside the outermost elements has a line of its own only here. */
-  const blocks: (string | undefined)[] = [];
-  let isBeside = false;
-  for (const part of safe.childNodes) {
-    if (isBlock(part)) {
-      const i = part.getAttribute(CAME);
-      part.removeAttribute(CAME);
-      blocks.push(i ? originals[Number(i)] : part.outerHTML);
-      isBeside = false;
-    } else if (!isBeside && (part instanceof Element || part.textContent?.trim())) {
-      blocks.push(undefined);
-      isBeside = true;
-    }
-  }
-  const text = reader.parse(safe);
-  if (blocks.length === text.childCount)
-    text.forEach((block, _, i) => blocks[i] !== undefined && came.set(block, blocks[i]));
-  return text;
+  const blocks: Node[] = [];
+  let from = 0;
+  safe.childNodes.forEach((part, i) => {
+    // Text and inline elements side by side share a line.
+    if (!isBlock(part) && part.nextSibling && !isBlock(part.nextSibling)) return;
+    const id = isBlock(part) && part.getAttribute(CAME);
+    if (id) part.removeAttribute(CAME);
+    // Each block is parsed by itself, so that it can't get the original of another one.
+    const { children } = reader.parse(safe, { from, to: i + 1 });
+    from = i + 1;
+    if (isBlock(part) && children.length === 1)
+      came.set(children[0], id ? originals[Number(id)] : part.outerHTML);
+    if (isBlock(part) || children.some(({ content }) => content.size)) blocks.push(...children);
+  });
+  return schema.nodes.doc.createAndFill(null, blocks)!;
 }
 
 /** One of the text's outermost elements as HTML. */
@@ -208,14 +205,26 @@ export function writeText(text: Node): string {
   return text.textContent.trim() || /<(img|hr|table|video|audio|iframe)\b/.test(html) ? html : '';
 }
 
-/** What the style of pasted text may say; all else looks as it does around it. */
-const said = ({ style, parentElement }: HTMLElement): string => {
-  // Only there it takes a format away.
+/** The styles that pasted text keeps. In everything else it looks like the text around it. */
+const KEPT_STYLES = [
+  'font-weight',
+  'font-style',
+  'text-decoration',
+  'text-align',
+  'vertical-align',
+  'white-space',
+  'list-style-type',
+];
+
+const keptStyle = ({ localName, style, parentElement }: HTMLElement): string => {
+  // A value such as "normal" changes something only within formatted text.
   const isWithin = !!parentElement?.closest('b, strong, i, em, u, [style*="bold"], [style*="italic"]');
   return (
-    ['font-weight', 'font-style', 'text-decoration', 'vertical-align', 'white-space', 'list-style-type']
-      .map((name) => [name, style.getPropertyValue(name)])
-      // A line that never ends would leave a phone's screen.
+    KEPT_STYLES.map((name) => [name, style.getPropertyValue(name)])
+      // Headings are bold by themselves.
+      .filter(([name]) => name === 'text-align' || !/^h\d$/.test(localName))
+      .map(([name, value]) => [name, value.replace(/^[6-9]00$/, 'bold')])
+      // A line that never wraps would leave a phone's screen.
       .map(([name, value]) => [name, value === 'pre' ? 'pre-wrap' : value.replace('nowrap', 'normal')])
       .filter(([, value]) => isWithin || !NONE.test(value))
       .map((part) => part.join(': '))
@@ -223,29 +232,59 @@ const said = ({ style, parentElement }: HTMLElement): string => {
   );
 };
 
-/** Word processors hand over a list as lines, each with its sign in letters that only they have. */
+type List = HTMLOListElement | HTMLUListElement;
+
+/** An empty list whose first item will show the bullet or number, or `undefined` if no list can show it. */
+function beginList(sign: string): List | undefined {
+  if (/^[^\dA-Z]?$/.test(sign)) return document.createElement('ul');
+  const [, number, letter] = /^(?:([1-9]\d*)|([a-z]))[.)]$/i.exec(sign) ?? [];
+  if (!number && !letter) return undefined;
+  const list = document.createElement('ol');
+  if (letter) list.type = letter < 'a' ? 'A' : 'a';
+  const start = letter ? parseInt(letter, 36) - 9 : Number(number);
+  if (start > 1) list.start = start;
+  return list;
+}
+
+/** Whether the next item of the list above would show the number that the new list begins with. */
+const continues = (above: List | undefined, list: List): above is List =>
+  above?.localName === list.localName &&
+  above.type === list.type &&
+  (!('start' in above && 'start' in list) || above.start + above.childElementCount === list.start);
+
+/**
+ * Word processors copy a list as paragraphs, each beginning with its bullet or number. They become a list that shows the
+ * same numbers. No list can show "1.1." or "Art. 2º": all numbers of such a list stay in the text as they were written,
+ * because sentences refer to them.
+ */
 function makeLists(body: HTMLElement): void {
-  for (const line of body.querySelectorAll('p[style*="mso-list"]')) {
-    const sign = line.querySelector('[style*="mso-list:Ignore"]');
-    if (!sign) continue;
-    const number = /^\W*(\w+)[.)]/.exec(sign.textContent)?.[1];
-    const kind = number ? 'ol' : 'ul';
-    const level = Number(/level(\d)/.exec(line.getAttribute('style')!)?.[1]);
-    const above = line.previousElementSibling;
-    const isNext = !!above?.matches(level > 1 ? 'ul, ol' : kind);
-    let list = isNext ? above! : document.createElement(kind);
-    if (!isNext) line.before(list);
-    // It may go on after other lines.
-    if (!isNext && Number(number) > 1) list.setAttribute('start', number!);
-    for (let depth = 1; depth < level && list.lastElementChild; depth++) {
-      const item = list.lastElementChild;
-      if (!item.lastElementChild?.matches('ul, ol')) item.append(document.createElement(kind));
-      list = item.lastElementChild!;
+  const lines = [...body.querySelectorAll('[style*="mso-list:Ignore"]')].flatMap((sign) => {
+    const line = sign.closest('[style*="level"]');
+    const [, id, level] = /(\w+)\s+level(\d)/.exec(line?.getAttribute('style') ?? '') ?? [];
+    const text = sign.textContent.trim();
+    return line ? { sign, line, id, level: Number(level), text, list: beginList(text) } : [];
+  });
+  /** Lists with a number that only text can show. */
+  const asText = new Set(lines.filter(({ list }) => !list).map(({ id }) => id));
+  /** The lists that the previous line is in, by level. */
+  const open: (List | undefined)[] = [];
+  for (const { sign, line, id, level, text, list } of lines) {
+    if (!list || !line.matches('p') || (list.matches('ol') && asText.has(id))) {
+      sign.replaceWith(`${text} `);
+      continue;
     }
-    sign.remove();
+    if (line.previousElementSibling !== open.find(Boolean)) open.length = 0;
+    open.length = level + 1;
+    if (!continues(open[level], list)) {
+      const item = open.slice(0, level).filter(Boolean).at(-1)?.lastElementChild;
+      if (item) item.append(list);
+      else line.before(list);
+      open[level] = list;
+    }
     const item = document.createElement('li');
+    sign.remove();
     item.append(...line.childNodes);
-    list.append(item);
+    open[level].append(item);
     line.remove();
   }
 }
@@ -266,8 +305,7 @@ export function cleanPasted(html: string): string {
     // Some word processors wrap all that is copied from them into bold letters that are none.
     if (element.matches('font') || (element.matches('b') && NONE.test(element.style.fontWeight)))
       element.replaceWith(...element.childNodes);
-    // Headings are bold by themselves.
-    element.style.cssText = /^h\d$/.test(element.localName) ? '' : said(element);
+    element.style.cssText = keptStyle(element);
     element.removeAttribute('bgcolor');
   }
   return body.innerHTML;

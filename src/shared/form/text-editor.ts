@@ -10,10 +10,11 @@ import {
   toggleMark,
 } from 'prosemirror-commands';
 import { gapCursor } from 'prosemirror-gapcursor';
-import { closeHistory, history, redo, undo } from 'prosemirror-history';
+import { closeHistory, history, isHistoryTransaction, redo, undo } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
 import {
   Fragment,
+  type Mark,
   type MarkType,
   type Node,
   type NodeType,
@@ -31,7 +32,7 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
-import { cleanPasted, schema } from './rich-text';
+import { cleanPasted, elementOf, schema } from './rich-text';
 
 const { nodes, marks } = schema;
 
@@ -90,6 +91,13 @@ export const formats = [
 
 export const hasLink = { isOn: hasMark(marks.link) };
 
+/** A link to the address, with the other attributes of the link that it replaces. */
+function linkTo(href: string, former?: Mark): Mark {
+  const link = former ? elementOf(former) : document.createElement('a');
+  Object.assign(link, { href, target: '_blank', rel: 'noopener noreferrer' });
+  return marks.link.create({ html: link.outerHTML });
+}
+
 /** Sets a link on the chosen words, or writes its address. What is typed next follows it. */
 export const addLink =
   (href: string): Command =>
@@ -98,9 +106,7 @@ export const addLink =
     const change = state.tr;
     if (empty) change.insertText(href.replace(/^\w+:\/*/, ''));
     const end = change.selection.to;
-    const link = document.createElement('a');
-    Object.assign(link, { href, target: '_blank', rel: 'noopener noreferrer' });
-    change.addMark(from, end, marks.link.create({ html: link.outerHTML }));
+    change.addMark(from, end, linkTo(href));
     dispatch?.(change.setSelection(TextSelection.create(change.doc, end)).removeStoredMark(marks.link));
     return true;
   };
@@ -254,42 +260,127 @@ class AcrossCells extends TextSelection {
   }
 }
 
+const countCells = (doc: Node, from: number, to: number): number => {
+  let count = 0;
+  doc.nodesBetween(from, to, ({ type }) => void (type === nodes.cell && count++));
+  return count;
+};
+
+/**
+ * If all cells of a table are selected, from the first one to the last: the selected range with the whole table. A pasted
+ * table takes its place.
+ */
+function rangeWithTable({ doc, selection }: EditorState): { from: number; to: number } | undefined {
+  if (!(selection instanceof AcrossCells)) return undefined;
+  let { from, to } = selection;
+  for (const $edge of [selection.$from, selection.$to]) {
+    const table = around(nodes.table, $edge);
+    if (!table) continue;
+    const end = table.pos + table.node.nodeSize;
+    const selected = countCells(doc, Math.max(from, table.pos), Math.min(to, end));
+    if (selected === countCells(doc, table.pos, end))
+      [from, to] = [Math.min(from, table.pos), Math.max(to, end)];
+  }
+  return from < selection.from || to > selection.to ? { from, to } : undefined;
+}
+
+const hasTable = ({ content }: Slice) => content.content.some(({ type }) => type === nodes.table);
+
 /** What is pasted takes the form that its place has. */
 function fitPasted(slice: Slice, { state }: { state: EditorState }): Slice {
   const { content, openStart, openEnd } = slice;
   const { firstChild: first, lastChild: last } = content;
+  const range = rangeWithTable(state);
   const place = state.selection.$from;
   const lines: Node[] = [];
   content.descendants((node) => void (node.isTextblock && lines.push(node)));
   const isTorn = (openStart && first?.type.spec.isolating) || (openEnd && last?.type.spec.isolating);
-  const hasTable = content.content.some(({ type }) => type === nodes.table);
   // A single cell is copied for what stands in it.
-  if (isTorn || (hasTable && (lines.length === 1 || around(nodes.cell, place))))
+  if (isTorn || (hasTable(slice) && (lines.length === 1 || (!range && around(nodes.cell, place)))))
     return new Slice(Fragment.from(lines), 1, 1);
   // Who pastes a table goes on below it.
-  if (last?.type === nodes.table) return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
-  const isText = content.content.every(({ type }) => type === nodes.line);
-  if (!isText || !around(nodes.list, place)) return slice;
+  if (last?.type === nodes.table && !(range && state.doc.nodeAt(range.to)?.isBlock))
+    return new Slice(content.addToEnd(nodes.line.create()), openStart, 1);
+  if (!around(nodes.list, place)) {
+    // Joined with the words before the cursor, the first of several items would lose its number.
+    const isJoined = first?.type === nodes.list && first.childCount > 1 && place.parentOffset > 0;
+    return isJoined ? new Slice(content, 0, openEnd) : slice;
+  }
+  if (content.content.some(({ type }) => type !== nodes.line)) return slice;
   const items = lines.filter(({ childCount }) => childCount).map((line) => nodes.item.create(null, line));
   return new Slice(Fragment.from(nodes.list.create(null, items)), openStart + 2, openEnd + 2);
 }
 
+const linkOf = (part: Node | null) => marks.link.isInSet(part?.marks ?? []);
+
 /** A link goes on with the letters of its last word; what else is typed at its edges stands beside it. */
 function leaveLink(view: EditorView, from: number, to: number, text: string, write: () => Transaction) {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(from);
-  const [before, after] = [nodeBefore, nodeAfter].map((node) => !!marks.link.isInSet(node?.marks ?? []));
+  const [before, after] = [!!linkOf(nodeBefore), !!linkOf(nodeAfter)];
   if (from < to || before === after || (before && /^[\p{L}\p{N}]/u.test(text))) return false;
   view.dispatch(write().removeMark(from, from + text.length, marks.link));
   return true;
 }
+
+/** Finds the same addresses as the server does in plain text: the sign that ends a sentence is not part of them. */
+const ADDRESS = /https?:\/\/[^\s<]*[^\s<.,;:!?)]/g;
+
+/**
+ * The scheme that a link's text leaves out of its address, such as "mailto:". Empty if the text is the whole address, and
+ * `undefined` if the text is something else.
+ */
+function missingScheme(link: Mark, line: Node): string | undefined {
+  const parts = line.children.filter((part) => link.isInSet(part.marks));
+  const text = parts.map(({ textContent }) => textContent).join('');
+  const address = elementOf(link).getAttribute('href') ?? '';
+  if (!text || !address.endsWith(text)) return undefined;
+  return /^(\w+:\/*)?$/.exec(address.slice(0, -text.length))?.[0];
+}
+
+/** Typed and pasted addresses become links. A link whose text is its address follows each change of the text. */
+const addressLinks = new Plugin({
+  appendTransaction: ([change], before, { doc, tr }) => {
+    const range = isHistoryTransaction(change) ? null : change.changedRange();
+    if (!range) return null;
+    const oldLine = before.doc.resolve(range.from).parent;
+    doc.nodesBetween(range.from, range.to, (line, pos) => {
+      if (!line.isTextblock) return;
+      const start = pos + 1;
+      const isOutdated = (link: Mark) =>
+        missingScheme(link, oldLine) !== undefined && missingScheme(link, line) === undefined;
+      line.forEach((part, offset) => {
+        const link = linkOf(part);
+        if (!link || !isOutdated(link)) return;
+        const [from, to] = [start + offset, start + offset + part.nodeSize];
+        tr.removeMark(from, to, link);
+        // An address without its scheme, or a phone number.
+        const [scheme, text] = [missingScheme(link, oldLine), part.textContent];
+        if (scheme && /^\S*[\d.@]\S*$/.test(text)) tr.addMark(from, to, linkTo(scheme + text, link));
+      });
+      for (const { 0: address, index } of line.textBetween(0, line.content.size, '', ' ').matchAll(ADDRESS)) {
+        const [from, to] = [start + index, start + index + address.length];
+        const link = linkOf(doc.nodeAt(from));
+        // A pasted link may show a shortened address.
+        const isPasted = !!link && !oldLine.children.some((part) => link.isInSet(part.marks));
+        const isChanged = (from < range.to && to > range.from) || (!!link && isOutdated(link));
+        if (isChanged && !isPasted) tr.addMark(from, to, linkTo(address, link));
+      }
+    });
+    return tr.docChanged ? tr : null;
+  },
+});
 
 const manners = new Plugin({
   props: {
     transformPastedHTML: cleanPasted,
     transformPasted: fitPasted,
     clipboardTextParser: (text, place) => {
-      const words = (line: string) => (line ? schema.text(line, place.marks()) : null);
-      const lines = text.split(/\r\n?|\n/).map((line) => nodes.line.create(null, words(line)));
+      // A blank line separates paragraphs. In a list, each line becomes an item.
+      const blocks = text.replace(/\r\n?/g, '\n').split(around(nodes.list, place) ? '\n' : /\n\s*\n/);
+      const parts = (block: string) => block.split(/(\n)/).filter(Boolean);
+      const nodeOf = (part: string) =>
+        part === '\n' ? nodes.break.create() : schema.text(part, place.marks());
+      const lines = blocks.map((block) => nodes.line.create(null, parts(block).map(nodeOf)));
       return new Slice(Fragment.from(lines), 1, 1);
     },
     clipboardTextSerializer: ({ content }) =>
@@ -300,13 +391,17 @@ const manners = new Plugin({
       return isAcross ? new AcrossCells(start, end) : selection;
     },
     handleTextInput: leaveLink,
-    // Items come into a list as such, and not as a list of their own.
     handlePaste: (view, _event, slice) => {
       const { selection, tr } = view.state;
-      if (slice.content.firstChild?.type !== nodes.list || !around(nodes.list, selection.$from)) return false;
-      tr.replace(selection.from, selection.to, slice);
-      const end = tr.doc.resolve(tr.mapping.map(selection.to));
-      view.dispatch(tr.setSelection(Selection.near(end, -1)).scrollIntoView());
+      const range = hasTable(slice) ? rangeWithTable(view.state) : undefined;
+      // Items come into a list as such, and not as a list of their own.
+      const isList = slice.content.firstChild?.type === nodes.list && !!around(nodes.list, selection.$from);
+      if (!range && !isList) return false;
+      const { from, to } = range ?? selection;
+      if (range) tr.replaceRange(from, to, slice);
+      else tr.replace(from, to, slice);
+      const end = tr.doc.resolve(tr.mapping.map(to));
+      view.dispatch(tr.setSelection(Selection.near(end, range ? 1 : -1)).scrollIntoView());
       return true;
     },
     handleDOMEvents: {
@@ -315,9 +410,12 @@ const manners = new Plugin({
       // The browser would write what is composed in a link's place beside it, and then once more.
       compositionstart: (view) => {
         const { selection, tr } = view.state;
-        const replaced = selection.empty ? undefined : selection.$from.nodeAfter?.marks;
-        if (replaced && marks.link.isInSet(replaced))
-          view.dispatch(tr.deleteSelection().setStoredMarks(replaced));
+        const { nodeAfter, parent } = selection.$from;
+        const link = linkOf(nodeAfter);
+        if (selection.empty || !nodeAfter || !link) return;
+        const isAddress = missingScheme(link, parent) !== undefined;
+        const formats = isAddress ? link.removeFromSet(nodeAfter.marks) : nodeAfter.marks;
+        view.dispatch(tr.deleteSelection().setStoredMarks(formats));
       },
       // Keyboards on the screen may not tell this key, and the browser would tear lists and tables.
       beforeinput: (view, event) => {
@@ -333,4 +431,4 @@ const manners = new Plugin({
 export const byWords = (change: Transaction): Transaction =>
   change.selection.$head.nodeBefore?.text?.endsWith(' ') ? closeHistory(change) : change;
 
-export const plugins = [history(), keymap(keys), clicked, manners, gapCursor()];
+export const plugins = [history(), keymap(keys), clicked, manners, addressLinks, gapCursor()];
