@@ -75,7 +75,9 @@ test('a video goes out as a small MP4 with sound', async ({ home, sandbox }) => 
   await home.getByRole('alertdialog').waitFor();
 
   const [{ file: stored }] = postsWithUploads(sandbox);
-  const source = new BufferSource(await (await fetch(stored?.url ?? '')).arrayBuffer());
+  const source = new BufferSource(
+    await (await fetch(sandbox.responses.sign(stored?.url ?? ''))).arrayBuffer(),
+  );
   using video = new Input({ source, formats: ALL_FORMATS });
   const [picture, sound] = [await video.getPrimaryVideoTrack(), await video.getPrimaryAudioTrack()];
   expect(await video.getMimeType()).toMatch(/^video\/mp4; codecs="avc1.*mp4a/);
@@ -183,7 +185,7 @@ test('a picture in a format that few can open goes out as one for all', async ({
   await share(home);
   await expect(composer(home)).toHaveCount(0);
   const [{ file: stored }] = postsWithUploads(sandbox);
-  const answer = await fetch(stored?.url ?? '');
+  const answer = await fetch(sandbox.responses.sign(stored?.url ?? ''));
   expect(
     Buffer.from(await answer.arrayBuffer())
       .subarray(0, 3)

@@ -315,6 +315,22 @@ test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague })
   expect(meetings.some(({ sponsorId, isPresent }) => sponsorId === first.id && isPresent)).toBe(false);
 });
 
+test('the sponsor desk keeps the chosen hour when it refreshes its lists', async ({ page, sandbox }) => {
+  await enter(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
+  const desk = page.locator('page-meeting-host-appointment-check-in');
+  await desk.getByRole('button', { name: 'Selecione o Horário' }).click();
+  const hour = page.locator('ion-popover ion-item').nth(1);
+  const label = (await hour.innerText()).trim();
+  await hour.click();
+  const chosen = desk.locator('app-fact-row', { hasText: 'Horário:' });
+  await expect(chosen).toContainText(label);
+  const refreshed = page.waitForResponse(/\/sponsor\/list$/);
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await refreshed;
+  await page.waitForTimeout(1_000);
+  await expect(chosen).toContainText(label);
+});
+
 test('one day of the programme may fail without the others', async ({ page, sandbox }) => {
   const date = dayStart(0, stage(sandbox).start);
   const place = sandbox.of(Conference).days(1).indexOf(date);

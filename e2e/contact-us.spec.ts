@@ -160,11 +160,12 @@ test('a manager and the author of an anonymous report talk it through to its end
   const answers: string[] = [];
   desk.on('response', async (response) => {
     if (!response.url().includes('/api/contactUs/')) return;
-    const answer = (await response.json().catch(() => ({}))) as { data?: { list?: ContactUsTO[] } };
-    const rows = answer.data?.list?.filter(({ anonymous }) => anonymous);
+    const answer = (await response.json().catch(() => ({}))) as { data?: { list?: ContactUsTO[] } } | null;
+    const rows = answer?.data?.list?.filter(({ anonymous }) => anonymous);
     answers.push(JSON.stringify(rows ?? answer));
   });
-  for (const { secureS3Url = '' } of files) answers.push(await (await fetch(secureS3Url)).text());
+  for (const { secureS3Url = '' } of files)
+    answers.push(await (await fetch(sandbox.responses.sign(secureS3Url))).text());
   await desk.goto(`${sandbox.url}/contact-us`);
   await desk.locator('page-contact-us').getByText(protocol).click();
   await expect(desk.getByText('Manifestação Anônima')).toBeVisible();

@@ -13,7 +13,7 @@ test('the travel policy is found from the menu, by search and in an article; its
   await home.goto(`${sandbox.url}/wiki`);
   await home.getByRole('link', { name: 'Viagens a trabalho' }).click();
   const form = travelPage(home).getByText('Solicitação de Viagem.pdf');
-  const asked = home.context().waitForEvent('request', (request) => request.url().endsWith('.pdf'));
+  const asked = home.context().waitForEvent('request', (request) => /\.pdf\b/.test(request.url()));
   await form.click();
   expect((await (await asked).response())?.headers()['content-type']).toBe('application/pdf');
 

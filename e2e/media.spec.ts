@@ -242,14 +242,6 @@ test('a video from the list begins by itself, and plays on while its user commen
   page,
   sandbox,
 }) => {
-  // The server signs the addresses of its files anew in each answer.
-  const videos = sandbox.of(Videos);
-  const read = videos.videoTO.bind(videos);
-  let signature = 0;
-  videos.videoTO = (...of) => {
-    const video = read(...of);
-    return { ...video, mp4Url: video.mp4Url?.concat(`?signature=${++signature}`) };
-  };
   await enter(page, sandbox, demoUsers.ordinary, '/video');
   await card(page, 'Da lavoura ao pote').click();
   const detail = page.locator('page-video-detail');
@@ -275,7 +267,7 @@ test('the podcast on screen is the one that plays', async ({ open, sandbox }) =>
   const played: string[] = [];
   app.on('request', (request) => {
     if (request.url().includes('/podcast/') && request.resourceType() === 'media')
-      played.push(request.url().split('/').at(-1) ?? '');
+      played.push(/[^/?]+\.mp3/.exec(request.url())?.[0] ?? '');
   });
   for (const title of ['Segurança começa em casa', 'Conversas difíceis']) {
     await app.locator('page-podcast ion-card', { hasText: title }).click();
@@ -300,10 +292,10 @@ test('a video whose file got lost plays at the next tap, silences the podcast, a
   const isPaused = (player: Locator) => player.evaluate((element: HTMLMediaElement) => element.paused);
   expect(await isPaused(home.locator('audio'))).toBe(false);
 
-  await home.route('**/*.mp4', (route) => route.abort());
+  await home.route('**/*.mp4?*', (route) => route.abort());
   await post.getByRole('button', { name: 'Reproduzir vídeo' }).click();
   await expect(home.getByText('Não foi possível reproduzir o vídeo')).toBeVisible();
-  await home.unroute('**/*.mp4');
+  await home.unroute('**/*.mp4?*');
   await post.getByRole('button', { name: 'Reproduzir vídeo' }).click();
   await expect.poll(() => isPaused(post.locator('video'))).toBe(false);
   expect(await isPaused(home.locator('audio'))).toBe(true);

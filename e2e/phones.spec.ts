@@ -159,7 +159,8 @@ for (const platform of ['ios', 'android'] as const) {
       await phone.locator('page-nuvra-detail').getByRole('button', { name: 'Compartilhar' }).click();
       const path = 'file:///cache/shared/video.mp4';
       await expect.poll(() => calls(phone, 'Share.share')).toMatchObject([{ files: [path] }]);
-      expect(await calls(phone, 'FileTransfer.downloadFile')).toEqual([{ url: sandbox.url + url, path }]);
+      const address = expect.stringContaining(sandbox.url + url);
+      expect(await calls(phone, 'FileTransfer.downloadFile')).toEqual([{ url: address, path }]);
 
       await phone.locator('page-nuvra-detail ion-back-button').click();
       await phone.getByRole('button', { name: 'Menu' }).first().click();

@@ -534,7 +534,7 @@ test('who taps a picture writes beside it', async ({ open }) => {
   await text.click();
   await pasteInto(text)(
     'text/html',
-    '<p>Antes</p><p><img src="/media/nuvra/equipe-720.jpg" alt="Equipe"></p><p>Fim</p>',
+    '<p>Antes</p><p><img src="/media/medium/m1.jpg" alt="Equipe"></p><p>Fim</p>',
   );
   await text.getByRole('img', { name: 'Equipe' }).tap();
   await page.keyboard.type('Nós');
@@ -606,7 +606,7 @@ test.describe('at a desk', () => {
     await text.click();
     await pasteInto(text)(
       'text/html',
-      '<p>O <a href="/a">manuall</a></p><p><img src="/media/nuvra/equipe-720.jpg" alt="Equipe"> Nós</p>',
+      '<p>O <a href="/a">manuall</a></p><p><img src="/media/medium/m1.jpg" alt="Equipe"> Nós</p>',
     );
     await link.dblclick();
     await keyboard.type('manual das viajens');

@@ -69,3 +69,33 @@ test('colleagues are found by names in any order, without accents, by department
     expect(company.search(text)).toContain(person);
   expect(company.search('financas')).not.toHaveLength(0);
 });
+
+test('a file opens only with the signature that its address got in the latest minutes', async ({
+  call,
+  sandbox,
+}) => {
+  const photo = async () => ((await (await call('/directory/5')).json()) as { photoS3: string }).photoS3;
+  sandbox.company.person(5)!.photo = '/media/nuvra/serra-720.jpg';
+  const [one, other] = [await photo(), await photo()];
+  expect(other).not.toBe(one);
+  const statusOf = async (address: string) => (await fetch(address)).status;
+  expect(await statusOf(one)).toBe(200);
+  expect(await statusOf(other)).toBe(200);
+  expect(await statusOf(one.split('?')[0])).toBe(403);
+  expect(await statusOf(one.replace('serra', 'equipe'))).toBe(403);
+  const [path] = one.split('?');
+  expect(await statusOf(sandbox.responses.sign(path, Date.now() - 3_600_000))).toBe(403);
+});
+
+test('an empty field is missing in one response, null in another and empty in a third', async ({
+  call,
+  sandbox,
+}) => {
+  sandbox.company.person(5)!.jobTitle = '';
+  const found = new Set<unknown>();
+  for (let i = 0; i < 3; i++) {
+    const person = (await (await call('/directory/5')).json()) as object;
+    found.add('jobTitle' in person ? person.jobTitle : 'missing');
+  }
+  expect(found).toEqual(new Set(['missing', null, '']));
+});

@@ -40,7 +40,7 @@ export class Live {
   /** Sends each of these people the message made for them. */
   send(personIds: readonly number[], message: (person: Person) => object): void {
     for (const [socket, person] of this.sockets) {
-      if (personIds.includes(person.id)) socket.send(JSON.stringify(message(person)));
+      if (personIds.includes(person.id)) this.say(socket, message(person));
     }
   }
 
@@ -133,6 +133,10 @@ export class Live {
 
   private tellOnline(): void {
     for (const [socket, person] of this.sockets)
-      socket.send(JSON.stringify({ type: 'ONLINE_USERS', onlineUsers: this.online(person) }));
+      this.say(socket, { type: 'ONLINE_USERS', onlineUsers: this.online(person) });
+  }
+
+  private say(socket: WebSocket, message: object): void {
+    socket.send(this.world.responses.json(message) ?? '');
   }
 }

@@ -3,8 +3,14 @@ import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import type { World } from './world.ts';
 
+/** The app builds some addresses itself, which have no signature. */
+const isPublic = /^\/media\/(medium\/|[^/]+$)/;
+
 /** Pictures and clips: those of the company and those that people upload. */
-export async function media(server: FastifyInstance, { files: uploads }: World): Promise<void> {
+export async function media(server: FastifyInstance, { files: uploads, responses }: World): Promise<void> {
+  server.addHook('onRequest', async ({ url }, reply) => {
+    if (!isPublic.test(url) && !responses.isSigned(url)) return reply.code(403).send({ message: '' });
+  });
   server.addHook('onSend', async (_request, reply) => {
     reply.header('access-control-allow-origin', '*').header('cache-control', 'max-age=3600');
   });

@@ -11,6 +11,7 @@ import { type Api, type Family, Refusal } from './family.ts';
 import { Faults } from './faults.ts';
 import { Files } from './files.ts';
 import { media } from './media.ts';
+import { withoutSignatures } from './responses.ts';
 import { checkSchemas } from './schemas.ts';
 import { viewers } from './viewers.ts';
 import { World } from './world.ts';
@@ -75,17 +76,18 @@ export async function start({
       // What the contract calls "text" is text, and a call without a body may still say that it is JSON.
       api.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
         try {
-          done(null, body === '' ? null : JSON.parse(body as string));
+          done(null, body === '' ? null : JSON.parse(withoutSignatures(body as string)));
         } catch (error) {
           done(new Refusal(400, (error as Error).message));
         }
       });
-      // A call with nothing to say answers all the same.
       api.addHook('onRoute', (route) => {
         const { handler } = route;
         route.handler = async function (request, reply) {
-          const answer = handler.call(this, request, reply);
-          return answer === reply ? reply : ((await answer) ?? null);
+          const returned = handler.call(this, request, reply);
+          if (returned === reply) return reply;
+          const record: unknown = await returned;
+          return reply.sent ? reply : world.responses.write(request, reply, record);
         };
       });
       await Files.accept(api);

@@ -5,6 +5,7 @@ import { Live } from './live.ts';
 import { Notices } from './notices.ts';
 import { Outbox } from './outbox.ts';
 import { type Pod, podId } from './pods.ts';
+import { Responses } from './responses.ts';
 import { Sessions } from './sessions.ts';
 
 /** A company and all that has happened there since the sandbox started. */
@@ -13,6 +14,7 @@ export class World {
   readonly company: Company;
   readonly sessions = new Sessions();
   readonly outbox = new Outbox();
+  readonly responses: Responses;
   readonly files: Files;
   readonly notices: Notices;
   readonly live: Live;
@@ -21,6 +23,7 @@ export class World {
   constructor(families: readonly Family[], options?: CompanyOptions) {
     this.families = [...families];
     this.company = new Company(options);
+    this.responses = new Responses(this.company);
     this.files = new Files(this.company);
     this.notices = new Notices(this);
     this.live = new Live(this);

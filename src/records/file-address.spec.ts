@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { settings } from '../settings/settings';
-import { getFileURI } from './file-address';
+import { contentOf, getFileURI } from './file-address';
 import type { FileTO } from './records';
 
 const address = 'https://files.example/a?b=1';
@@ -11,6 +11,10 @@ it.each<[FileTO, string]>([
   [{ name: 'plano.xlsx', secureS3Url: address, url: 'x' }, `${settings.officeViewerUrl}?src=${encoded}`],
   [{ name: 'PLANO.XLSX', secureS3Url: address }, address],
   [{ name: 'leia-me', secureS3Url: address }, address],
+  [
+    { url: 'https://a.example/a.pdf?b=1' },
+    `${settings.pdfViewerUrl}?file=${encodeURIComponent('https://a.example/a.pdf?b=1')}`,
+  ],
   [{ url: 'https://a.example/x.png', tipo: '1' }, 'https://a.example/x.png'],
   [
     { url: 'https://a.example/zip?', tipo: 0, pasta: 'rh', nomeZipado: 'b.txt' },
@@ -22,4 +26,17 @@ it.each<[FileTO, string]>([
 
 it('opens a PDF itself where the browser shows it', () => {
   expect(getFileURI({ name: 'a.pdf', secureS3Url: address }, false)).toBe(address);
+});
+
+it.each([
+  [
+    'a photo with a new signature and an empty field that is missing now',
+    { photo: 'https://a.example/x.jpg?signature=1', team: '' },
+    { photo: 'https://a.example/x.jpg?signature=2' },
+    true,
+  ],
+  ['another photo', { photo: 'https://a.example/x.jpg?1' }, { photo: 'https://a.example/y.jpg?1' }, false],
+  ['another answer to a question', { text: 'Vamos? Sim!' }, { text: 'Vamos? Não!' }, false],
+])('%s: the content of two records is compared', (_, one, other, isSame) => {
+  expect(contentOf(one) === contentOf(other)).toBe(isSame);
 });

@@ -16,10 +16,10 @@ const json = { 'Content-Type': 'application/json' };
 /** An answer of another kind than the one asked for is a failure, whatever its status says. */
 const odd = (answer: unknown): Error => new HttpErrorResponse({ status: 200, error: answer });
 
-/** The rows of an answer. Servers may answer `null` where there are none. */
-export function rowsOf<Row>(answer: Row[] | null | undefined): Row[] {
+/** The rows of a response. Where there are none, servers may send `null` or an empty text. */
+export function rowsOf<Row>(answer: Row[] | '' | null | undefined): Row[] {
   if (answer && !Array.isArray(answer)) throw odd(answer);
-  return answer ?? [];
+  return answer || [];
 }
 
 class ServerCalls {

@@ -9,6 +9,7 @@ import { answerWithoutNulls } from './without-nulls';
 
 it.each([
   ['no list', null, []],
+  ['an empty text in place of a list', '', []],
   ['gaps between people', [null, { id: 1 }, null], [{ id: 1 }]],
   ['a record without an author', [{ id: 1, user: null, tags: [null] }], [{ id: 1, tags: [] }]],
   ['a gap among the values of a chart', [{ values: [3, null, 5] }], [{ values: [3, null, 5] }]],

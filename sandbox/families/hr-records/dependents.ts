@@ -13,7 +13,7 @@ const Asked = Type.Object({
   incluirPlanoOdonto: Maybe(Type.Boolean()),
   type: Type.Enum(['INCLUIR', 'ALTERAR', 'REMOVER']),
   parentDependentId: Maybe(Id),
-  files: Type.Array(StoredFile),
+  files: Type.Optional(Type.Array(StoredFile)),
 });
 
 const isChange = ({ kind }: HrRequest) => kind === 'dependentes';
@@ -50,7 +50,7 @@ export function answerDependents(api: Api, world: World): void {
     ({ user, body, query }) => {
       const { parentDependentId, ...values } = body;
       const { type, files } = values;
-      if (type !== 'REMOVER' && !files.length) throw new Refusal(400, 'Falta um comprovante');
+      if (type !== 'REMOVER' && !files?.length) throw new Refusal(400, 'Falta um comprovante');
       if (type === 'REMOVER' && !query.reason) throw new Refusal(400, 'Falta o motivo');
       const dependentId = type === 'INCLUIR' ? undefined : dependentOf(user, parentDependentId ?? 0).id;
       if (dependentId && desk.pending(user, (request) => request.dependentId === dependentId))

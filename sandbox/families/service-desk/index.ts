@@ -229,13 +229,13 @@ export const family: Family = {
   },
 
   /** What the desk and its people see of stored files. */
-  tools: (server) => {
+  tools: (server, { responses }) => {
     server.get(
       '/media/storage/serviceDesk/:name',
       { schema: { params: Type.Object({ name: Type.String({ pattern: '^\\d+-.' }) }) } },
       ({ params: { name } }, reply) => {
         const [, id, own] = /^(\d+)-(.*)$/s.exec(name) ?? [];
-        return reply.redirect(`/media/files/${id}/${encodeURIComponent(own)}`);
+        return reply.redirect(responses.sign(`/media/files/${id}/${encodeURIComponent(own)}`));
       },
     );
     server.get(

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
+import { contentOf } from '../../records/file-address';
 import { isMissing, isUnreachable } from '../../services/busy';
 import { escapeHtml, lettersOf, withoutMentioned } from '../text/safe-html';
 
@@ -99,7 +100,7 @@ const withoutNames = (record: object): object =>
   );
 
 /** Tells a row from the others of its list. */
-export const keyOf = (row: object): string => JSON.stringify((row as { id?: unknown }).id ?? row);
+export const keyOf = (row: object): string => contentOf((row as { id?: unknown }).id ?? row);
 
 /**
  * Finds what was sent among the rows of a list: the user's own, not there before, and the same field by field. What is

@@ -22,6 +22,7 @@ import {
   timer,
 } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
+import { contentOf } from '../../records/file-address';
 import { rowsOf } from '../../services/api';
 import { settledAfterChange } from '../../services/app-events';
 import { isMissing } from '../../services/busy';
@@ -252,7 +253,7 @@ export class PagedList<Row> {
 
   /** Tells the rows apart. */
   key(row: Row): unknown {
-    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? JSON.stringify(row));
+    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? contentOf(row));
   }
 
   /** What is new in the page that follows the rows: a list that has grown meanwhile hands out some of them again. */
