@@ -62,6 +62,16 @@ export async function pick(field: Locator, option: string | RegExp = '') {
   await list.waitFor({ state: 'detached' });
 }
 
+/** For `test.use`: a device with a keyboard, on which dates are typed. */
+export const withKeyboard = { isMobile: false, hasTouch: false };
+
+/** Replaces a date as people do, and leaves the field. */
+export async function typeDate(field: Locator, text: string) {
+  await field.selectText();
+  await field.page().keyboard.type(text, { delay: 30 });
+  await field.page().keyboard.press('Tab');
+}
+
 /** The server does what it is asked for once, and nobody hears of it. */
 export const loseAnswer = (page: Page, call: string, andThen?: () => Promise<unknown>) =>
   page.route(

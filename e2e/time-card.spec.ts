@@ -1,22 +1,27 @@
 import type { Page } from '@playwright/test';
 import { PunchDays } from '../sandbox/families/time-card/days.ts';
 import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
-import { demoUsers, drafts, enter, expect, loseNetwork, openMenu, pick, test } from './fixtures';
+import {
+  demoUsers,
+  drafts,
+  enter,
+  expect,
+  loseNetwork,
+  openMenu,
+  pick,
+  test,
+  typeDate,
+  withKeyboard,
+} from './fixtures';
+
+test.use(withKeyboard);
 
 const yes = (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
 /** Whatever else happened on the day. */
 const absence = { falta: '08:48', atraso: '00:00', abono: '00:00' };
-/** On the wheels, which take digits. */
-async function pickExit(page: Page, time: string) {
+async function typeExit(page: Page, time: string) {
   const exit = page.getByRole('textbox', { name: 'Horário de saída' });
-  await exit.press('Enter');
-  const [hour, minute] = time.split(':');
-  for (const [wheel, digits] of Object.entries({ Hora: hour, Minuto: minute })) {
-    await page.getByRole('slider', { name: wheel }).focus();
-    await page.keyboard.type(digits);
-  }
-  await page.getByRole('button', { name: 'Selecionar' }).press('Enter');
-  await expect(page.getByRole('slider')).toHaveCount(0);
+  await typeDate(exit, time.replace(':', ''));
   await expect(exit).toHaveValue(time);
 }
 const missingExit = (page: Page) => page.getByRole('button', { name: 'Pedir ajuste da saída' }).last();
@@ -44,10 +49,10 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
   const day = await row.locator('th').innerText();
   await missingExit(home).click();
   const form = home.locator('page-time-card-batida-form');
-  await pickExit(home, '07:00');
+  await typeExit(home, '07:00');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(form.getByText('A hora da batida é menor que')).toBeVisible();
-  await pickExit(home, '12:05');
+  await typeExit(home, '12:05');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
   await missingExit(home).click();
@@ -80,7 +85,7 @@ test('a punch that arrived without an answer gives way to its correction, unless
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   const form = page.locator('page-time-card-batida-form');
   const save = async (time: string) => {
-    await pickExit(page, time);
+    await typeExit(page, time);
     await form.getByRole('button', { name: 'Salvar' }).click();
   };
   for (const time of ['12:05', '12:10']) {
@@ -110,7 +115,7 @@ test('a punch that was asked for elsewhere meanwhile is refused, and the form sa
   const day = sandbox.of(PunchDays).lastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
-  await pickExit(page, '12:05');
+  await typeExit(page, '12:05');
   sandbox.of(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:00' });
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();

@@ -2,7 +2,9 @@ import type { Page } from '@playwright/test';
 import { DAY } from '../sandbox/clock.ts';
 import { mayBegin, utcDay, Vacations } from '../sandbox/families/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, loseAnswer, openMenu, test } from './fixtures';
+import { demoUsers, enter, expect, loseAnswer, openMenu, test, typeDate, withKeyboard } from './fixtures';
+
+test.use(withKeyboard);
 
 /** The first day from so many days on that may begin a vacation: "YYYY-MM-DD". */
 function startIn(days: number): string {
@@ -17,15 +19,11 @@ const own = (sandbox: Sandbox) => sandbox.of(Vacations).of(sandbox.company.named
 const waiting = (sandbox: Sandbox) => own(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
 const leader = ({ company }: Sandbox) => company.leaderOf(company.named(demoUsers.ordinary))!.username;
 
-async function pick(page: Page, field: number, day: string) {
-  await page.locator('page-vacations-form app-date-field ion-input').nth(field).click();
-  const wheels = page.locator('ion-popover ion-datetime');
-  // Before it has the focus, the opening stops wheels that turn.
-  await expect(wheels).toBeFocused();
-  await wheels.evaluate((element: HTMLIonDatetimeElement, day) => (element.value = day), day);
-  await page.getByRole('button', { name: 'Selecionar' }).click();
-  await expect(wheels).toHaveCount(0);
-}
+const pick = (page: Page, field: number, day: string) =>
+  typeDate(
+    page.locator('page-vacations-form app-date-field input').nth(field),
+    day.split('-').reverse().join('/'),
+  );
 
 async function send(page: Page) {
   await page.getByRole('button', { name: 'Salvar' }).click();
@@ -228,19 +226,17 @@ test('the chosen day stays while the wheels are turned over New Year', async ({ 
   const page = await open('VacationsFormPage', { vacation }, { as: 'dialog' });
   const start = page.getByRole('textbox', { name: 'Início' });
   for (const [day, turns] of Object.entries({
-    '20 jan 2028': ['Dia 20', 'Mês jan', 'Ano 2028'],
-    '27 jan 2028': ['Dia 27', 'Mês jan', 'Ano 2028'],
-    '31 mar 2028': ['Dia 31', 'Mês fev', 'Ano 2028', 'Mês mar'],
-    // The first that there is.
-    '5 out 2027': ['Dia 2', 'Ano 2027'],
+    '20 jan 2028': ['20', '2028', 'janeiro'],
+    '31 mar 2028': ['31', 'fevereiro', 'março'],
   })) {
-    await start.press('Enter');
+    await start.press('ArrowDown');
     await expect(page.getByRole('slider', { name: 'Dia' })).toBeFocused();
     for (const turn of turns) {
-      const [wheel, text] = turn.split(' ');
-      await page.getByRole('slider', { name: wheel }).pressSequentially(text);
+      const option = page.locator('ion-picker-column-option').getByText(turn, { exact: true });
+      await option.click();
+      await expect(option).toHaveClass(/option-active/);
     }
-    await page.keyboard.press('Enter');
+    await page.getByRole('button', { name: 'Selecionar' }).click();
     await expect(start).toHaveValue(day);
     await expect(page.getByRole('slider')).toHaveCount(0);
   }

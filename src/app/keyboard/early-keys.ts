@@ -3,14 +3,16 @@ import { stopsIn, topmost } from './tab-stops';
 
 const CHOICES = ['Popover', 'Alert', 'ActionSheet'];
 const PRESSES = ['Enter', ' '];
-const FOCUSED_LATER = 'ion-select-popover, ion-datetime';
 /** How often those on their way are looked for, and how long: if their code got lost, they never come. */
 const LOOK = 50;
 const LONGEST_WAIT = 3_000;
 /** For so long nothing tells that a list was asked for. */
 const UNTOLD = 300;
-/** A question's frame has the focus just before one of its options does. */
-const READY = ':focus:not(.ion-overlay-wrapper)';
+/**
+ * The focus is where keys belong. Not yet so on the frame of an alert, which has the focus before its options, and in the
+ * list of a select: when that is open, Ionic puts the focus on the chosen option once more.
+ */
+const READY = ':focus:not(.ion-overlay-wrapper, ion-select-popover *)';
 
 /** Choices take keys only once they stand. What a quick hand presses before waits until then, all in its order. */
 export function catchEarlyKeys(isAskedFor: () => boolean): void {
@@ -32,7 +34,7 @@ export function catchEarlyKeys(isAskedFor: () => boolean): void {
   };
   const arrive = () => {
     // The framework goes to the option that counts only after it has told that the choices stand.
-    const isLost = !!coming?.querySelector(FOCUSED_LATER) && !coming.querySelector(':focus-within');
+    const isLost = !!coming?.querySelector('ion-select-popover') && !coming.querySelector(':focus-within');
     if (isLost && performance.now() - since < LONGEST_WAIT) setTimeout(arrive, LOOK);
     else deliver();
   };

@@ -25,7 +25,7 @@ export function goToOption(event: KeyboardEvent): void {
       ArrowDown: at < last ? at + 1 : 0,
     }),
   }[event.key];
-  const next = index === undefined ? typedOption(event, options, options[at])?.option : options[index];
+  const next = index === undefined ? typedOption(event, options, options[at]) : options[index];
   if (!next) return;
   event.preventDefault();
   event.stopImmediatePropagation();

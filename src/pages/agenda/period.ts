@@ -32,13 +32,15 @@ export const startsOn = (today: string, { dayEvent, startDateString }: EventTO):
 
 /** The other way to say when: whole days get hours, from the clock times given, and hours lose them. */
 export function switchHours({ startDate, endDate }: Period, toDays: boolean, clocks: Period): Period {
-  const day = (date: string) => dayjs(date).format('YYYY-MM-DD');
+  // An emptied date stays empty.
+  const day = (date: string) => date && dayjs(date).format('YYYY-MM-DD');
   if (toDays) return { startDate: day(startDate), endDate: day(endDate) };
-  const at = (date: string, clock: string) => dayjs(`${day(date)}T${dayjs(clock).format('HH:mm')}`);
+  const at = (date: string, clock: string) =>
+    date && dayjs(`${day(date)}T${dayjs(clock || undefined).format('HH:mm')}`).format();
   const start = at(startDate, clocks.startDate);
   const end = at(endDate, clocks.endDate);
-  // Past midnight.
-  return { startDate: start.format(), endDate: (end.isBefore(start) ? end.add(1, 'day') : end).format() };
+  const isPastMidnight = !!start && !!end && dayjs(end).isBefore(start);
+  return { startDate: start, endDate: isPastMidnight ? dayjs(end).add(1, 'day').format() : end };
 }
 
 /** An end that the new start has overtaken goes along with it. */

@@ -1,37 +1,81 @@
-import { booleanAttribute, Component, computed, inject, input, model, signal } from '@angular/core';
-import type { FormValueControl } from '@angular/forms/signals';
+import {
+  afterRenderEffect,
+  booleanAttribute,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  model,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { type FormValueControl, type ParseResult, transformedValue } from '@angular/forms/signals';
+import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import { addIcons } from 'ionicons';
+import { calendarOutline, timeOutline } from 'ionicons/icons';
+import { hasKeys } from '../../platform/keys';
 import { today } from '../../records/day';
 import { Messages } from '../../services/messages';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
+import { NextInputDirective } from './next-input';
+import { readDay, readHour, readMoment } from './typed-date';
 import { Wheels } from './wheels';
 
+const displayDay = (day: string) => dayjs(day).format('D MMM YYYY');
+const NO_DAYS = 'Não há datas disponíveis';
+
+addIcons({ calendarOutline, timeOutline });
+
 /**
- * A calendar day, "YYYY-MM-DD", with an hour a moment that names its time zone, or only an hour, "HH:mm". Picked on
- * wheels: far years are as near as this one, and hours are counted alike in every browser.
+ * A calendar day, "YYYY-MM-DD", with an hour a moment that names its time zone, or only an hour, "HH:mm".
+ *
+ * With a keyboard, the date is typed in any usual form. The text is read when the user leaves the field, and then displayed
+ * like all dates. A text that is no allowed date stays as it is and makes the field invalid: the value is then empty.
+ * Without a keyboard, the field only opens the picker.
  */
 @Component({
   selector: 'app-date-field',
-  imports: [ui, TranslatePipe],
+  imports: [ui, NextInputDirective, TranslatePipe],
   template: `
     <ion-input
-      aria-haspopup="dialog"
+      #field
+      tabindex="0"
       fill="outline"
       labelPlacement="stacked"
-      [isWrong]="isWrong()"
+      autocomplete="off"
+      [attr.aria-haspopup]="canType ? null : 'dialog'"
+      [isWrong]="isWrong() || isUnreadable()"
       [required]="required()"
-      [readonly]="true"
+      [readonly]="!canType"
       [disabled]="disabled()"
       [label]="label() | translate"
       [placeholder]="placeholder() | translate"
-      [errorText]="problem()"
-      [value]="text()"
-      (click)="show()"
-      (keydown.enter)="$event.preventDefault(); show()"
-      (keydown.space)="$event.preventDefault(); show()"
-    />
+      [errorText]="isUnreadable() ? errorText(text.parseErrors()) : problem()"
+      (ionInput)="isUnreadable() && text.set(typedIn(field))"
+      (ionChange)="read(field)"
+      (mousedown)="takeFocus($event)"
+      (focusin)="selectText($event)"
+      (click)="canType || show()"
+      (keydown)="press($event, field)"
+    >
+      @if (canType) {
+        <button
+          slot="end"
+          type="button"
+          tabindex="-1"
+          aria-haspopup="dialog"
+          [disabled]="disabled()"
+          [attr.aria-label]="(onlyHour() ? 'Escolher hora' : 'Escolher data') | translate"
+          (click)="show()"
+        >
+          <ion-icon [name]="onlyHour() ? 'time-outline' : 'calendar-outline'" />
+        </button>
+      }
+    </ion-input>
     <ion-popover
       role="dialog"
       [attr.aria-label]="(open() ? label() : 'Selecionar') | translate"
@@ -75,8 +119,17 @@ import { Wheels } from './wheels';
     ion-buttons ion-button {
       min-height: 44px;
     }
-    ion-input {
+    ion-input[readonly] {
       cursor: pointer;
+    }
+    ion-input button {
+      display: grid;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      margin-inline-end: -12px;
+      font-size: 22px;
+      color: var(--muted);
     }
   `,
 })
@@ -95,28 +148,85 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   /** The button that empties the field; without a text there is none. */
   readonly clearText = input('');
 
+  protected readonly canType = hasKeys();
   protected readonly open = signal(false);
   private readonly messages = inject(Messages);
   private readonly texts = inject(TranslateService);
   protected readonly language = this.texts.currentLang;
   private readonly wheels = new Wheels((phrase) => this.texts.instant(phrase) as string);
-  /** The wheels know no time zones: they show the moment as this device's clock does. */
+  /** The picker knows no time zones: it shows the moment as this device's clock does. */
   protected readonly shown = computed(() => {
     const value = this.value() || this.startAt();
     if (value && this.onlyHour()) return `${today()}T${value}`;
     return value && this.withHour() ? dayjs(value).format('YYYY-MM-DDTHH:mm') : value;
   });
-  protected readonly text = computed(() => {
-    const value = this.value();
-    this.language();
-    if (this.onlyHour()) return value;
-    return value && dayjs(value).format(this.withHour() ? 'D MMM YYYY HH:mm' : 'D MMM YYYY');
+  /** The value as the field displays it, or a typed text that is no allowed date. */
+  protected readonly text = transformedValue(this.value, {
+    format: (value: string) => this.display(value),
+    parse: (text: string) => this.parse(text),
   });
+  protected readonly isUnreadable = computed(() => this.text.parseErrors().length > 0);
+  private readonly range = computed(() => ({ first: this.firstDay() || '1900-01-01', last: this.lastDay() }));
+  private readonly hasNoDays = computed(() => this.range().first > this.range().last);
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly field = viewChild.required(IonInput);
+  /** The text that the field displayed before the user typed in it. */
+  private written = '';
+
+  constructor() {
+    super();
+    afterRenderEffect(() => this.write(this.text()));
+  }
+
+  /** Displays a text, but never in place of one that is being typed: the form may change its dates at the same time. */
+  private write(text: string): void {
+    const field = this.field();
+    const input = this.host.querySelector('input');
+    const hasFocus = !!input && input === document.activeElement;
+    if (hasFocus && this.typedIn(field) !== this.written) return;
+    this.written = text;
+    if (this.typedIn(field) === text) return;
+    field.value = text;
+    // The browser has put the cursor behind the new text, and the next typed date would be added to it.
+    if (hasFocus) input.select();
+  }
+
+  /** Takes the typed text over as the value. */
+  protected read(field: IonInput): void {
+    this.text.set(this.typedIn(field));
+    if (!this.isUnreadable()) this.text.set(this.display(this.value()));
+    this.written = this.typedIn(field);
+    this.write(this.text());
+  }
+
+  protected typedIn = ({ value }: IonInput): string => `${value ?? ''}`;
+
+  /** A typed date replaces the former one. Browsers select the text only for the Tab key. */
+  protected selectText({ target }: Event): void {
+    if (this.canType && target instanceof HTMLInputElement) target.select();
+  }
+
+  /** The browser would put the cursor into the selected text. */
+  protected takeFocus(event: Event): void {
+    const { target } = event;
+    if (!this.canType || !(target instanceof HTMLInputElement) || target === document.activeElement) return;
+    event.preventDefault();
+    // If the page scrolled now, the button would be released over another element, and there would be no click.
+    target.focus({ preventScroll: true });
+  }
+
+  protected press(event: KeyboardEvent, field: IonInput): void {
+    const opening = this.canType ? ['ArrowDown'] : ['Enter', ' '];
+    if (!opening.includes(event.key)) return;
+    event.preventDefault();
+    if (this.canType) this.read(field);
+    this.show();
+  }
 
   protected show(): void {
     if (this.disabled()) return;
-    const isNone = (this.firstDay() ?? '') > this.lastDay();
-    if (isNone) void this.messages.presentToast('Não há datas disponíveis', 'info');
+    if (this.hasNoDays()) void this.messages.presentToast(NO_DAYS, 'info');
     else this.open.set(true);
   }
 
@@ -133,7 +243,7 @@ export class DateField extends FieldControl implements FormValueControl<string> 
   }
 
   protected clear(): void {
-    this.value.set('');
+    this.text.set('');
     this.open.set(false);
   }
 
@@ -142,5 +252,35 @@ export class DateField extends FieldControl implements FormValueControl<string> 
     await this.wheels.rest();
     await picker?.confirm();
     this.open.set(false);
+  }
+
+  private display(value: string): string {
+    this.language();
+    if (this.onlyHour() || !value) return value;
+    return this.withHour() ? dayjs(value).format('D MMM YYYY HH:mm') : displayDay(value);
+  }
+
+  private parse(text: string): ParseResult<string> {
+    const value = text.trim() && this.toValue(text);
+    return value === undefined ? { value: '', error: this.explain() } : { value };
+  }
+
+  private toValue(text: string): string | undefined {
+    if (this.onlyHour()) return readHour(text);
+    const value = this.value();
+    if (!this.withHour()) return readDay(text, this.range(), value || today());
+    const moment = readMoment(text, this.range(), value || today(), value && dayjs(value).format('HH:mm'));
+    return moment && dayjs(moment).format();
+  }
+
+  /** The error of a text that is no allowed date. */
+  private explain() {
+    if (this.onlyHour()) return { kind: 'date', message: 'Digite uma hora, como 14:30' };
+    if (this.hasNoDays()) return { kind: 'date', message: NO_DAYS };
+    const { first, last } = this.range();
+    const limits = { kind: 'date', first: displayDay(first), last: displayDay(last) };
+    return this.withHour()
+      ? { ...limits, message: 'Digite data e hora entre {{first}} e {{last}}' }
+      : { ...limits, message: 'Digite uma data entre {{first}} e {{last}}' };
   }
 }

@@ -11,7 +11,7 @@ export abstract class FieldControl {
   readonly required = input(false);
   readonly errors = input<readonly ValidationError.WithOptionalFieldTree[]>([]);
 
-  private readonly errorText = injectErrorText();
+  protected readonly errorText = injectErrorText();
   protected readonly isWrong = computed(() => this.dirty() && this.invalid());
   protected readonly problem = computed(() => (this.isWrong() ? this.errorText(this.errors()) : ''));
 }

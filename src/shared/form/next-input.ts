@@ -13,8 +13,8 @@ export class NextInputDirective {
   private readonly host = inject<ElementRef<HTMLIonInputElement>>(ElementRef).nativeElement;
 
   protected onInputChange(event: Event): void {
-    // The field's own buttons answer to Enter themselves.
-    if ((event.target as Element).closest('button, ion-button')) return;
+    // The field's own buttons handle Enter themselves. A field that can't be typed in opens its choice.
+    if ((event.target as Element).closest('button, ion-button') || this.host.readonly) return;
     const form = this.host.closest('form, ion-content');
     const fields = [...(form?.querySelectorAll<HTMLElement>(FIELDS) ?? [])];
     const next = fields[fields.indexOf(this.host) + 1] as HTMLElement | undefined;

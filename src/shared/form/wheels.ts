@@ -1,5 +1,4 @@
 import type {} from '@ionic/core';
-import { plain, typedOption } from '../type-ahead';
 
 /** The framework names them in English only. */
 const names: Record<string, string | undefined> = {
@@ -43,7 +42,10 @@ export class Wheels {
       });
       wheel.addEventListener('keydown', (event) => {
         if (event.key === 'Enter') confirm();
-        else turn(wheel, event);
+        // The browser would scroll by a page of days.
+        if (event.key === ' ') event.preventDefault();
+        // If the wheel is still rolling at the next arrow key, it would fall back to where it was.
+        void wheel.scrollActiveItemIntoView();
       });
       wheel.addEventListener('wheel', (event) => roll(wheel, event));
       // Still rolling, it would fall back from what is tapped.
@@ -62,48 +64,29 @@ export class Wheels {
   }
 }
 
-/** By wheel, what was chosen or typed there last. */
-const wanted = new WeakMap<Wheel, string>();
+/** By wheel, what was chosen there last. */
+const wanted = new WeakMap<Wheel, Wheel['value']>();
 
 /** A year without the chosen month, and a month without the chosen day, change it only for as long as they are on show. */
 function keepChoices(all: readonly Wheel[]): void {
   const wheels = all.filter(({ classList }) => /\b(day|month)-column/.test(classList.value));
-  const keep = (wheel: Wheel) => wanted.set(wheel, `${wheel.value}`);
+  const keep = (wheel: Wheel) => wanted.set(wheel, wheel.value);
   for (const wheel of all)
     wheel.addEventListener('ionChange', () => {
       for (const other of wheels) if (other === wheel || !wanted.has(other)) keep(other);
     });
   for (const wheel of wheels) {
     const drawn = new MutationObserver(() => {
-      const text = wanted.get(wheel);
-      if (text === undefined || text === `${wheel.value}`) return;
+      const choice = wanted.get(wheel);
+      if (choice === undefined || choice === wheel.value) return;
       const options = [...wheel.querySelectorAll('ion-picker-column-option')];
-      const isMeant = ({ value, textContent }: (typeof options)[0]) =>
-        /\d/.test(text) ? `${value}` === text : plain(textContent).startsWith(text);
-      const option = options.find(isMeant);
-      if (option) void wheel.setValue(option.value);
+      if (options.some(({ value }) => value === choice)) void wheel.setValue(choice);
       // It is on its way to where this one stood among those before.
       void wheel.scrollActiveItemIntoView();
     });
     // The framework marks what it draws as chosen as the active part.
     drawn.observe(wheel, { attributeFilter: ['part'], childList: true, subtree: true });
   }
-}
-
-/** A day, month or year can be typed, as hours can by themselves. */
-function turn(wheel: Wheel, event: KeyboardEvent): void {
-  // The browser would scroll by a page of days.
-  if (event.key === ' ') event.preventDefault();
-  const options = [...wheel.querySelectorAll('ion-picker-column-option')];
-  const current = options.find(({ value }) => value === wheel.value);
-  const textOf = ({ value, textContent }: (typeof options)[0]) =>
-    typeof value === 'number' && /\d/.test(event.key) ? `${value}` : textContent;
-  const typed = wheel.numericInput ? undefined : typedOption(event, options, current, textOf);
-  if (typed?.option) void wheel.setValue(typed.option.value);
-  // It may be there only once another wheel has been turned.
-  if (typed && /[\p{L}\p{N}]$/u.test(typed.text)) wanted.set(wheel, `${typed.option?.value ?? typed.text}`);
-  // Still rolling when the next key comes, it would fall back to where it has just been.
-  void wheel.scrollActiveItemIntoView();
 }
 
 function roll(wheel: Wheel, event: WheelEvent): void {

@@ -135,7 +135,9 @@ export class EventsFormPage {
   private readonly value = this.form().value;
 
   /** What has begun already must not begin today because somebody looked at the date. */
-  protected readonly firstDay = computed(() => [today(), this.value().startDate.slice(0, 10)].sort()[0]);
+  protected readonly firstDay = computed(
+    () => [today(), this.value().startDate.slice(0, 10)].filter(Boolean).sort()[0],
+  );
   /** The clock times that an event has once it does not last all day. */
   private clocks: Period = { startDate: dayjs().format(), endDate: dayjs().add(30, 'minute').format() };
 

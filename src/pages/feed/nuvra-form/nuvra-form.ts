@@ -159,12 +159,13 @@ export class NuvraFormPage {
     this.field().nativeElement.focus();
   }
 
-  private send({ link, ...post }: Post): Observable<NuvraTO | string> {
+  private send({ link, onTopUntil, ...post }: Post): Observable<NuvraTO | string> {
     // A photo or a link may stand for itself.
     const text = post.text || undefined;
     const common = {
       // So the server calls it.
-      creationDate: this.manager() ? dayjs(post.onTopUntil.slice(0, 19) + COMPANY_ZONE).format() : null,
+      creationDate:
+        this.manager() && onTopUntil ? dayjs(onTopUntil.slice(0, 19) + COMPANY_ZONE).format() : null,
       workGroupId: this.workGroupId() || 0,
     };
     if (this.media())

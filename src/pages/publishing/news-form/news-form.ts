@@ -110,7 +110,7 @@ export class NewsForm {
   protected readonly today = today();
   /** An article that is out already keeps its day unless another one is chosen. */
   protected readonly firstDay = computed(
-    () => [this.today, this.form.publishDate().value().slice(0, 10)].sort()[0],
+    () => [this.today, this.form.publishDate().value().slice(0, 10)].filter(Boolean).sort()[0],
   );
   protected readonly lastDay = `${Number(this.today.slice(0, 4)) + 5}-12-31`;
 }

@@ -1,0 +1,59 @@
+import dayjs from 'dayjs';
+import { plain } from '../type-ahead';
+
+/** The days that a date field accepts, "YYYY-MM-DD". */
+export interface DayRange {
+  first: string;
+  last: string;
+}
+
+/** The first three letters of each month in Portuguese, Spanish and English. */
+const MONTHS = 'jan ene,fev feb,mar,abr apr,mai may,jun,jul,ago aug,set sep,out oct,nov,dez dec dic'.split(
+  ',',
+);
+
+/** The years that can be typed. */
+const YEARS = Array.from({ length: 200 }, (_, index) => `${1900 + index}`);
+
+/** "12/3/1964", "12 de março de 1964" or "12 mar", and the same without separators: "12031964" or "1203". */
+const DAY = /^(\d\d?)(?:[\s/.,-]+|\s+de\s+)(\d\d?|[a-z]{3,})(?:(?:[\s/.,-]+|\s+de\s+)(\d\d|\d{4}))?$/;
+const DAY_IN_DIGITS = /^(\d\d)(\d\d)(\d\d|\d{4})?$/;
+
+/** "14:30", "14h30", "1430", "14h" or "14". */
+const HOUR = /^(\d\d?)(?:[:.h]?(\d\d)|h)?$/;
+
+/**
+ * Reads a typed day as "YYYY-MM-DD". Returns nothing for a text that is not a day of the range. If the year is missing or
+ * has only two digits, it is the one that brings the day closest to `near`.
+ */
+export function readDay(text: string, { first, last }: DayRange, near: string): string | undefined {
+  const typed = plain(text).trim();
+  const [, day, month, year = ''] = DAY.exec(typed) ?? DAY_IN_DIGITS.exec(typed) ?? [];
+  if (!day) return undefined;
+  const named = MONTHS.findIndex((names) => names.split(' ').includes(month.slice(0, 3))) + 1;
+  const dayOfYear = [named || month, day].map((part) => `${part}`.padStart(2, '0')).join('-');
+  const distance = (date: string) => Math.abs(dayjs(date).diff(near));
+  return (
+    YEARS.filter((each) => each.endsWith(year))
+      .map((each) => `${each}-${dayOfYear}`)
+      // JavaScript takes 31 February for a day in March.
+      .filter((date) => dayjs(date).format('YYYY-MM-DD') === date && date >= first && date <= last)
+      .sort((one, other) => distance(one) - distance(other))
+      .at(0)
+  );
+}
+
+/** Reads a typed hour as "HH:mm". */
+export function readHour(text: string): string | undefined {
+  const [, hour, minute = '00'] = HOUR.exec(text.trim().toLowerCase()) ?? [];
+  return hour && Number(hour) < 24 && Number(minute) < 60 ? `${hour.padStart(2, '0')}:${minute}` : undefined;
+}
+
+/** Reads a typed day and hour as "YYYY-MM-DDTHH:mm". If the hour is missing, it is the former one. */
+export function readMoment(text: string, range: DayRange, near: string, formerHour = ''): string | undefined {
+  const wholeDay = readDay(text, range, near);
+  const [, date = '', time = ''] = /^(.+?)[\s,]+(\S+)$/.exec(text.trim()) ?? [];
+  const day = wholeDay ?? readDay(date, range, near);
+  const hour = wholeDay ? formerHour : readHour(time);
+  return day && hour ? `${day}T${hour}` : undefined;
+}
