@@ -1,6 +1,6 @@
 import { HttpClient, HttpErrorResponse, type HttpEvent } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { finalize, map, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
+import { defer, finalize, map, type MonoTypeOperatorFunction, type Observable } from 'rxjs';
 import { settings } from '../settings/settings';
 import { AppEvents } from './app-events';
 
@@ -25,8 +25,11 @@ export function rowsOf<Row>(answer: Row[] | '' | null | undefined): Row[] {
 class ServerCalls {
   private readonly http = inject(HttpClient);
 
-  /** `changed` runs when a POST, PUT or DELETE has ended. */
-  constructor(private readonly changed: () => void) {}
+  /** `sending` runs when a POST, PUT or DELETE begins, `sent` when it has ended. */
+  constructor(
+    private readonly sending: () => void,
+    private readonly sent: () => void,
+  ) {}
 
   get<Answer>(path: string, params: Query = {}): Observable<Answer> {
     return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
@@ -77,7 +80,13 @@ class ServerCalls {
         observe: 'events',
         reportUploadProgress: true,
       })
-      .pipe(this.asChange());
+      .pipe(
+        // Uploads may take minutes: they hold no refresh up.
+        finalize(() => {
+          this.sending();
+          this.sent();
+        }),
+      );
   }
 
   /** For calls whose answer is no JSON, or does not matter. */
@@ -99,7 +108,11 @@ class ServerCalls {
 
   /** Also after a failure: the response may have been lost, or the server refused because of someone else's change. */
   private asChange<Value>(): MonoTypeOperatorFunction<Value> {
-    return finalize(() => this.changed());
+    return (response) =>
+      defer(() => {
+        this.sending();
+        return response.pipe(finalize(() => this.sent()));
+      });
   }
 }
 
@@ -111,10 +124,19 @@ class ServerCalls {
  */
 @Service()
 export class Api extends ServerCalls {
-  readonly withoutRefresh = new ServerCalls(() => undefined);
+  readonly withoutRefresh = new ServerCalls(
+    () => undefined,
+    () => undefined,
+  );
 
   constructor() {
     const events = inject(AppEvents);
-    super(() => events.publish('reloadPage'));
+    super(
+      () => events.beginWork(),
+      () => {
+        events.endWork();
+        events.publish('reloadPage');
+      },
+    );
   }
 }

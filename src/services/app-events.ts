@@ -1,6 +1,16 @@
 import { Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { debounceTime, filter, map, merge, type Observable, Subject } from 'rxjs';
+import {
+  BehaviorSubject,
+  debounceTime,
+  filter,
+  first,
+  map,
+  merge,
+  type Observable,
+  Subject,
+  switchMap,
+} from 'rxjs';
 import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
 /** What screens and the shell tell each other, by topic. */
@@ -55,11 +65,27 @@ export class AppEvents {
     this.on('doRefresh'),
     this.on('reloadPage').pipe(debounceTime(REFRESH_DELAY_MS)),
     this.caughtUp,
+  ).pipe(
+    switchMap(() => this.pendingWork.pipe(first((count) => !count))),
+    map(() => undefined),
   );
+  /**
+   * How many changes are being sent or followed up. Refreshes wait for them: they could display the result before the page
+   * has its response, and take the form away that still has work to do.
+   */
+  private readonly pendingWork = new BehaviorSubject(0);
 
   constructor() {
     // Runs without subscribers, too: a screen that opens right after a change may have loaded stale data.
     this.on('reloadPage').pipe(debounceTime(STALE_READS_MS)).subscribe(this.caughtUp);
+  }
+
+  beginWork(): void {
+    this.pendingWork.next(this.pendingWork.value + 1);
+  }
+
+  endWork(): void {
+    this.pendingWork.next(this.pendingWork.value - 1);
   }
 
   publish<T extends Topic>(topic: T, ...data: AppEventData[T] extends void ? [] : [AppEventData[T]]): void {

@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
+import { AppEvents } from './app-events';
 import { AtWork } from './at-work';
 import { Messages } from './messages';
 import { Overlays } from './overlays';
@@ -94,6 +95,7 @@ function holdTaps(): () => void {
 /** Runs a request behind a loading indicator that ends on every path, and tells the user of a failure. */
 @Service()
 export class Busy {
+  private readonly events = inject(AppEvents);
   private readonly overlays = inject(Overlays);
   private readonly messages = inject(Messages);
   private readonly work = inject(AtWork);
@@ -107,6 +109,7 @@ export class Busy {
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
     const over = new AbortController();
+    this.events.beginWork();
     const covering = this.cover(over.signal);
     void this.work.during(pause(STUCK, over.signal));
     const running =
@@ -127,6 +130,7 @@ export class Busy {
       if (this.running === running) this.running = undefined;
       over.abort();
       await covering;
+      this.events.endWork();
       // Only now does a tap on the same button count again.
       if (problem) void this.messages.presentToast(problem, 'danger');
     }
