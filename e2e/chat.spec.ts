@@ -52,7 +52,7 @@ const order = (page: Page) =>
       .slice(-8),
   );
 
-test('two people talk, send files, and have the same messages after the server was away', async ({
+test('two people who exchange texts and files have the same messages, even after the server was unreachable', async ({
   page: home,
   sandbox,
   colleague,
@@ -110,7 +110,7 @@ test('two people talk, send files, and have the same messages after the server w
   expect(await order(bruno)).toEqual(await order(home));
 });
 
-test('messages that hang when the app is closed arrive once, in their order, and wait for nobody to look', async ({
+test('messages that are pending when the app is closed are sent once, in order, after the next start', async ({
   page: home,
   sandbox,
 }) => {
@@ -131,7 +131,10 @@ test('messages that hang when the app is closed arrive once, in their order, and
   await expect.poll(said).toEqual(['Dois', 'Três', 'Quatro']);
 });
 
-test('of the same words said twice, those that got lost come back', async ({ page: home, sandbox }) => {
+test('if one of two messages with the same text fails, only that one is restored to the message field', async ({
+  page: home,
+  sandbox,
+}) => {
   await openChat(home, 'Bruno Lima');
   sandbox.faults.add({ call: 'POST /chat/post', status: 503, delay: 500, times: 1 });
   for (const text of ['Sim', 'Sim']) await write(home, text);
@@ -141,7 +144,7 @@ test('of the same words said twice, those that got lost come back', async ({ pag
   await expect(bar(home)).toHaveValue('Sim\n');
 });
 
-test('a file that could not be sent waits in its conversation for another try', async ({
+test('a file that could not be sent stays in its conversation, where the user can try again', async ({
   page: home,
   sandbox,
 }) => {
@@ -162,7 +165,7 @@ test('a file that could not be sent waits in its conversation for another try', 
   await expect(thread(home).locator('app-upload-rows ion-item')).toHaveCount(0);
 });
 
-test('a file on its way when the app is closed waits for nobody to look, and one that has arrived does not come twice', async ({
+test('a file that is pending when the app is closed is sent after the next start, unless it has arrived', async ({
   page: home,
   sandbox,
 }) => {
@@ -198,7 +201,7 @@ test('a file on its way when the app is closed waits for nobody to look, and one
   await expect(bubbles(home).getByText('pauta.txt')).toHaveCount(1);
 });
 
-test('a new message leaves the reader where they are, and older ones come above', async ({
+test('a new message does not scroll the conversation while the user reads older ones, and a button leads to it', async ({
   page: home,
   sandbox,
 }) => {
@@ -225,10 +228,10 @@ test('a new message leaves the reader where they are, and older ones come above'
   await expect(bubbles(home).last()).toContainText('Está aí?');
   await expect(bubbles(home).last()).toBeInViewport();
   await expect(down).toHaveCount(0);
-  expect(chats.unread(chats.find(1, ana), ana)).toBe(0);
+  expect(chats.countUnread(chats.find(1, ana), ana)).toBe(0);
 });
 
-test('what is unread shows alike in the list and the menu until it is read, and the list leads back to it', async ({
+test('the list and the menu show the same unread messages, and the list leads from a profile back to the chat', async ({
   page: home,
   sandbox,
 }) => {
@@ -249,7 +252,7 @@ test('what is unread shows alike in the list and the menu until it is read, and 
   await expect(bar(home)).toBeVisible();
 });
 
-test('over plain http, too, a second window leaves alone what the first one is sending', async ({
+test('a second window does not send the pending messages of the first one, even over plain http', async ({
   context,
   sandbox,
 }) => {
@@ -271,13 +274,13 @@ test('over plain http, too, a second window leaves alone what the first one is s
   expect(sent().map(({ content }) => content)).toEqual(['Vamos almoçar e combinar o piloto?', 'Uma vez']);
 });
 
-test('a mouse marks what somebody has written', async ({ page }) => {
+test('the text of a message can be selected with the mouse', async ({ page }) => {
   await openChat(page, 'Bruno Lima');
   await bubbles(page).last().locator('.activity-description').click({ clickCount: 3 });
   expect(await page.evaluate(() => getSelection()?.toString())).toContain('Vamos almoçar');
 });
 
-test('a group is founded, renamed and left', async ({ page: home, colleague }) => {
+test('a user can create, rename and leave a group', async ({ page: home, colleague }) => {
   const bruno = await colleague(demoUsers.manager, '/message');
   await home.getByRole('button', { name: 'Nova Conversa' }).click();
   const form = home.locator('page-message-form');
@@ -318,7 +321,10 @@ test('a group is founded, renamed and left', async ({ page: home, colleague }) =
   await expect(thread(bruno).getByText('Ana Souza saiu da conversa', { exact: true })).toBeVisible();
 });
 
-test('what was done to a group without an answer is done', async ({ page: home, sandbox }) => {
+test('adding a member, renaming a group or leaving it succeeds when the server did it but the response was lost', async ({
+  page: home,
+  sandbox,
+}) => {
   await openChat(home, 'Almoço de Sexta');
   await thread(home).getByRole('button', { name: 'Membros' }).click();
   const members = home.locator('page-message-member-list');
@@ -354,7 +360,7 @@ test.describe('on a phone', () => {
     permissions: ['clipboard-read', 'clipboard-write'],
   });
 
-  test('the way down ends at the last message, also after a look elsewhere', async ({
+  test('the scroll-down button goes to the last message, even if the user left the conversation in between', async ({
     page: home,
     sandbox,
   }) => {
@@ -392,7 +398,7 @@ test.describe('on a phone', () => {
     await expect(last(80)).toBeInViewport({ ratio: 1 });
   });
 
-  test('a finger that rests on a message copies its text, and chooses nothing by being lifted', async ({
+  test('a long press on a message opens a menu that copies its text, and lifting the finger chooses nothing', async ({
     page: home,
   }) => {
     await openChat(home, 'Bruno Lima');

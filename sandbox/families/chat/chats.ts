@@ -3,7 +3,7 @@ import { Refusal } from '../../family.ts';
 import { richText } from '../../rich-text.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
-import { seedChats } from './seed.ts';
+import { createChats } from './seed.ts';
 
 interface Post {
   id: number;
@@ -22,10 +22,10 @@ interface Chat {
   creatorId: number;
   createdOn: number;
   memberIds: number[];
-  /** Those who deleted it from their list; the next message brings it back. */
+  /** Members whose list does not contain the conversation until its next message: they have deleted it, or it is new. */
   hiddenFrom: Set<number>;
   posts: Post[];
-  /** By member, the newest message that they have read. */
+  /** By member, the id of the newest message that they have read. */
   readUpTo: Map<number, number>;
 }
 
@@ -33,18 +33,18 @@ const MINUTE = 60_000;
 const kinds = ['image', 'audio', 'video'] as const;
 type Kind = (typeof kinds)[number] | 'document';
 
-const kindOf = (type: string): Kind => kinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
-const types: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
+const getFileKind = (type: string): Kind => kinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
+const mimeTypes: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
 
-/** The conversations of the company's people. */
+/** All conversations between the people of the company. */
 export class Chats {
   private readonly world: World;
   private readonly chats = new Map<number, Chat>();
-  private posts = 0;
+  private lastPostId = 0;
 
   constructor(world: World) {
     this.world = world;
-    for (const { memberIds, name, logo, posts, unread = 0 } of seedChats()) {
+    for (const { memberIds, name, logo, posts, unread = 0 } of createChats()) {
       const members = memberIds.flatMap((id) => world.company.person(id) ?? []);
       if (members.length < memberIds.length) continue;
       const chat = this.create(members, name);
@@ -55,15 +55,20 @@ export class Chats {
           (_, id) => world.company.person(Number(id))?.firstName ?? '',
         );
         const createdOn = Date.now() - minutesAgo * MINUTE;
-        this.add(chat, { authorId, content, createdOn, attachment: file ? this.seedFile(file) : undefined });
+        this.addPost(chat, {
+          authorId,
+          content,
+          createdOn,
+          attachment: file ? this.createSeedFile(file) : undefined,
+        });
       }
-      for (const id of memberIds) chat.readUpTo.set(id, this.posts);
-      chat.readUpTo.set(memberIds[0], this.posts - unread);
+      for (const id of memberIds) chat.readUpTo.set(id, this.lastPostId);
+      chat.readUpTo.set(memberIds[0], this.lastPostId - unread);
     }
   }
 
-  /** What the person sees in their list, the liveliest conversation first. */
-  of(person: Person): Chat[] {
+  /** Returns the conversations in the person's list, the one with the latest message first. */
+  listFor(person: Person): Chat[] {
     const lastChange = ({ posts, createdOn }: Chat) => posts.at(-1)?.createdOn ?? createdOn;
     return [...this.chats.values()]
       .filter(({ memberIds, hiddenFrom }) => memberIds.includes(person.id) && !hiddenFrom.has(person.id))
@@ -77,7 +82,7 @@ export class Chats {
     return chat;
   }
 
-  /** Two people have one conversation, however often they begin it. */
+  /** Creates a conversation. Two people who already have one get that one instead. */
   open(creator: Person, members: Person[], name?: string): Chat {
     const ids = members.map(({ id }) => id);
     const known = [...this.chats.values()].find(
@@ -86,20 +91,20 @@ export class Chats {
     );
     const chat = known ?? this.create([creator, ...members.filter((person) => person !== creator)], name);
     chat.hiddenFrom.delete(creator.id);
-    if (chat.status === 'MULTICHANNEL') this.announce(chat, creator, 'criou a conversa');
+    if (chat.status === 'MULTICHANNEL') this.sendEvent(chat, creator, 'criou a conversa');
     else if (!known) for (const id of ids) if (id !== creator.id) chat.hiddenFrom.add(id);
     return chat;
   }
 
-  /** Brings a message to all who take part in the conversation, its author too. */
+  /** Sends a message to all members of the conversation, including its author. */
   post(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
     const chat = this.find(chatId, from);
-    const attachment = attachmentId ? this.attachment(this.world.files.own(attachmentId, from)) : undefined;
+    const attachment = attachmentId ? this.toAttachment(this.world.files.own(attachmentId, from)) : undefined;
     if (!content.trim() && !attachment) throw new Refusal(400, 'A mensagem está vazia');
-    return this.tell(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
+    return this.sendToMembers(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
   }
 
-  type(chatId: number, from: Person, typing: boolean): void {
+  sendTyping(chatId: number, from: Person, typing: boolean): void {
     const others = this.find(chatId, from).memberIds.filter((id) => id !== from.id);
     const label = `${from.firstName} está digitando…`;
     this.world.live.send(others, () => ({
@@ -110,48 +115,48 @@ export class Chats {
     }));
   }
 
-  read(chat: Chat, person: Person): void {
+  markRead(chat: Chat, person: Person): void {
     chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
     for (const notice of this.world.notices.of(person))
       if (notice.kind === 'message' && notice.parentId === chat.id) notice.unread = false;
   }
 
-  unread({ posts, readUpTo }: Chat, person: Person): number {
+  countUnread({ posts, readUpTo }: Chat, person: Person): number {
     const last = readUpTo.get(person.id) ?? 0;
     return posts.filter(({ id, authorId }) => id > last && authorId !== person.id).length;
   }
 
-  readers(postId: number, asker: Person): Person[] {
+  listReaders(postId: number, asker: Person): Person[] {
     const chat = [...this.chats.values()].find(({ posts }) => posts.some(({ id }) => id === postId));
     if (!chat) throw new Refusal(404, 'Esta mensagem não existe');
     const authorId = chat.posts.find(({ id }) => id === postId)?.authorId;
-    return this.people(this.find(chat.id, asker)).filter(
+    return this.listMembers(this.find(chat.id, asker)).filter(
       ({ id }) => id !== authorId && (chat.readUpTo.get(id) ?? 0) >= postId,
     );
   }
 
-  /** Deletes a conversation between two from the person's list; a group is left. */
+  /** Removes a conversation between two people from the person's list, or the person from a group. */
   exclude(chat: Chat, person: Person): void {
     if (chat.status === 'ONE_TO_ONE') {
       chat.hiddenFrom.add(person.id);
       return;
     }
     chat.memberIds = chat.memberIds.filter((id) => id !== person.id);
-    this.announce(chat, person, 'saiu da conversa');
+    this.sendEvent(chat, person, 'saiu da conversa');
   }
 
   join(chat: Chat, person: Person): void {
     if (chat.status !== 'MULTICHANNEL') throw new Refusal(400, 'Esta conversa é só de duas pessoas');
     if (chat.memberIds.includes(person.id)) throw new Refusal(400, 'Já participa da conversa');
     chat.memberIds.push(person.id);
-    // What was said before is no news.
+    // For a new member, earlier messages are not unread.
     chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
-    this.announce(chat, person, 'entrou na conversa');
+    this.sendEvent(chat, person, 'entrou na conversa');
   }
 
-  /** The record of a stored file, as messages carry it. */
-  attachment(file: Pick<FileTO, 'id' | 'name' | 'description' | 'mimeType' | 'secureS3Url'>): FileTO {
-    const kind = kindOf(file.mimeType ?? '');
+  /** Converts the record of a stored file to the form that it has in a message. */
+  toAttachment(file: Pick<FileTO, 'id' | 'name' | 'description' | 'mimeType' | 'secureS3Url'>): FileTO {
+    const kind = getFileKind(file.mimeType ?? '');
     return {
       ...file,
       mimeType: kind,
@@ -160,13 +165,16 @@ export class Chats {
     };
   }
 
-  people = ({ memberIds }: Chat): Person[] => memberIds.flatMap((id) => this.world.company.person(id) ?? []);
+  listMembers = ({ memberIds }: Chat): Person[] =>
+    memberIds.flatMap((id) => this.world.company.person(id) ?? []);
 
-  /** The conversation as the person sees it: one between two bears the other's name. */
+  /** Returns the conversation as the person sees it: one between two people has the other one's name. */
   chatTO(chat: Chat, person: Person): ChatTO {
     const { company } = this.world;
     const isGroup = chat.status === 'MULTICHANNEL';
-    const partner = this.people(chat).find(({ id }) => (isGroup ? id === chat.creatorId : id !== person.id));
+    const partner = this.listMembers(chat).find(({ id }) =>
+      isGroup ? id === chat.creatorId : id !== person.id,
+    );
     return {
       id: chat.id,
       name: isGroup ? chat.name : partner?.name,
@@ -209,43 +217,48 @@ export class Chats {
     return chat;
   }
 
-  private add(chat: Chat, post: Omit<Post, 'id'>): Post {
-    const added = { id: ++this.posts, ...post };
+  private addPost(chat: Chat, post: Omit<Post, 'id'>): Post {
+    const added = { id: ++this.lastPostId, ...post };
     chat.posts.push(added);
     return added;
   }
 
-  private announce(chat: Chat, person: Person, what: string): void {
+  private sendEvent(chat: Chat, person: Person, what: string): void {
     const content = `${person.firstName} ${person.lastName} ${what}`;
-    this.tell(chat, person, { authorId: person.id, content, createdOn: Date.now(), status: 'JOIN_LEAVE' });
+    this.sendToMembers(chat, person, {
+      authorId: person.id,
+      content,
+      createdOn: Date.now(),
+      status: 'JOIN_LEAVE',
+    });
   }
 
-  private tell(chat: Chat, from: Person, draft: Omit<Post, 'id'>): ChatPostTO {
+  private sendToMembers(chat: Chat, from: Person, draft: Omit<Post, 'id'>): ChatPostTO {
     const { live } = this.world;
-    const post = this.add(chat, draft);
+    const post = this.addPost(chat, draft);
     chat.hiddenFrom.clear();
     live.send(chat.memberIds, (person) => {
       const { createdOn, myPost, readed, ...fields } = this.postTO(chat, post, person);
-      // Over the websocket the company's server writes most values as text.
+      // Over the websocket, the company's server sends most values as strings.
       const texts = { chatId: String(chat.id), createdOn: String(createdOn) };
       const flags = { myPost: String(myPost), readed: String(readed) };
       return { type: 'NOTIFICATION', chatPost: { ...fields, ...texts, ...flags } };
     });
     const online = new Set(live.online().map(({ id }) => id));
-    for (const person of this.people(chat)) {
+    for (const person of this.listMembers(chat)) {
       if (person !== from && !online.has(person.id))
         live.notify(person, 'message', { from, resourceId: post.id, parentId: chat.id });
     }
     return this.postTO(chat, post, from);
   }
 
-  private seedFile(path: string): FileTO {
+  private createSeedFile(path: string): FileTO {
     const [name, ending] = [path.split('/').at(-1), path.split('.').at(-1) ?? ''];
-    return this.attachment({
-      id: 1_000_000 + this.posts,
+    return this.toAttachment({
+      id: 1_000_000 + this.lastPostId,
       name,
       description: ending === 'mp4' ? `/media/${path.replace('.mp4', '.jpg')}` : undefined,
-      mimeType: types[ending],
+      mimeType: mimeTypes[ending],
       secureS3Url: `/media/${path}`,
     });
   }

@@ -21,16 +21,16 @@ export const family: Family = {
   calls: (api, world) => {
     const { company, files, live } = world;
     const chats = world.of(Chats);
-    /** By the stored name, which is what the app sends back. */
-    const logos = new Map<string, string>();
+    /** The addresses of uploaded group pictures, by file name: "updateLogo" receives only the name. */
+    const logoAddresses = new Map<string, string>();
 
     api.get('/chat/list', ({ user }) =>
-      chats.of(user).map((chat) => {
+      chats.listFor(user).map((chat) => {
         const last = chat.posts.at(-1);
         return {
           ...chats.chatTO(chat, user),
           lastPost: last ? chats.postTO(chat, last, user) : null,
-          unreadedPosts: chats.unread(chat, user),
+          unreadedPosts: chats.countUnread(chat, user),
         };
       }),
     );
@@ -52,13 +52,13 @@ export const family: Family = {
       const posts = chat.posts.slice(Math.max(0, end - query.pageSize), end);
       return {
         ...chats.chatTO(chat, user),
-        participants: chats.people(chat).map((person) => company.userTO(person)),
+        participants: chats.listMembers(chat).map((person) => company.userTO(person)),
         posts: posts.map((post) => chats.postTO(chat, post, user)),
       };
     });
 
     api.put('/chat/:id/post/setAsViewed', { schema: { params: ById } }, ({ user, params }) => {
-      chats.read(chats.find(params.id, user), user);
+      chats.markRead(chats.find(params.id, user), user);
       return {};
     });
 
@@ -78,12 +78,12 @@ export const family: Family = {
     api.get('/chat/:id/listMembers', { schema: { params: ById } }, ({ user, params }) => {
       const online = new Set(live.online().map(({ id }) => id));
       return chats
-        .people(chats.find(params.id, user))
+        .listMembers(chats.find(params.id, user))
         .map((person) => ({ ...company.userTO(person), online: online.has(person.id) }));
     });
 
     api.get('/chat/post/:id/usersViews', { schema: { params: ById } }, ({ user, params }) =>
-      chats.readers(params.id, user).map((person) => company.userTO(person)),
+      chats.listReaders(params.id, user).map((person) => company.userTO(person)),
     );
 
     api.put(
@@ -104,7 +104,7 @@ export const family: Family = {
       '/chat/:id/updateLogo',
       { schema: { params: ById, querystring: Type.Object({ logo: Type.String() }) } },
       ({ user, params, query }) => {
-        const logo = logos.get(query.logo);
+        const logo = logoAddresses.get(query.logo);
         if (!logo) throw new Refusal(400, 'Imagem desconhecida');
         chats.find(params.id, user).logo = logo;
         return {};
@@ -123,14 +123,14 @@ export const family: Family = {
     );
 
     api.post('/storage/uploadChatAttachment', async (request) =>
-      company.fileTO(chats.attachment(await files.receive(request))),
+      company.fileTO(chats.toAttachment(await files.receive(request))),
     );
 
     api.post('/storage/upload/chat', async (request) => {
       const file = await files.receive(request, /^image\//);
-      // Nearly all pictures come under the same name.
+      // The app uploads nearly all pictures under the same name, so each gets the unique name of its stored file.
       const name = file.s3FileName;
-      logos.set(name, file.secureS3Url);
+      logoAddresses.set(name, file.secureS3Url);
       return { ...file, name };
     });
   },
@@ -146,7 +146,7 @@ export const family: Family = {
       favorite: true,
       unread: (user, world) => {
         const chats = world.of(Chats);
-        return chats.of(user).reduce((sum, chat) => sum + chats.unread(chat, user), 0);
+        return chats.listFor(user).reduce((sum, chat) => sum + chats.countUnread(chat, user), 0);
       },
     },
   ],
@@ -155,7 +155,7 @@ export const family: Family = {
     message: {
       example: (person, world, from) => {
         const chats = world.of(Chats);
-        for (const chat of chats.of(person)) {
+        for (const chat of chats.listFor(person)) {
           const last = [...chat.posts]
             .reverse()
             .find(({ authorId }) => (from ? authorId === from.id : authorId !== person.id));
@@ -167,15 +167,16 @@ export const family: Family = {
     },
   },
 
-  // The only messages that the app sends are typing signals.
-  hear: ({ chatId, typing }, from, world) => world.of(Chats).type(Number(chatId), from, typing === true),
+  // Over the websocket, the app sends only typing signals.
+  hear: ({ chatId, typing }, from, world) =>
+    world.of(Chats).sendTyping(Number(chatId), from, typing === true),
 
   tools: (server, world) => {
     server.post('/sandbox/chat', { schema: { body: Sent } }, ({ body: { chatId, from, content } }) =>
       world.of(Chats).post(chatId, world.company.named(from), content),
     );
     server.post('/sandbox/typing', { schema: { body: Typing } }, ({ body: { chatId, from, typing } }) => {
-      world.of(Chats).type(chatId, world.company.named(from), typing);
+      world.of(Chats).sendTyping(chatId, world.company.named(from), typing);
       return {};
     });
   },

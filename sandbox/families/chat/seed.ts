@@ -3,28 +3,28 @@ import { random } from '../../seed/random.ts';
 interface SeededPost {
   authorId: number;
   text: string;
-  /** Of a file in `media/`, in place of a text. */
+  /** The path of a file in `media/`, for a message with a file instead of a text. */
   file?: string;
-  /** Before the sandbox started. */
+  /** The age of the message when the sandbox starts. */
   minutesAgo: number;
 }
 
 interface SeededChat {
   memberIds: number[];
-  /** Groups have one. */
+  /** Only groups have a name. */
   name?: string;
   logo?: string;
   posts: SeededPost[];
-  /** The last ones that the first member has not read. */
+  /** How many of the last messages the first member has not read. */
   unread?: number;
 }
 
 interface Script extends Omit<SeededChat, 'posts'> {
-  /** How long ago the last message was written. */
+  /** The age of the last message when the sandbox starts. */
   minutesAgo: number;
   /**
-   * A line for each message, beginning with its author's number; "[nuvra/bolo-720.jpg]" is a file.
-   * An empty line lets some hours pass. "{5}" is the first name of person 5.
+   * One line for each message, beginning with its author's id. "[nuvra/bolo-720.jpg]" stands for a file, "{5}" for the
+   * first name of the person with the id 5. An empty line is a pause of some hours.
    */
   text: string;
 }
@@ -160,8 +160,8 @@ const scripts: Script[] = [
   },
 ];
 
-/** What the leaders of the shifts tell each other, three times a day. */
-function shiftReports(days: number): SeededChat {
+/** Creates a long conversation: three times a day, a shift leader reports to the next one. */
+function createShiftReports(days: number): SeededChat {
   const { pick, number } = random(31);
   const shifts = [
     { name: 'manhã', leader: 14, hour: 14 },
@@ -191,7 +191,7 @@ function shiftReports(days: number): SeededChat {
   return { name: 'Linha de massas: passagem de turno', memberIds: [1, 10, 12, 14, 2], posts };
 }
 
-function perform({ text, minutesAgo, ...chat }: Script, seed: number): SeededChat {
+function parseScript({ text, minutesAgo, ...chat }: Script, seed: number): SeededChat {
   const { number } = random(seed);
   let age = minutesAgo;
   const posts = text
@@ -211,4 +211,4 @@ function perform({ text, minutesAgo, ...chat }: Script, seed: number): SeededCha
   return { ...chat, posts: posts.reverse() };
 }
 
-export const seedChats = (): SeededChat[] => [...scripts.map(perform), shiftReports(60)];
+export const createChats = (): SeededChat[] => [...scripts.map(parseScript), createShiftReports(60)];

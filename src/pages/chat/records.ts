@@ -1,21 +1,20 @@
 import { readChatPost } from '../../records/chat-records';
 import type { ChatTO, FileTO } from '../../records/records';
 
-/** Where the device keeps the list of conversations. */
-export const CHAT_LIST = 'chatList';
+/** The conversation list is stored on the device under this key. */
+export const CHAT_LIST_KEY = 'chatList';
 
-/** Of a group. */
-export const LONGEST_NAME = 100;
+export const MAX_GROUP_NAME_LENGTH = 100;
 
-/** What an attachment is called, by the server's word for its kind. */
-export const kindNames: Readonly<Record<string, string>> = {
+/** The label of an attachment without a text, by its `mimeType`. The server uses only these four values. */
+export const attachmentLabels: Readonly<Record<string, string>> = {
   image: 'Foto',
   audio: 'Áudio',
   video: 'Vídeo',
   document: 'Documento',
 };
 
-/** A message on its way to the server. */
+/** The body of the request that sends a message. */
 export interface ChatPostCreateTO {
   chatId: number;
   content: string;

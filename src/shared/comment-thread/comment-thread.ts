@@ -120,7 +120,7 @@ export class CommentThread {
     return this.ownOf(rows.length > PAGE_SIZE && this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
   });
   /** On their way, perhaps from a screen that was left. */
-  private readonly sending = this.outbox.sending(this.place, this.own);
+  private readonly sending = this.outbox.watchPendingTexts(this.place, this.own);
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();
@@ -170,9 +170,9 @@ export class CommentThread {
         if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.renew();
       });
     });
-    effect(() => void this.outbox.bringBack(this.place()));
+    effect(() => void this.outbox.restoreInterrupted(this.place()));
     effect(() => {
-      if (this.outbox.settle(this.place(), this.own())) this.messages.withdraw(NOT_SENT);
+      if (this.outbox.removeArrived(this.place(), this.own())) this.messages.withdraw(NOT_SENT);
     });
   }
 
@@ -187,14 +187,14 @@ export class CommentThread {
     this.hasArrived.set(false);
     this.scrollToNewest();
     const outcome = await this.outbox.send(place, text, {
-      known: () => (this.stored.state() === 'loaded' ? this.ownOf(this.stored.rows()) : undefined),
-      list: () =>
+      getOwnMessages: () => (this.stored.state() === 'loaded' ? this.ownOf(this.stored.rows()) : undefined),
+      loadOwnMessages: () =>
         this.api.getList<CommentTO>(...this.source().list(id, 0, PAGE_SIZE)).pipe(
           tap((page) => this.stored.change((rows) => uniqueById([...page, ...rows]))),
           map((page) => this.ownOf(page)),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
-      isBarFree: true,
+      canTypeMeanwhile: true,
     });
     this.hasArrived.set(outcome.ok);
     if (outcome.ok) {

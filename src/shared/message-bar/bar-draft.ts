@@ -4,24 +4,22 @@ import { map, type Observable } from 'rxjs';
 import { reasonOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
-import { Outbox, type Written } from './outbox';
+import { Outbox, type OwnMessage } from './outbox';
 
 interface BarOptions<Thread> {
-  /** Names what the text belongs to. */
+  /** The key under which the draft is stored. It names the record that the text belongs to. */
   place: () => string;
-  /** Where it will stand, once that has come. */
+  /** The thread that the text is added to, once it has loaded. */
   thread: () => Thread | undefined;
-  /** Asks the server for the thread. */
-  load: () => Observable<Thread>;
-  /** What the user has written in it. */
-  own: (thread: Thread) => readonly Written[];
+  loadThread: () => Observable<Thread>;
+  getOwnMessages: (thread: Thread) => readonly OwnMessage[];
   send: (text: string) => Observable<unknown>;
-  /** Said when it is not taken. */
+  /** Returns the text of the error if the message can't be sent. */
   failure?: (error: unknown) => string;
 }
 
 /**
- * What somebody writes in a page's message bar: it waits on the device until the server has taken it.
+ * The text in a page's message bar. It is stored on the device until the server has accepted it.
  *
  *     <app-message-bar [text]="draft.text()" (textChange)="draft.write($event)" [busy]="draft.isSending()" ... />
  */
@@ -31,42 +29,42 @@ export class BarDraft<Thread> {
   private readonly messages = inject(Messages);
   private readonly outbox = inject(Outbox);
 
-  private readonly sending = this.outbox.sending(() => this.options.place());
-  readonly isSending = computed(() => this.sending().length > 0);
-  /** Without what is on its way. */
-  readonly unsent = computed(() => this.drafts.read(this.options.place()));
-  readonly text = computed(() => (this.isSending() ? this.sending().join('\n') : this.unsent()));
+  private readonly pendingTexts = this.outbox.watchPendingTexts(() => this.options.place());
+  readonly isSending = computed(() => this.pendingTexts().length > 0);
+  /** The draft without the text that is being sent. */
+  readonly unsentText = computed(() => this.drafts.read(this.options.place()));
+  readonly text = computed(() => (this.isSending() ? this.pendingTexts().join('\n') : this.unsentText()));
 
   constructor(private readonly options: BarOptions<Thread>) {
-    effect(() => void this.outbox.bringBack(options.place()));
-    effect(() => this.outbox.settle(options.place(), this.known() ?? []));
+    effect(() => void this.outbox.restoreInterrupted(options.place()));
+    effect(() => this.outbox.removeArrived(options.place(), this.getOwnMessages() ?? []));
   }
 
   write(text: string): void {
     this.drafts.write(this.options.place(), text);
   }
 
-  /** Answers whether the server has taken the text; if not, the user is told, and it stays in the bar. */
+  /** Returns whether the server has accepted the text. If not, an error is displayed and the text stays in the field. */
   async send(text: string): Promise<boolean> {
-    // A second tap comes before the button knows.
+    // A second tap may come before the button is disabled.
     if (this.isSending()) return false;
-    const { place, load, own, send, failure = reasonOr('Erro ao postar') } = this.options;
+    const { place, loadThread, getOwnMessages, send, failure = reasonOr('Erro ao postar') } = this.options;
     const outcome = await this.outbox.send(place(), text, {
-      known: () => this.known(),
-      list: () => load().pipe(map(own)),
+      getOwnMessages: () => this.getOwnMessages(),
+      loadOwnMessages: () => loadThread().pipe(map(getOwnMessages)),
       send,
     });
     if (!outcome.ok) {
       void this.messages.presentToast(failure(outcome.error), 'danger');
       return false;
     }
-    // By then the thread has been refreshed, with the new text.
+    // By then the conversation has been refreshed and contains the new message.
     setTimeout(() => void this.host.querySelector('ion-content')?.scrollToBottom(300), 700);
     return true;
   }
 
-  private known(): readonly Written[] | undefined {
+  private getOwnMessages(): readonly OwnMessage[] | undefined {
     const thread = this.options.thread();
-    return thread && this.options.own(thread);
+    return thread && this.options.getOwnMessages(thread);
   }
 }

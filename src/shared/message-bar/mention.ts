@@ -5,12 +5,12 @@ import { settings } from '../../settings/settings';
 import { Avatar } from '../people/avatar';
 import { PersonNamePipe } from '../people/name-pipes';
 
-const GAP = 6;
-/** Six rows. */
-const ROOM = 302;
+const GAP_PX = 6;
+/** The height of six rows. */
+const MAX_HEIGHT_PX = 302;
 
-/** Where in the window the line is that is being written. */
-function lineOf(field: HTMLTextAreaElement): { top: number; bottom: number } {
+/** Returns the position of the caret's line in the window. */
+function findCaretLine(field: HTMLTextAreaElement): { top: number; bottom: number } {
   const copy = field.cloneNode() as HTMLTextAreaElement;
   copy.value = field.value.slice(0, field.selectionEnd);
   copy.style.cssText = `position: absolute; width: ${field.offsetWidth}px; height: 0; min-height: 0; visibility: hidden`;
@@ -23,8 +23,8 @@ function lineOf(field: HTMLTextAreaElement): { top: number; bottom: number } {
 }
 
 /**
- * The colleagues whom a text may mention, beside the field in which it is being written.
- * It lies above everything else without taking the focus, so that typing goes on.
+ * The list of colleagues that `Mentions` opens next to a text field. It is displayed on top of everything else, but the
+ * focus stays in the field, so that the user can go on typing.
  */
 @Component({
   selector: 'page-mention',
@@ -40,7 +40,7 @@ function lineOf(field: HTMLTextAreaElement): { top: number; bottom: number } {
         (mousedown)="$event.preventDefault()"
         (click)="selectUser.emit(user)"
       >
-        <app-avatar [photo]="user.image && pictures + user.image" />
+        <app-avatar [photo]="user.image && pictureFolder + user.image" />
         {{ user.name | personName }}
       </button>
     }
@@ -48,30 +48,30 @@ function lineOf(field: HTMLTextAreaElement): { top: number; bottom: number } {
   host: {
     popover: 'manual',
     role: 'listbox',
-    '(window:resize)': 'place()',
+    '(window:resize)': 'updatePosition()',
     '[attr.aria-label]': 'heading',
-    // An empty list closes by itself, and may fill again.
+    // An empty list is only hidden: the next response may have rows again.
     '(toggle)': "$event.newState === 'closed' && items().length && closed.emit()",
   },
   styleUrl: './mention.scss',
 })
 export class MentionPage {
   readonly items = input<readonly MentionUserTO[]>([]);
-  /** The row that Enter chooses. */
+  /** The index of the row that Enter chooses. */
   readonly active = input(0);
   readonly field = input<HTMLTextAreaElement>();
   readonly selectUser = output<MentionUserTO>();
-  /** The way back closes the list first. */
+  /** Emits when the list has been closed by the back button. */
   readonly closed = output();
 
-  protected readonly pictures = `${settings.staticMediaUrl}/medium/`;
+  protected readonly pictureFolder = `${settings.staticMediaUrl}/medium/`;
   protected readonly heading = inject(Messages).translate('Colaboradores');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     afterRenderEffect(() => {
       this.host.togglePopover(this.items().length > 0);
-      this.place();
+      this.updatePosition();
       const option = this.host.children.item(this.active());
       option?.scrollIntoView({ block: 'nearest' });
       this.field()?.setAttribute('aria-activedescendant', option?.id ?? '');
@@ -79,22 +79,23 @@ export class MentionPage {
     inject(DestroyRef).onDestroy(() => this.field()?.removeAttribute('aria-activedescendant'));
   }
 
-  /** Above the field, or below it where there is more room. */
-  protected place(): void {
+  /** Positions the list above or below the field, wherever there is more space. */
+  protected updatePosition(): void {
     const field = this.field();
     if (!field) return;
-    // A phone's keyboard may cover part of the window.
+    // The visual viewport is the part of the window that a phone's keyboard doesn't cover.
     const { offsetTop = 0, height = innerHeight } = visualViewport ?? {};
     const end = offsetTop + height;
-    const { left, width, ...whole } = field.getBoundingClientRect().toJSON() as DOMRect;
-    const isFull = Math.max(whole.top - offsetTop, end - whole.bottom) < Math.min(ROOM, height / 3);
-    const { top, bottom } = isFull ? lineOf(field) : whole;
+    const { left, width, ...fieldBox } = field.getBoundingClientRect().toJSON() as DOMRect;
+    const isFieldTooHigh =
+      Math.max(fieldBox.top - offsetTop, end - fieldBox.bottom) < Math.min(MAX_HEIGHT_PX, height / 3);
+    const { top, bottom } = isFieldTooHigh ? findCaretLine(field) : fieldBox;
     const [above, below] = [top - offsetTop, end - bottom];
     const { style } = this.host;
     style.left = `${left}px`;
     style.maxWidth = `${width}px`;
-    style.maxHeight = `${Math.min(ROOM, Math.max(above, below) - 2 * GAP)}px`;
-    style.top = above < below ? `${bottom + GAP}px` : 'auto';
-    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP}px`;
+    style.maxHeight = `${Math.min(MAX_HEIGHT_PX, Math.max(above, below) - 2 * GAP_PX)}px`;
+    style.top = above < below ? `${bottom + GAP_PX}px` : 'auto';
+    style.bottom = above < below ? 'auto' : `${innerHeight - top + GAP_PX}px`;
   }
 }

@@ -43,7 +43,7 @@ describe('Mentions', () => {
   const answer = (text: string, users: object[]) =>
     server.expectOne(({ params }) => params.get('text') === text).flush(users);
 
-  it('writes the chosen colleague in place of what was typed after the "@"', () => {
+  it('choosing a colleague replaces the text after the "@" with their username', () => {
     type('Oi @an');
     expect(server.match(({ params }) => params.get('text') === 'a')[0].cancelled).toBe(true);
     answer('an', people);
@@ -54,7 +54,7 @@ describe('Mentions', () => {
     server.expectNone(() => true);
   });
 
-  it('mentions in the middle of a text too, and leaves the caret there', () => {
+  it('a colleague can be mentioned in the middle of a text, and the caret stays behind the username', () => {
     field.value = 'Oi @an tudo bem?';
     for (const caret of [4, 6]) {
       field.setSelectionRange(caret, caret);
@@ -66,7 +66,7 @@ describe('Mentions', () => {
     expect(field.selectionEnd).toBe('Oi @ana.souza '.length);
   });
 
-  it('follows a second "@", and a choice then replaces all since the first', () => {
+  it('after a second "@", the search uses the text behind it, and the chosen username replaces both', () => {
     type('@a@b');
     answer('b', people);
     press('Enter');
@@ -74,13 +74,13 @@ describe('Mentions', () => {
   });
 
   it.each([
-    ['a blank', () => type(' ')],
-    ['an emptied field', () => write('')],
-    ['a removed "@"', () => write('Oi')],
-    ['Escape', () => press('Escape')],
+    ['typing a space', () => type(' ')],
+    ['emptying the field', () => write('')],
+    ['removing the "@"', () => write('Oi')],
+    ['pressing Escape', () => press('Escape')],
     ['leaving the field', () => field.dispatchEvent(new Event('focusout'))],
-    ['an answer without people', () => (type('n'), answer('an', []))],
-  ])('%s ends the search until the next "@"', (_, end) => {
+    ['a response without colleagues', () => (type('n'), answer('an', []))],
+  ])('%s closes the list until the next "@" is typed', (_, end) => {
     type('Oi @a');
     answer('a', people);
     end();
@@ -89,7 +89,7 @@ describe('Mentions', () => {
     expect(press('Enter')).toBe(false);
   });
 
-  it('keeps the last list when a search fails', () => {
+  it('the list keeps its rows when the next search fails', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     type('@a');
     answer('a', people);

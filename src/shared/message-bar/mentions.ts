@@ -16,37 +16,37 @@ import { plain } from '../type-ahead';
 import { MentionPage } from './mention';
 
 /**
- * Lets a text field mention colleagues: an "@" typed anywhere opens a list of them.
- * Goes on a `textarea` or an `ion-textarea`; the field hears of a chosen name as if it had been typed.
+ * Opens a list of colleagues when the user types "@" in a text field, and inserts the username of the chosen one. Can be
+ * added to a `textarea` or an `ion-textarea`, which gets an `input` event as if the username had been typed.
  */
 @Directive({
   selector: '[appMentions]',
   host: {
     '[attr.aria-autocomplete]': "appMentions() ? 'list' : null",
     '(input)': 'presentMentionPopover($event)',
-    '(keydown)': 'steer($event)',
+    '(keydown)': 'handleKey($event)',
     '(focusout)': 'dismiss()',
   },
 })
 export class Mentions {
-  /** False for a field in which nobody is mentioned. */
+  /** False for a field without mentions. */
   readonly appMentions = input(true, { transform: booleanAttribute });
 
   private readonly api = inject(Api);
   private readonly container = inject(ViewContainerRef);
 
   private readonly items = signal<readonly MentionUserTO[]>([]);
-  private readonly active = signal(0);
+  private readonly activeIndex = signal(0);
   private popover?: ComponentRef<MentionPage>;
   private field?: HTMLTextAreaElement;
-  /** The text before the caret as it stood when the "@" was typed. */
-  private start = '';
-  /** What stands behind the caret. */
-  private rest = '';
+  /** The text up to the "@" that has opened the list. */
+  private textUntilAt = '';
+  /** The text after the caret. */
+  private textAfterCaret = '';
 
   private readonly requests = new SearchRequests<MentionUserTO[]>((users) => {
     this.items.set(users);
-    this.active.set(0);
+    this.activeIndex.set(0);
     if (!users.length) this.dismiss();
   });
 
@@ -55,35 +55,35 @@ export class Mentions {
     this.field = event.target as HTMLTextAreaElement;
     const { value, selectionEnd } = this.field;
     const text = value.slice(0, selectionEnd);
-    this.rest = value.slice(selectionEnd);
+    this.textAfterCaret = value.slice(selectionEnd);
     if (!this.popover) {
-      if (text.endsWith('@')) this.present(text);
-    } else if (!text.startsWith(this.start) || text.endsWith(' ')) {
+      if (text.endsWith('@')) this.openList(text);
+    } else if (!text.startsWith(this.textUntilAt) || text.endsWith(' ')) {
       this.dismiss();
     } else if (!text.endsWith('@')) {
       const name = text.slice(text.lastIndexOf('@') + 1);
-      // Until the answer has come, only those count who still fit.
-      const fits = new RegExp(`(^|\\s)${plain(name).replace(/[^a-z0-9]/g, '.')}`);
-      this.items.update((users) => users.filter((user) => fits.test(plain(user.name))));
-      this.active.set(0);
+      // Until the server responds, the list keeps only the colleagues who match the text.
+      const namePattern = new RegExp(`(^|\\s)${plain(name).replace(/[^a-z0-9]/g, '.')}`);
+      this.items.update((users) => users.filter((user) => namePattern.test(plain(user.name))));
+      this.activeIndex.set(0);
       this.requests.search(this.api.getList<MentionUserTO>('/directory/mention', { text: name }));
     }
   }
 
-  /** Keys that the list takes; the field gets them only while there is no list. */
-  protected steer(event: KeyboardEvent): void {
+  /** While the list is open, its keys (arrows, Enter, Tab and Escape) have no effect in the field. */
+  protected handleKey(event: KeyboardEvent): void {
     const { length } = this.items();
     if (!length || event.isComposing) return;
     switch (event.key) {
       case 'ArrowDown':
-        this.active.update((active) => (active + 1) % length);
+        this.activeIndex.update((active) => (active + 1) % length);
         break;
       case 'ArrowUp':
-        this.active.update((active) => (active + length - 1) % length);
+        this.activeIndex.update((active) => (active + length - 1) % length);
         break;
       case 'Enter':
       case 'Tab':
-        this.choose(this.items()[this.active()]);
+        this.choose(this.items()[this.activeIndex()]);
         break;
       case 'Escape':
         this.dismiss();
@@ -102,12 +102,12 @@ export class Mentions {
     this.popover = undefined;
   }
 
-  private present(text: string): void {
-    this.start = text;
+  private openList(text: string): void {
+    this.textUntilAt = text;
     this.popover = this.container.createComponent(MentionPage, {
       bindings: [
         inputBinding('items', this.items),
-        inputBinding('active', this.active),
+        inputBinding('active', this.activeIndex),
         inputBinding('field', () => this.field),
         outputBinding<MentionUserTO>('selectUser', (user) => this.choose(user)),
         outputBinding('closed', () => this.dismiss()),
@@ -116,15 +116,15 @@ export class Mentions {
   }
 
   private choose({ username }: MentionUserTO): void {
-    const { field, start, rest } = this;
+    const { field, textUntilAt, textAfterCaret } = this;
     this.dismiss();
     if (!field) return;
-    const mention = `${start}${username} `;
-    field.value = mention + rest.replace(/^ /, '');
+    const mention = `${textUntilAt}${username} `;
+    field.value = mention + textAfterCaret.replace(/^ /, '');
     field.setSelectionRange(mention.length, mention.length);
     field.dispatchEvent(new Event('input', { bubbles: true }));
     field.focus();
-    // The browser follows only what is typed.
-    if (!rest) field.scrollTop = field.scrollHeight;
+    // The browser scrolls to the caret only after typing, not when the value is set.
+    if (!textAfterCaret) field.scrollTop = field.scrollHeight;
   }
 }

@@ -20,9 +20,9 @@ import { ui } from '../ui';
 import { Mentions } from './mentions';
 
 /**
- * The bar at the foot of a page in which people write comments and messages; "@" finds colleagues. It stands after the
- * page's `ion-content`. The page keeps the text, mostly by a `BarDraft`, and takes it away when it is sent. Buttons put
- * inside stand before the field.
+ * The message bar at the bottom of a page: a field for comments or chat messages, and a send button. It must follow the
+ * page's `ion-content`. Buttons inside the element are displayed before the field. The page stores the text, usually with
+ * `BarDraft`, and clears it when `send` emits.
  */
 @Component({
   selector: 'app-message-bar',
@@ -33,27 +33,27 @@ import { Mentions } from './mentions';
 export class MessageBar {
   readonly text = model('');
   readonly placeholder = input('');
-  /** What was sent is on its way, and must not change. */
+  /** The text is being sent and can't be edited. */
   readonly busy = input(false);
-  /** Said when nothing was typed; without it, the button waits for a text. */
+  /** The error for an empty field. Without this error, the send button is disabled until there is a text. */
   readonly missing = input('');
-  /** "@" finds colleagues. */
+  /** Typing "@" opens a list of colleagues. */
   readonly mentions = input(true);
   readonly send = output<string>();
 
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
-  private readonly colleagues = viewChild.required(Mentions);
+  private readonly mentionList = viewChild.required(Mentions);
   private readonly app = inject(ApplicationRef);
   private readonly injector = inject(Injector);
   private readonly messages = inject(Messages);
-  private isSent = false;
-  /** Of what is to be read above the bar. */
-  private height = 0;
+  private isSubmitting = false;
+  /** The height of the page's content above the bar, before its last change. */
+  private contentHeight = 0;
 
   constructor() {
     addIcons({ send });
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const sizes = new ResizeObserver(([{ target }]) => this.keepEnd(host, target));
+    const sizes = new ResizeObserver(([{ target }]) => this.keepLastLinesVisible(host, target));
     inject(DestroyRef).onDestroy(() => {
       sizes.disconnect();
       this.messages.withdraw(this.missing());
@@ -64,47 +64,48 @@ export class MessageBar {
     });
   }
 
-  /** A phone's keyboard would cover what somebody answers to. */
-  private keepEnd(host: HTMLElement, scroller: Element): void {
-    const { height } = this;
-    this.height = scroller.clientHeight;
-    if (this.height < height && host.contains(document.activeElement))
-      scroller.scrollTop += height - this.height;
+  /** When a phone's keyboard covers part of the page, scrolls by the lost height, so that the last lines stay visible. */
+  private keepLastLinesVisible(host: HTMLElement, scroller: Element): void {
+    const previousHeight = this.contentHeight;
+    this.contentHeight = scroller.clientHeight;
+    if (this.contentHeight < previousHeight && host.contains(document.activeElement))
+      scroller.scrollTop += previousHeight - this.contentHeight;
   }
 
-  /** Whoever has keys at hand can write at once. */
+  /** Focuses the field, except on a phone, where the on-screen keyboard would cover half of the page. */
   focus(): void {
     if (hasKeys()) this.field().nativeElement.focus();
   }
 
-  /** What has just come back into the bar would give way to the next letter if the field did not show it yet. */
-  protected draw(): void {
+  /** Updates the field before each keystroke. A restored text that it doesn't display yet would be overwritten. */
+  protected updateField(): void {
     if (this.field().nativeElement.value !== this.text()) this.app.tick();
   }
 
-  /** At a desk Enter sends, and Shift+Enter begins a new line; a phone's keyboard has only the latter. */
-  protected enter(event: Event): void {
+  /** On desktop, Enter sends the text and Shift+Enter begins a new line. On a phone, Enter always begins a new line. */
+  protected sendOnEnter(event: Event): void {
     if (!hasKeys() || (event as KeyboardEvent).isComposing) return;
     event.preventDefault();
     this.submit(event.target as HTMLElement);
   }
 
   protected submit(field: HTMLElement): void {
-    if (this.busy() || this.isSent) return;
+    if (this.busy() || this.isSubmitting) return;
     if (!this.text().trim()) {
       if (this.missing()) void this.messages.presentToast(this.missing(), 'danger');
       return;
     }
     this.messages.withdraw(this.missing());
-    // Until the page has taken the text away, or says that it is busy, a second tap would send it again.
-    this.isSent = true;
-    afterNextRender(() => (this.isSent = false), { injector: this.injector });
-    this.colleagues().dismiss();
-    // Pressed by a key, the button would go out with the focus on it.
+    // Until the page has cleared the text or set `busy`, a second tap would send the text again.
+    this.isSubmitting = true;
+    afterNextRender(() => (this.isSubmitting = false), { injector: this.injector });
+    this.mentionList().dismiss();
+    // The button is disabled after sending. If it was pressed with the keyboard, the focus would be lost.
     if (document.activeElement?.matches('ion-button')) field.focus();
-    // Gives the page back the room that a phone's keyboard takes.
+    // Closes the on-screen keyboard of a phone.
     else if (!hasKeys()) field.blur();
-    // The page may take the text away before it was ever told of it: the field would keep it.
+    // Angular must see the typed text before the page clears it. Otherwise nothing changes for its binding, and the field
+    // keeps the text.
     this.app.tick();
     this.send.emit(this.text());
   }

@@ -1,3 +1,17 @@
+/**
+ * The outbox sends what the user writes in message bars: chat messages, comments and replies, here all called messages.
+ * No text must get lost, and none must arrive twice, even if a response is lost or the app is closed.
+ *
+ * Each place, such as a conversation, has a queue that sends one message at a time. The status of a message is
+ * - "pending" while it waits in the queue or is being sent. Its text has left the message field.
+ * - "returned" if the response was lost. The text is back in the message field, but the message may have arrived. If it
+ *   is found on the server later, its text is removed from the field, or left out when the user sends it again.
+ * - "accepted" if the server has accepted it, but a returned message has the same text. It is kept until it is found on
+ *   the server, where it could be mistaken for the returned one.
+ *
+ * Any other message leaves the outbox when the server accepts or rejects it. A rejected text is restored to the message
+ * field, too. The outbox is stored on the device, together with the drafts.
+ */
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { isUnreachable, type Outcome } from '../../services/busy';
@@ -5,221 +19,260 @@ import { Drafts } from '../../services/drafts';
 import { inTime, orArrived } from '../../services/until-reached';
 import { isOfTyped } from '../text/safe-html';
 
-/** What takes longer is given back, and lets the next one go. */
-export const LIMIT = 20_000;
+/** A message without a response after this time is restored to the message field, and the next one is sent. */
+export const SEND_TIMEOUT_MS = 20_000;
 
-/** Something that the user has written where a bar writes to. */
-export interface Written {
-  /** Tells it from others with the same text. */
+/** One of the user's own messages, as the server has it. */
+export interface OwnMessage {
+  /** Distinguishes messages with the same text. */
   id?: unknown;
-  /** As the server has it. */
+  /** The server's version of the text, which may have markup. */
   text?: string;
 }
 
-export interface Sending<Answer> {
-  /** The newest of it on show; nothing while that is not known. */
-  known: () => readonly Written[] | undefined;
-  /** Asks the server for it. */
-  list: () => Observable<readonly Written[]>;
-  send: (text: string) => Observable<Answer>;
-  /** The bar takes the next text meanwhile. */
-  isBarFree?: boolean;
+export interface SendOptions<Result> {
+  /** Returns the user's newest messages that are displayed, or undefined if they have not loaded yet. */
+  getOwnMessages: () => readonly OwnMessage[] | undefined;
+  /** Loads the user's newest messages from the server. */
+  loadOwnMessages: () => Observable<readonly OwnMessage[]>;
+  send: (text: string) => Observable<Result>;
+  /** The user can type the next message while this one is being sent. */
+  canTypeMeanwhile?: boolean;
 }
 
-/** What was sent and not yet answered: it waits for its turn, leaves, and may come back into its bar. */
-interface Sent {
+interface OutboxMessage {
   id: number;
   text: string;
-  /** What stood there when it left; missing until then. */
+  /** Explained at the top of this file. */
+  status: 'pending' | 'returned' | 'accepted';
+  /**
+   * The ids of the user's messages that already existed before sending, so none of them is this one. Missing while the
+   * message waits for its turn, or if they could not be loaded.
+   */
+  existingIds?: readonly unknown[];
+}
+
+/** Older versions of the app have stored `before` in place of `existingIds`, and the two flags in place of `status`. */
+interface StoredMessage extends Omit<OutboxMessage, 'status'> {
+  status?: OutboxMessage['status'];
   before?: readonly unknown[];
-  /** Its answer got lost, and its bar has it again. */
   isBack?: boolean;
-  /** The server has taken it. It waits for its row, which could pass for that of an equal one. */
   isTaken?: boolean;
 }
 
-const isArrivalOf =
-  ({ before, text }: Sent) =>
-  (row: Written): boolean =>
-    !!before && !before.includes(row.id) && isOfTyped(row.text, text);
+const readStored = ({ before, isBack, isTaken, ...message }: StoredMessage): OutboxMessage => ({
+  status: isBack ? 'returned' : isTaken ? 'accepted' : 'pending',
+  existingIds: before,
+  ...message,
+});
 
-/** Takes a text out of another one, once, if it has lines of its own there. */
-const withoutLines = (text: string, part: string): string =>
+/** Whether a message on the server is the one that was sent. */
+const isCopyOf =
+  ({ existingIds, text }: OutboxMessage) =>
+  (own: OwnMessage): boolean =>
+    !!existingIds && !existingIds.includes(own.id) && isOfTyped(own.text, text);
+
+/** Removes `part` from the text, once, if it fills whole lines there. */
+const removeLines = (text: string, part: string): string =>
   `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
 
-/**
- * Sends what is written in a bar: each text goes out once, in its turn, or comes back into the bar. `place` names what it
- * belongs to.
- */
+/** Sends the texts of message bars. A `place` is the key of a draft in `Drafts`: a conversation, or a record with comments. */
 @Service()
 export class Outbox {
   private readonly drafts = inject(Drafts);
-  /** On their way from this window. */
-  private readonly underWay = signal<readonly number[]>([]);
-  /** By place: the second text might overtake the first, or be taken for it. */
-  private readonly turns = new Map<string, Promise<unknown>>();
-  /** What has come back goes out again with one text only. */
-  private readonly taken = new Set<number>();
-  /** By place, what has come back and stands at the beginning of its bar. */
-  private readonly beginnings = new Map<string, string>();
+  /** The messages that this window is sending. Other pending ones were interrupted when the app was closed. */
+  private readonly activeIds = signal<readonly number[]>([]);
+  /** By place, the end of its queue: the next message waits for this promise. */
+  private readonly queues = new Map<string, Promise<unknown>>();
+  /** The returned messages that are being sent again. Each of them can be part of only one new message. */
+  private readonly resentIds = new Set<number>();
+  /** By place, the restored text at the beginning of the message field. */
+  private readonly restoredTexts = new Map<string, string>();
 
-  /** Takes the text out of its bar and sends it. What of it had arrived earlier is left out. */
-  send<Answer>(place: string, bar: string, sending: Sending<Answer>): Promise<Outcome<Answer | undefined>> {
-    const text = bar.trimEnd();
-    const sent = { id: Math.random(), text };
-    /** What came back without an answer and goes out again with this text, as its lines are in it. */
-    const parts: Sent[] = [];
-    let rest = text;
-    for (const one of this.returned(place)) {
-      const others = this.taken.has(one.id) ? rest : withoutLines(rest, one.text);
-      if (others === rest) continue;
-      parts.push(one);
-      this.taken.add(one.id);
-      rest = others;
+  /** Moves the text from the message field to the outbox and sends it, except for returned lines that have arrived. */
+  send<Result>(
+    place: string,
+    fieldText: string,
+    options: SendOptions<Result>,
+  ): Promise<Outcome<Result | undefined>> {
+    const text = fieldText.trimEnd();
+    const message: OutboxMessage = { id: Math.random(), text, status: 'pending' };
+    /** The returned messages whose lines are still in the text, and so are sent again with it. */
+    const resent: OutboxMessage[] = [];
+    let newText = text;
+    for (const returned of this.listReturned(place)) {
+      const rest = this.resentIds.has(returned.id) ? newText : removeLines(newText, returned.text);
+      if (rest === newText) continue;
+      resent.push(returned);
+      this.resentIds.add(returned.id);
+      newText = rest;
     }
-    this.underWay.update((ids) => [...ids, sent.id]);
-    // The app may be closed before there is an answer.
-    this.update(place, (all) => [...all, sent]);
-    this.takeFromBar(place, bar);
-    return this.inTurn(place, () => this.deliver(place, sent, parts, sending));
+    this.activeIds.update((ids) => [...ids, message.id]);
+    this.updateMessages(place, (messages) => [...messages, message]);
+    this.removeFromField(place, fieldText);
+    return this.enqueue(place, () => this.deliver(place, message, resent, options));
   }
 
-  /** Waits until what was sent there earlier has arrived or come back. */
-  inTurn<Result>(place: string, send: () => Promise<Result>): Promise<Result> {
-    const sending = (this.turns.get(place) ?? Promise.resolve()).then(send);
-    this.turns.set(
+  /** Runs `send` when all earlier messages of the place have been sent or restored. */
+  enqueue<Result>(place: string, send: () => Promise<Result>): Promise<Result> {
+    const sending = (this.queues.get(place) ?? Promise.resolve()).then(send);
+    this.queues.set(
       place,
       sending.catch(() => undefined),
     );
     return sending;
   }
 
-  /** What is on its way there from this window, perhaps from a screen that was left, and not among these rows yet. */
-  sending(place: () => string, rows: () => readonly Written[] = () => []): Signal<readonly string[]> {
-    const isUnderWay = (sent: Sent) => this.underWay().includes(sent.id) && !rows().some(isArrivalOf(sent));
+  /** The texts that this window is sending to the place, without those that are already among the user's messages. */
+  watchPendingTexts(
+    place: () => string,
+    ownMessages: () => readonly OwnMessage[] = () => [],
+  ): Signal<readonly string[]> {
+    const isPending = (message: OutboxMessage) =>
+      this.activeIds().includes(message.id) && !ownMessages().some(isCopyOf(message));
     return computed(
       () =>
-        this.read(place())
-          .filter(isUnderWay)
+        this.readMessages(place())
+          .filter(isPending)
           .map(({ text }) => text),
       { equal: (some, others) => JSON.stringify(some) === JSON.stringify(others) },
     );
   }
 
-  /** Takes out of the bar what came back without an answer and stands among these rows. Answers whether there was any. */
-  settle(place: string, rows: readonly Written[]): boolean {
-    const away = this.read(place).filter(({ id, before }) => before && this.underWay().includes(id));
-    // What is there may be what is under way.
-    const clear = this.returned(place).filter(({ text }) => away.every((one) => one.text !== text));
-    const arrived = this.crossOff(place, clear, rows);
-    for (const { text } of arrived) this.takeFromBar(place, text);
+  /** Removes returned texts from the message field if they have arrived after all. Returns whether there were any. */
+  removeArrived(place: string, ownMessages: readonly OwnMessage[]): boolean {
+    const beingSent = this.readMessages(place).filter(
+      ({ id, existingIds }) => existingIds && this.activeIds().includes(id),
+    );
+    // If a message with the same text is being sent, the one on the server may be that one.
+    const unambiguous = this.listReturned(place).filter(({ text }) =>
+      beingSent.every((message) => message.text !== text),
+    );
+    const arrived = this.forgetArrived(place, unambiguous, ownMessages);
+    for (const { text } of arrived) this.removeFromField(place, text);
     return arrived.length > 0;
   }
 
-  /** Gives back to the bar what was on its way when the app was closed. */
-  async bringBack(place: string): Promise<string[]> {
+  /** Puts texts that were pending when the app was closed back into the message field, and returns them. */
+  async restoreInterrupted(place: string): Promise<string[]> {
     await this.drafts.restored;
-    const left = this.read(place).filter(
-      ({ id, isBack, isTaken }) => !isBack && !isTaken && !this.underWay().includes(id),
+    const interrupted = this.readMessages(place).filter(
+      ({ id, status }) => status === 'pending' && !this.activeIds().includes(id),
     );
-    for (const sent of left) this.returnToBar(place, sent);
-    return left.map(({ text }) => text);
+    for (const message of interrupted) this.restoreToField(place, message);
+    return interrupted.map(({ text }) => text);
   }
 
-  private async deliver<Answer>(
+  private async deliver<Result>(
     place: string,
-    sent: Sent,
-    parts: readonly Sent[],
-    { known, list, send, isBarFree }: Sending<Answer>,
-  ): Promise<Outcome<Answer | undefined>> {
-    const ask = defer(list).pipe(inTime(LIMIT));
+    message: OutboxMessage,
+    resent: readonly OutboxMessage[],
+    { getOwnMessages, loadOwnMessages, send, canTypeMeanwhile }: SendOptions<Result>,
+  ): Promise<Outcome<Result | undefined>> {
+    const loadedMessages = defer(loadOwnMessages).pipe(inTime(SEND_TIMEOUT_MS));
     try {
-      // Whether parts of it have arrived, only the server knows. Anything else goes out even if the list fails.
-      const rows = parts.length
-        ? await firstValueFrom(ask)
-        : (known() ?? (await firstValueFrom(ask).catch(() => undefined)));
-      if (rows) this.crossOff(place, parts, rows);
-      // Some may have been crossed off while this text waited for its turn.
-      const missing = this.read(place).map(({ id }) => id);
-      const arrived = parts.filter(({ id }) => !missing.includes(id));
-      const text = arrived.reduce((text, part) => withoutLines(text, part.text), sent.text);
-      sent = { id: sent.id, text, before: rows?.map(({ id }) => id) };
-      this.forget(place, ...parts);
-      this.update(place, (all) => all.map((one) => (one.id === sent.id ? sent : one)));
-      const arrival = ask.pipe(
-        filter((rows) => this.crossOff(place, [sent], rows).length > 0),
+      // Returned lines are only sent if the server doesn't have them yet. New text is sent even if loading fails.
+      const ownMessages = resent.length
+        ? await firstValueFrom(loadedMessages)
+        : (getOwnMessages() ?? (await firstValueFrom(loadedMessages).catch(() => undefined)));
+      if (ownMessages) this.forgetArrived(place, resent, ownMessages);
+      // `removeArrived` may have found others while this message waited for its turn.
+      const knownIds = this.readMessages(place).map(({ id }) => id);
+      const arrived = resent.filter(({ id }) => !knownIds.includes(id));
+      const text = arrived.reduce((text, part) => removeLines(text, part.text), message.text);
+      message = { ...message, text, existingIds: ownMessages?.map(({ id }) => id) };
+      this.forget(place, ...resent);
+      this.updateMessage(place, message);
+      const arrival = loadedMessages.pipe(
+        filter((ownMessages) => this.forgetArrived(place, [message], ownMessages).length > 0),
         map(() => undefined),
       );
-      const answer = text
-        ? await firstValueFrom(send(text).pipe(inTime(LIMIT), orArrived(arrival)), {
+      const result = text
+        ? await firstValueFrom(send(text).pipe(inTime(SEND_TIMEOUT_MS), orArrived(arrival)), {
             defaultValue: undefined,
           })
         : undefined;
-      if (this.returned(place).some(({ text }) => text === sent.text))
-        this.update(place, (all) => all.map((one) => (one.id === sent.id ? { ...one, isTaken: true } : one)));
-      else this.forget(place, sent);
-      return { ok: true, value: answer };
+      if (this.listReturned(place).some(({ text }) => text === message.text))
+        this.updateMessage(place, { id: message.id, status: 'accepted' });
+      else this.forget(place, message);
+      return { ok: true, value: result };
     } catch (error) {
-      for (const { id } of parts) this.taken.delete(id);
-      // What was refused is not looked for.
-      this.returnToBar(place, isUnreachable(error) ? sent : { ...sent, before: undefined });
-      // Who writes on without a look at the bar begins a line of their own.
-      const bar = this.drafts.read(place);
-      if (isBarFree && bar === this.beginnings.get(place)) this.drafts.write(place, `${bar}\n`);
+      for (const { id } of resent) this.resentIds.delete(id);
+      // A message that the server has rejected can't arrive later.
+      this.restoreToField(place, isUnreachable(error) ? message : { ...message, existingIds: undefined });
+      // The user may be about to type the next message, which must not be added to the restored line.
+      const draft = this.drafts.read(place);
+      if (canTypeMeanwhile && draft === this.restoredTexts.get(place)) this.drafts.write(place, `${draft}\n`);
       return { ok: false, error };
     } finally {
-      this.underWay.update((ids) => ids.filter((id) => id !== sent.id));
+      this.activeIds.update((ids) => ids.filter((id) => id !== message.id));
     }
   }
 
-  /** Forgets those of the sent ones that stand among the rows. Each row is the arrival of one only. */
-  private crossOff(place: string, sent: readonly Sent[], rows: readonly Written[]): Sent[] {
-    const taken = this.read(place).filter(({ isTaken }) => isTaken);
-    const arrived = [...taken, ...sent].filter(({ id }) => {
-      const one = this.read(place).find((other) => other.id === id);
-      const row = one && rows.find(isArrivalOf(one));
-      if (!row) return false;
-      this.forget(place, one);
-      this.update(place, (all) => all.map((other) => ({ ...other, before: other.before?.concat([row.id]) })));
+  /**
+   * Removes messages from the outbox if they are among the user's messages on the server, and returns them. Each message
+   * on the server counts only once.
+   */
+  private forgetArrived(
+    place: string,
+    messages: readonly OutboxMessage[],
+    ownMessages: readonly OwnMessage[],
+  ): OutboxMessage[] {
+    const accepted = this.readMessages(place).filter(({ status }) => status === 'accepted');
+    const arrived = [...accepted, ...messages].filter(({ id }) => {
+      const message = this.readMessages(place).find((other) => other.id === id);
+      const copy = message && ownMessages.find(isCopyOf(message));
+      if (!copy) return false;
+      this.forget(place, message);
+      this.updateMessages(place, (others) =>
+        others.map((other) => ({ ...other, existingIds: other.existingIds?.concat([copy.id]) })),
+      );
       return true;
     });
-    return arrived.filter((one) => !taken.includes(one));
+    return arrived.filter((message) => !accepted.includes(message));
   }
 
-  private forget(place: string, ...sent: readonly Sent[]): void {
-    const ids = sent.map(({ id }) => id);
-    this.update(place, (all) => all.filter(({ id }) => !ids.includes(id)));
+  private forget(place: string, ...messages: readonly OutboxMessage[]): void {
+    const ids = messages.map(({ id }) => id);
+    this.updateMessages(place, (others) => others.filter(({ id }) => !ids.includes(id)));
   }
 
-  /** It stands there before what was typed since, in the order in which it was sent. */
-  private returnToBar(place: string, sent: Sent): void {
-    this.forget(place, sent);
-    // What has left may have arrived all the same.
-    if (sent.before) this.update(place, (all) => [...all, { ...sent, isBack: true }]);
+  /** Puts the text after earlier restored ones and before newly typed text. */
+  private restoreToField(place: string, message: OutboxMessage): void {
+    this.forget(place, message);
+    // Only a message that was sent may have arrived nevertheless.
+    if (message.existingIds)
+      this.updateMessages(place, (others) => [...others, { ...message, status: 'returned' }]);
     const draft = this.drafts.read(place);
-    const returned = this.beginnings.get(place);
-    const isThere = !!returned && `${draft}\n`.startsWith(`${returned}\n`);
-    const beginning = isThere ? `${returned}\n${sent.text}` : sent.text;
-    const since = isThere ? draft.slice(returned.length + 1) : draft;
-    this.beginnings.set(place, beginning);
-    this.drafts.write(place, since ? `${beginning}\n${since}` : beginning);
+    const restored = this.restoredTexts.get(place);
+    const isInField = !!restored && `${draft}\n`.startsWith(`${restored}\n`);
+    const allRestored = isInField ? `${restored}\n${message.text}` : message.text;
+    const newlyTyped = isInField ? draft.slice(restored.length + 1) : draft;
+    this.restoredTexts.set(place, allRestored);
+    this.drafts.write(place, newlyTyped ? `${allRestored}\n${newlyTyped}` : allRestored);
   }
 
-  private returned(place: string): Sent[] {
-    return this.read(place).filter(({ isBack }) => isBack);
+  private listReturned(place: string): OutboxMessage[] {
+    return this.readMessages(place).filter(({ status }) => status === 'returned');
   }
 
-  private takeFromBar(place: string, text: string): void {
-    this.drafts.write(place, withoutLines(this.drafts.read(place), text));
+  private removeFromField(place: string, text: string): void {
+    this.drafts.write(place, removeLines(this.drafts.read(place), text));
   }
 
-  private read(place: string): Sent[] {
-    const sent = this.drafts.read(`${place} sent`);
-    return sent ? (JSON.parse(sent) as Sent[]) : [];
+  private readMessages(place: string): OutboxMessage[] {
+    const stored = this.drafts.read(`${place} sent`);
+    return stored ? (JSON.parse(stored) as StoredMessage[]).map(readStored) : [];
   }
 
-  private update(place: string, change: (sent: Sent[]) => Sent[]): void {
-    const sent = change(this.read(place));
-    this.drafts.write(`${place} sent`, sent.length ? JSON.stringify(sent) : '');
+  private updateMessage(place: string, fields: Partial<OutboxMessage>): void {
+    this.updateMessages(place, (messages) =>
+      messages.map((message) => (message.id === fields.id ? { ...message, ...fields } : message)),
+    );
+  }
+
+  private updateMessages(place: string, change: (messages: OutboxMessage[]) => OutboxMessage[]): void {
+    const messages = change(this.readMessages(place));
+    this.drafts.write(`${place} sent`, messages.length ? JSON.stringify(messages) : '');
   }
 }

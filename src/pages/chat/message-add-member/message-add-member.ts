@@ -8,7 +8,7 @@ import { Messages } from '../../../services/messages';
 import { orArrived } from '../../../services/until-reached';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
-/** Finds somebody for a conversation: adds them to one that there is, and hands them back. */
+/** Lets the user choose a colleague for a conversation. If it already exists, the colleague is added to it. */
 @Component({
   selector: 'page-message-add-member',
   imports: [UserSearchPicker],
@@ -26,7 +26,7 @@ export class MessageAddMember {
   private readonly messages = inject(Messages);
   protected readonly navigation = inject(Navigation);
 
-  /** 0, too, stands for a conversation that is still to come. */
+  /** Missing or 0 if the conversation has not been created yet. */
   readonly chatId = input<number | string>();
 
   protected async selectUser(user: UserTO): Promise<void> {

@@ -1,33 +1,33 @@
 import { Directive, output } from '@angular/core';
 
-const HOLD = 500;
-/** A finger that rests still moves a little. */
-const TREMOR = 10;
-/** The click of a lifted finger comes within this time. */
-const CLICK_DELAY = 100;
+const HOLD_TIME_MS = 500;
+/** A finger that moves less than this still counts as resting. */
+const MAX_MOVE_PX = 10;
+/** The browser sends the click within this time after the finger is lifted. */
+const CLICK_DELAY_MS = 100;
 
-/** What opens under the resting finger must not take its lifting for a tap. */
-function swallowTap(): void {
-  const swallow = (event: Event) => {
+/** Ignores the click when the finger is lifted: it would choose an entry of the menu that has just opened under it. */
+function ignoreNextClick(): void {
+  const ignore = (event: Event) => {
     event.preventDefault();
     event.stopPropagation();
   };
-  document.addEventListener('click', swallow, { capture: true });
+  document.addEventListener('click', ignore, { capture: true });
   const release = () =>
-    setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), CLICK_DELAY);
+    setTimeout(() => document.removeEventListener('click', ignore, { capture: true }), CLICK_DELAY_MS);
   for (const lifted of ['pointerup', 'pointercancel'])
     document.addEventListener(lifted, release, { capture: true, once: true });
 }
 
-/** A finger rests on the element. A mouse has better ways: give it a button. */
+/** Emits when the user holds a finger on the element. A mouse has no effect: add a button for it. */
 @Directive({
   selector: '[appLongPress]',
   host: {
-    '(pointerdown)': 'begin($event)',
-    '(pointermove)': 'move($event)',
-    '(pointerup)': 'end()',
-    '(pointercancel)': 'end()',
-    '(contextmenu)': 'swallow($event)',
+    '(pointerdown)': 'startTimer($event)',
+    '(pointermove)': 'cancelIfMoved($event)',
+    '(pointerup)': 'cancelTimer()',
+    '(pointercancel)': 'cancelTimer()',
+    '(contextmenu)': 'preventContextMenu($event)',
   },
 })
 export class LongPress {
@@ -36,28 +36,29 @@ export class LongPress {
   private timer?: ReturnType<typeof setTimeout>;
   private start?: PointerEvent;
 
-  protected begin(event: PointerEvent): void {
+  protected startTimer(event: PointerEvent): void {
     if (event.pointerType !== 'touch') return;
     this.start = event;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
-      swallowTap();
+      ignoreNextClick();
       this.appLongPress.emit();
-    }, HOLD);
+    }, HOLD_TIME_MS);
   }
 
-  protected move({ clientX, clientY }: PointerEvent): void {
+  protected cancelIfMoved({ clientX, clientY }: PointerEvent): void {
     const { start } = this;
-    if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > TREMOR) this.end();
+    if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > MAX_MOVE_PX)
+      this.cancelTimer();
   }
 
-  protected end(): void {
+  protected cancelTimer(): void {
     clearTimeout(this.timer);
     this.start = undefined;
   }
 
-  /** The browser's own menu for a resting finger. */
-  protected swallow(event: Event): void {
+  /** Keeps the browser from opening its own menu after a long press. */
+  protected preventContextMenu(event: Event): void {
     if (this.start) event.preventDefault();
   }
 }

@@ -7,7 +7,10 @@ const posts = (...ids: number[]) => ids.map((id) => readChatPost({ id, createdOn
 it.each<[string, number[], number[], number[]]>([
   ['a newer page that overlaps', [1, 2], [2, 3], [1, 2, 3]],
   ['an older page that overlaps', [3, 4], [1, 2, 3], [1, 2, 3, 4]],
-  ['a late live message', [1, 3], [2], [1, 2, 3]],
-])('keeps each message once and in its order: %s', (_case, shown, arrived, expected) => {
-  expect(mergePosts(posts(...shown), posts(...arrived)).map(({ id }) => id)).toEqual(expected);
-});
+  ['a late message from the websocket', [1, 3], [2], [1, 2, 3]],
+])(
+  'the conversation contains each message once, oldest first, after %s',
+  (_case, shown, arrived, expected) => {
+    expect(mergePosts(posts(...shown), posts(...arrived)).map(({ id }) => id)).toEqual(expected);
+  },
+);

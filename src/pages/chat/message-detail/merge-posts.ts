@@ -1,8 +1,8 @@
 import type { ChatPostTO } from '../../../records/records';
 
 /**
- * Brings messages from the server into a conversation, whichever way they came: a page, a newer page, the websocket.
- * Each stands there once, oldest first.
+ * Adds messages from the server to the displayed ones. They may come in any order, in a page or over the websocket.
+ * The result contains each message once, oldest first.
  */
 export const mergePosts = (shown: readonly ChatPostTO[], arrived: readonly ChatPostTO[]): ChatPostTO[] =>
   [...new Map([...shown, ...arrived].map((post) => [post.id, post])).values()].sort(

@@ -37,22 +37,22 @@ import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import { DayMarkPipe } from '../day-mark';
-import { kindNames } from '../records';
+import { DayHeadingPipe } from '../day-heading';
+import { attachmentLabels } from '../records';
 import { PostBubble } from './post-bubble';
-import { rowsOf } from './rows';
+import { createRows } from './rows';
 import type { Thread } from './thread';
 import { Threads } from './threads';
 
 addIcons({ attach, chatbubbleOutline, chevronDown, exitOutline, people });
 
-/** A conversation with its messages, and the bar in which one writes more. */
+/** A conversation: its messages, and the message bar below them. */
 @Component({
   selector: 'page-message-detail',
   imports: [
     ui,
     Avatar,
-    DayMarkPipe,
+    DayHeadingPipe,
     EmptyCard,
     LoadFailed,
     LoadingSpinner,
@@ -84,21 +84,21 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly chat = computed(() => this.thread.chat());
 
   private readonly isOpen = signal(false);
-  private readonly isVisible = toSignal(
+  private readonly isWindowVisible = toSignal(
     fromEvent(document, 'visibilitychange').pipe(
       startWith(undefined),
       map(() => !document.hidden),
     ),
   );
-  private readonly firstNewId = signal<number | undefined>(undefined);
-  protected readonly rows = computed(() => rowsOf(this.thread.shown(), this.firstNewId()));
+  private readonly firstUnreadId = signal<number | undefined>(undefined);
+  protected readonly rows = computed(() => createRows(this.thread.displayedPosts(), this.firstUnreadId()));
 
   protected readonly typingObject = signal<TypingTO | undefined>(undefined);
   private readonly isOnline = signal(false);
   protected readonly hasInternetConnection = toSignal(this.events.on('hasInternetConnection'), {
     initialValue: navigator.onLine,
   });
-  protected readonly note = computed(() => {
+  protected readonly subtitle = computed(() => {
     const { typing, label } = this.typingObject() ?? {};
     if (typing) return label;
     return this.chat()?.status === 'ONE_TO_ONE' && this.isOnline() ? 'Online' : '';
@@ -107,17 +107,19 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly list = viewChild(Row);
   protected readonly loadOlder = () => void this.thread.loadOlder();
   private readonly bar = viewChild(MessageBar);
-  /** For those who hear the screen: the message that has just come. */
-  protected readonly heard = signal<{ author?: string; text: string; kind?: string } | undefined>(undefined);
-  /** The newest message when the reader was last at the end of the thread. */
-  private readonly lastSeen = signal(0);
-  protected readonly missed = computed(
-    () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeen()).length,
+  /** The message that has just arrived, for screen readers. */
+  protected readonly announcedPost = signal<{ author?: string; text: string; kind?: string } | undefined>(
+    undefined,
+  );
+  /** The id of the newest message when the user was last at the end of the conversation. */
+  private readonly lastSeenId = signal(0);
+  protected readonly newMessageCount = computed(
+    () => this.thread.posts().filter(({ id, myPost }) => !myPost && id > this.lastSeenId()).length,
   );
 
   constructor() {
     whileOnShow(() => {
-      if (this.thread.hasMissed || !this.socket.isOpen()) void this.thread.refresh();
+      if (this.thread.hasMissedMessages || !this.socket.isOpen()) void this.thread.refresh();
     });
     effect(() => {
       const newest = Math.max(
@@ -127,11 +129,11 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
           .slice(-20)
           .map(({ id }) => id),
       );
-      if (this.list()?.isAtEnd() ?? true) this.lastSeen.set(newest);
+      if (this.list()?.isAtEnd() ?? true) this.lastSeenId.set(newest);
     });
     effect(() => {
       if (this.thread.state() !== 'loaded' || !this.thread.unread().length) return;
-      if (this.isOpen() && this.isVisible()) untracked(() => this.thread.markViewed());
+      if (this.isOpen() && this.isWindowVisible()) untracked(() => this.thread.markViewed());
     });
   }
 
@@ -139,17 +141,19 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.thread = this.threads.open(this.chatId());
     this.destroyRef.onDestroy(() => {
       this.ionViewWillLeave();
-      this.threads.leave(this.chatId(), this.thread);
+      this.threads.release(this.chatId(), this.thread);
     });
-    this.follow();
-    void this.thread.restore();
+    this.subscribeToEvents();
+    void this.thread.restoreFromDevice();
   }
 
   ionViewDidEnter(): void {
     this.isOpen.set(true);
     this.threads.open(this.chatId(), this.thread);
     this.bar()?.focus();
-    this.thread.refreshed.pipe(take(1)).subscribe(() => this.firstNewId.set(this.thread.unread().at(0)?.id));
+    this.thread.refreshed
+      .pipe(take(1))
+      .subscribe(() => this.firstUnreadId.set(this.thread.unread().at(0)?.id));
     void this.thread.refresh();
   }
 
@@ -158,9 +162,9 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.isOpen.set(false);
   }
 
-  protected write(text: string): void {
+  protected writeDraft(text: string): void {
     if (text === this.thread.draft()) return;
-    this.thread.write(text);
+    this.thread.writeDraft(text);
     this.onTyping(text);
   }
 
@@ -177,7 +181,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
       noClip: 'Erro ao gravar o vídeo',
       quality: 70,
     });
-    // What is written next goes with it.
+    // The user can go on with a text about the file.
     if (upload) this.bar()?.focus();
     await this.thread.uploads.add(upload);
   }
@@ -203,27 +207,27 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
     this.socket.send(JSON.stringify({ chatId: this.chatId(), senderId, typing: text !== '' }));
   }
 
-  private follow(): void {
+  private subscribeToEvents(): void {
     const { destroyRef, events, thread } = this;
-    thread.said
+    thread.ownMessageAdded
       .pipe(takeUntilDestroyed(destroyRef))
       .subscribe(() => setTimeout(() => this.list()?.showEnd()));
-    const isHere = <Data extends { chatId: number }>({ chatId }: Data) => chatId === this.chatId();
+    const isOfThisChat = <Data extends { chatId: number }>({ chatId }: Data) => chatId === this.chatId();
     events
       .on('receivedChatPost')
-      .pipe(filter(isHere), takeUntilDestroyed(destroyRef))
+      .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((post) => {
         this.thread.receive(post, this.isOpen());
         if (!post.myPost && post.status !== 'JOIN_LEAVE')
-          this.heard.set({
+          this.announcedPost.set({
             author: post.createdBy?.name,
             text: typedText(post.content ?? ''),
-            kind: kindNames[post.attachment?.mimeType ?? ''],
+            kind: attachmentLabels[post.attachment?.mimeType ?? ''],
           });
       });
     events
       .on('isTyping')
-      .pipe(filter(isHere), takeUntilDestroyed(destroyRef))
+      .pipe(filter(isOfThisChat), takeUntilDestroyed(destroyRef))
       .subscribe((signal) => this.typingObject.set(signal));
     merge(events.on('doRefresh'), this.socket.opened)
       .pipe(takeUntilDestroyed(destroyRef))

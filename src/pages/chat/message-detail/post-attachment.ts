@@ -13,7 +13,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ documentOutline, downloadOutline, play });
 
-/** The file of a message. Others have written its record: only addresses of the web are loaded. */
+/** The file of a message. Its record may come from another member, so only http and https addresses are loaded. */
 @Component({
   selector: 'app-post-attachment',
   imports: [ui, TranslatePipe],
@@ -29,8 +29,8 @@ export class PostAttachment {
 
   protected readonly file = computed(() => this.post().attachment ?? {});
   protected readonly source = computed(() => webAddress(this.file().s3FileName) ?? '');
-  private readonly sound = viewChild<ElementRef<HTMLAudioElement>>('sound');
-  protected readonly heard = playingAddress(this.source, this.sound);
+  private readonly audioPlayer = viewChild<ElementRef<HTMLAudioElement>>('sound');
+  protected readonly audioSource = playingAddress(this.source, this.audioPlayer);
   protected readonly poster = computed(() => webAddress(this.file().description));
   protected readonly icon = computed(() => webAddress(this.file().mimeTypeIcon));
 

@@ -14,11 +14,11 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import { LongPress } from './long-press';
 import { PostAttachment } from './post-attachment';
-import type { Row } from './rows';
+import type { PostRow } from './rows';
 
 addIcons({ ellipsisHorizontal });
 
-/** One message: one's own on the right, those of others on the left beside their picture. */
+/** A message. The user's own are on the right, those of other members on the left, next to the author's picture. */
 @Component({
   selector: 'app-post-bubble',
   imports: [
@@ -35,10 +35,10 @@ addIcons({ ellipsisHorizontal });
   ],
   templateUrl: './post-bubble.html',
   styleUrl: './post-bubble.scss',
-  host: { '[class.mine]': 'post().myPost', '[class.opening]': 'row().isOpening' },
+  host: { '[class.mine]': 'post().myPost', '[class.opening]': 'row().isFirstOfGroup' },
 })
 export class PostBubble {
-  readonly row = input.required<Row>();
+  readonly row = input.required<PostRow>();
 
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
@@ -49,8 +49,8 @@ export class PostBubble {
   protected readonly actions = computed<Action[]>(() => {
     const { id: postId, content = '' } = this.post();
     if (this.isPending()) return [];
-    // On a phone, a finger that rests on a message opens these choices and can't select its text.
-    const copy: Action = { text: 'Copiar texto', run: () => this.copy(typedText(content)) };
+    // On a phone, a long press opens this menu instead of selecting the text, so the menu must be able to copy it.
+    const copy: Action = { text: 'Copiar texto', run: () => this.copyText(typedText(content)) };
     const viewers: Action = {
       text: 'Visualizadores',
       run: () => this.navigation.push('MessageMemberList', { postId, isUsersPostViewers: true }),
@@ -58,7 +58,7 @@ export class PostBubble {
     return content ? [copy, viewers] : [viewers];
   });
 
-  private async copy(text: string): Promise<void> {
+  private async copyText(text: string): Promise<void> {
     try {
       await navigator.clipboard.writeText(text);
       await this.messages.presentToast('Texto copiado', 'success');

@@ -17,27 +17,27 @@ import { MemoryStore } from '../../../testing/memory-store';
 import { Thread } from './thread';
 import { Threads } from './threads';
 
-const settle = () => new Promise((resolve) => setTimeout(resolve));
+const waitForPromises = () => new Promise((resolve) => setTimeout(resolve));
 const post = (id: number, fields = {}) =>
   readChatPost({ id, chatId: 7, createdOn: id * 1000, content: `m${id}`, createdBy: { id: 2 }, ...fields });
-/** A conversation's messages from one id to another. */
-const range = (from: number, to: number, readed = true) =>
+/** Creates the messages with the ids from `from` to `to`. */
+const createPosts = (from: number, to: number, readed = true) =>
   Array.from({ length: to - from + 1 }, (_, i) => post(from + i, { readed }));
 
 let server: HttpTestingController;
 let store: MemoryStore;
 let hasSocket = true;
-const told: string[] = [];
+const toasts: string[] = [];
 
 beforeEach(() => {
   store = new MemoryStore();
-  told.length = 0;
+  toasts.length = 0;
   hasSocket = true;
-  begin();
+  startApp();
 });
 
-/** The page is loaded, perhaps anew. */
-function begin() {
+/** Simulates the start of the app, or a reload. */
+function startApp() {
   dispatchEvent(new Event('pagehide'));
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
@@ -46,7 +46,7 @@ function begin() {
       provideHttpClientTesting(),
       { provide: GeneralStore, useValue: store },
       { provide: NativeStore, useValue: new MemoryStore() },
-      { provide: Messages, useValue: { presentToast: (phrase: string) => told.push(phrase) } },
+      { provide: Messages, useValue: { presentToast: (phrase: string) => toasts.push(phrase) } },
       { provide: SocketService, useValue: { isOpen: () => hasSocket } },
     ],
   });
@@ -55,124 +55,124 @@ function begin() {
 
 afterEach(() => vi.useRealTimers());
 
-const open = () => TestBed.runInInjectionContext(() => new Thread(() => 7));
+const createThread = () => TestBed.runInInjectionContext(() => new Thread(() => 7));
 const ids = (thread: Thread) => thread.posts().map(({ id }) => id);
-const texts = (thread: Thread) => thread.shown().map(({ content }) => content);
+const texts = (thread: Thread) => thread.displayedPosts().map(({ content }) => content);
 
-async function answer(first: number, posts: object[]) {
-  page(first).flush({ id: 7, posts });
-  await settle();
+async function respondWithPage(first: number, posts: object[]) {
+  expectPageRequest(first).flush({ id: 7, posts });
+  await waitForPromises();
 }
 
-/** A conversation whose newest page has come. */
-async function enter(posts: object[] = []) {
-  const thread = open();
+/** Opens a conversation and loads its newest page. */
+async function openLoadedThread(posts: object[] = []) {
+  const thread = createThread();
   void thread.refresh();
-  await answer(0, posts);
+  await respondWithPage(0, posts);
   return thread;
 }
 
-/** A conversation with a message on its way, and another that waits for it. */
-async function sendTwo() {
+/** Opens a conversation and sends two messages. The second one waits for the first one. */
+async function sendTwoMessages() {
   vi.useFakeTimers();
-  const thread = open();
+  const thread = createThread();
   void thread.refresh();
-  page(0).flush({ id: 7, posts: [] });
+  expectPageRequest(0).flush({ id: 7, posts: [] });
   await vi.advanceTimersByTimeAsync(10);
   for (const text of ['a', 'b']) void thread.send(text);
   await vi.advanceTimersByTimeAsync(10);
   return thread;
 }
 
-/** The page that begins so many messages before the end. */
-const page = (first: number) =>
+/** Expects a request for messages, without the `first` newest ones. */
+const expectPageRequest = (first: number) =>
   server.expectOne((call) => call.url.endsWith('/chat/7') && call.params.get('first') === String(first));
 
-/** Nobody hears whether the message has arrived. */
-async function lose(call: TestRequest) {
+/** The response to a message is lost, and so is the check whether the message has arrived. */
+async function loseResponse(call: TestRequest) {
   call.error(new ProgressEvent('error'));
-  await settle();
-  page(0).error(new ProgressEvent('error'));
-  await settle();
+  await waitForPromises();
+  expectPageRequest(0).error(new ProgressEvent('error'));
+  await waitForPromises();
 }
 
-const posted = () => server.match((call) => call.url.endsWith('/chat/post'));
+const takeSendRequests = () => server.match((call) => call.url.endsWith('/chat/post'));
 
-it('fills the gap that a lost connection has left, and drops an old copy that does not reach the new page', async () => {
-  await store.set('chat:7', { id: 7, posts: range(1, 20) });
-  const thread = open();
-  await thread.restore();
+it('a refresh loads all missed messages, but drops stored ones if there is a gap before the newest page', async () => {
+  await store.set('chat:7', { id: 7, posts: createPosts(1, 20) });
+  const thread = createThread();
+  await thread.restoreFromDevice();
   expect(ids(thread)).toHaveLength(20);
   void thread.refresh();
-  await answer(0, range(101, 120));
-  expect(ids(thread)).toEqual(range(101, 120).map(({ id }) => id));
+  await respondWithPage(0, createPosts(101, 120));
+  expect(ids(thread)).toEqual(createPosts(101, 120).map(({ id }) => id));
   expect(thread.hasOlder()).toBe(true);
 
   void thread.refresh();
-  await answer(0, range(141, 160));
-  await answer(20, range(121, 140));
-  await answer(40, range(101, 120));
-  expect(ids(thread)).toEqual(range(101, 160).map(({ id }) => id));
+  await respondWithPage(0, createPosts(141, 160));
+  await respondWithPage(20, createPosts(121, 140));
+  await respondWithPage(40, createPosts(101, 120));
+  expect(ids(thread)).toEqual(createPosts(101, 160).map(({ id }) => id));
 });
 
-it('an older page that a newer request has overtaken is dropped, and asked for again from the right place', async () => {
-  const thread = open();
+it('an older page is ignored if a refresh begins before it arrives, and is requested again', async () => {
+  const thread = createThread();
   void thread.refresh();
-  await answer(0, range(41, 60));
+  await respondWithPage(0, createPosts(41, 60));
   void thread.loadOlder();
   const late = server.expectOne((call) => call.params.get('first') === '20');
   thread.receive(post(61), true);
   void thread.refresh();
-  late.flush({ id: 7, posts: range(21, 40) });
-  await answer(0, range(42, 61));
-  expect(ids(thread)).toEqual(range(41, 61).map(({ id }) => id));
+  late.flush({ id: 7, posts: createPosts(21, 40) });
+  await respondWithPage(0, createPosts(42, 61));
+  expect(ids(thread)).toEqual(createPosts(41, 61).map(({ id }) => id));
   void thread.loadOlder();
-  await answer(21, range(20, 40));
-  expect(ids(thread)).toEqual(range(20, 61).map(({ id }) => id));
+  await respondWithPage(21, createPosts(20, 40));
+  expect(ids(thread)).toEqual(createPosts(20, 61).map(({ id }) => id));
 });
 
 it.each([
-  ['refuses', { status: 500, statusText: 'No' }],
-  ['is lost', { status: 0, statusText: '' }],
-])('gives a text back when the server %s, unless it got through after all', async (_case, failure) => {
-  const thread = await enter();
+  ['the server rejects it', { status: 500, statusText: 'No' }],
+  ['the response is lost, and is removed when its message arrives', { status: 0, statusText: '' }],
+])('a text is restored to the message field when %s', async (_case, failure) => {
+  const thread = await openLoadedThread();
   void thread.send('Oi');
   expect(texts(thread)).toEqual(['Oi']);
-  await settle();
-  const [call] = posted();
+  await waitForPromises();
+  const [call] = takeSendRequests();
   if (failure.status) call.flush('', failure);
-  else await lose(call);
-  await settle();
+  else await loseResponse(call);
+  await waitForPromises();
   expect(texts(thread)).toEqual([]);
   expect(thread.draft().trimEnd()).toBe('Oi');
-  expect(told).toHaveLength(1);
+  expect(toasts).toHaveLength(1);
 
   thread.receive(post(1, { content: 'Oi', myPost: true }), true);
   expect(thread.draft().trimEnd()).toBe(failure.status ? 'Oi' : '');
 });
 
-it('a text leaves its bar with the space that a phone has put at its end', async () => {
-  const thread = await enter();
-  thread.write('Oi ');
+it('sending clears the message field even if the text ends with a space', async () => {
+  const thread = await openLoadedThread();
+  thread.writeDraft('Oi ');
   void thread.send(thread.draft());
   expect(thread.draft()).toBe('');
 });
 
-it('messages leave in their order, and stand there until their copies have come', async () => {
-  const thread = await sendTwo();
-  const [first, ...others] = posted();
+it('messages are sent one at a time, and displayed as pending until the server returns them', async () => {
+  const thread = await sendTwoMessages();
+  const [first, ...others] = takeSendRequests();
   expect(first.request.body).toEqual({ chatId: 7, content: 'a', attachment: {} });
   expect(others).toHaveLength(0);
   first.flush('');
   await vi.advanceTimersByTimeAsync(1_000);
   expect(texts(thread)).toEqual(['a', 'b']);
-  // The websocket was away, and the server has made something else of the text.
+  // The copy does not come over the websocket, and the server has changed the text.
   await vi.advanceTimersByTimeAsync(3_000);
   const copy = post(1, { content: '<i>A!</i>', myPost: true });
-  page(0).flush({ id: 7, posts: [copy] });
+  expectPageRequest(0).flush({ id: 7, posts: [copy] });
   await vi.advanceTimersByTimeAsync(10);
   expect(texts(thread)).toEqual(['<i>A!</i>', 'b']);
-  posted()[0].flush('');
+  takeSendRequests()[0].flush('');
   thread.receive(post(2, { content: 'b', myPost: true }), true);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(ids(thread)).toEqual([1, 2]);
@@ -180,29 +180,29 @@ it('messages leave in their order, and stand there until their copies have come'
   server.verify();
 });
 
-it('without a websocket a message stays until the server shows it, and then lets the next one go', async () => {
+it('without a websocket, a message stays pending until a refresh returns it, and then the next one is sent', async () => {
   hasSocket = false;
-  const thread = await sendTwo();
-  posted()[0].flush('');
-  // The server is a moment behind.
-  page(0).flush({ id: 7, posts: [] });
+  const thread = await sendTwoMessages();
+  takeSendRequests()[0].flush('');
+  // The server returns stale data.
+  expectPageRequest(0).flush({ id: 7, posts: [] });
   await vi.advanceTimersByTimeAsync(10);
   expect(texts(thread)).toEqual(['a', 'b']);
   void thread.refresh();
-  page(0).flush({ id: 7, posts: [post(1, { content: 'a', myPost: true })] });
+  expectPageRequest(0).flush({ id: 7, posts: [post(1, { content: 'a', myPost: true })] });
   await vi.advanceTimersByTimeAsync(10);
-  expect(posted().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
+  expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
-it('gives all refused texts back in their order, before what was typed since', async () => {
-  const thread = await enter();
+it('texts without a response are restored to the message field in their order, before newly typed text', async () => {
+  const thread = await openLoadedThread();
   for (const text of ['a', 'b']) void thread.send(text);
-  thread.write('c');
+  thread.writeDraft('c');
   for (const content of ['a', 'b']) {
-    await settle();
-    const [call] = posted();
+    await waitForPromises();
+    const [call] = takeSendRequests();
     expect(call.request.body).toMatchObject({ content });
-    await lose(call);
+    await loseResponse(call);
   }
   expect(thread.draft().trimEnd()).toBe('a\nb\nc');
   thread.receive(post(1, { content: 'b', myPost: true }), true);
@@ -210,187 +210,187 @@ it('gives all refused texts back in their order, before what was typed since', a
 });
 
 it.each([false, true])(
-  'sends a text again that was lost on its way, unless it has arrived: %s',
+  'a restored text is sent again only if its message has not arrived (arrived: %s)',
   async (isThere) => {
     const threads = TestBed.inject(Threads);
     const before = threads.open(7);
     void before.refresh();
-    await answer(0, []);
+    await respondWithPage(0, []);
     void before.send('Oi');
-    await settle();
-    await lose(posted()[0]);
-    // The reader looks at another conversation meanwhile.
-    threads.leave(7, before);
+    await waitForPromises();
+    await loseResponse(takeSendRequests()[0]);
+    // The user opens another conversation meanwhile.
+    threads.release(7, before);
     const thread = threads.open(7);
     expect(thread.draft().trimEnd()).toBe('Oi');
     void thread.send('Oi');
-    await settle();
-    expect(posted()).toHaveLength(0);
-    await answer(0, isThere ? [post(1, { content: 'Oi', myPost: true })] : []);
-    expect(posted()).toHaveLength(isThere ? 0 : 1);
+    await waitForPromises();
+    expect(takeSendRequests()).toHaveLength(0);
+    await respondWithPage(0, isThere ? [post(1, { content: 'Oi', myPost: true })] : []);
+    expect(takeSendRequests()).toHaveLength(isThere ? 0 : 1);
     expect(texts(thread)).toEqual(['Oi']);
   },
 );
 
-it('shows where the unread messages begin, also when they fill more than a page', async () => {
-  const thread = open();
+it('the first unread message is found even if there is more than one page of unread ones', async () => {
+  const thread = createThread();
   void thread.refresh();
-  await answer(0, range(81, 100, false));
+  await respondWithPage(0, createPosts(81, 100, false));
   expect(thread.posts()).toHaveLength(0);
-  await answer(20, [...range(61, 70), ...range(71, 80, false)]);
-  expect(ids(thread)).toEqual(range(61, 100).map(({ id }) => id));
+  await respondWithPage(20, [...createPosts(61, 70), ...createPosts(71, 80, false)]);
+  expect(ids(thread)).toEqual(createPosts(61, 100).map(({ id }) => id));
   expect(thread.unread()[0].id).toBe(71);
 });
 
-it('messages stay unread until the server has heard that they were read', async () => {
-  const thread = open();
+it('messages are unread again after a refresh if the server has not saved that they were read', async () => {
+  const thread = createThread();
   void thread.refresh();
-  await answer(0, [post(1)]);
+  await respondWithPage(0, [post(1)]);
   thread.markViewed();
   expect(thread.unread()).toHaveLength(0);
   server.expectOne({ method: 'PUT' }).flush('', { status: 500, statusText: 'No' });
   void thread.refresh();
-  await answer(0, [post(1)]);
+  await respondWithPage(0, [post(1)]);
   expect(thread.unread()).toHaveLength(1);
 });
 
-it('a message without an answer is given back in time, and lets the next one go', async () => {
-  const thread = await enter();
+it('a message without a response is restored to the message field after 20 seconds, and the next one is sent', async () => {
+  const thread = await openLoadedThread();
   vi.useFakeTimers();
   for (const text of ['a', 'b']) void thread.send(text);
   await vi.advanceTimersByTimeAsync(10);
-  expect(posted().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a' }]);
+  expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'a' }]);
   await vi.advanceTimersByTimeAsync(20_000);
-  page(0).error(new ProgressEvent('error'));
+  expectPageRequest(0).error(new ProgressEvent('error'));
   await vi.advanceTimersByTimeAsync(10);
   expect(thread.draft().trimEnd()).toBe('a');
-  expect(posted().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
+  expect(takeSendRequests().map(({ request }): unknown => request.body)).toMatchObject([{ content: 'b' }]);
 });
 
-it('after a reload, what was on its way goes out, but not what has arrived', async () => {
-  await store.set('chat:7', { id: 7, posts: range(1, 2) });
-  const before = await enter(range(1, 2));
+it('after a reload, pending messages are sent, except those that have already arrived', async () => {
+  await store.set('chat:7', { id: 7, posts: createPosts(1, 2) });
+  const before = await openLoadedThread(createPosts(1, 2));
   for (const text of ['a', 'b', 'c']) void before.send(text);
-  await settle();
-  posted();
+  await waitForPromises();
+  takeSendRequests();
 
-  begin();
+  startApp();
   const thread = TestBed.inject(Threads).open(7);
-  await thread.restore();
-  await settle();
+  await thread.restoreFromDevice();
+  await waitForPromises();
   void thread.send('d');
   expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
-  const posts = [...range(1, 2), post(3, { content: 'a', myPost: true })];
-  await answer(0, posts);
+  const posts = [...createPosts(1, 2), post(3, { content: 'a', myPost: true })];
+  await respondWithPage(0, posts);
   for (const [i, content] of ['b', 'c', 'd'].entries()) {
-    const [call] = posted();
+    const [call] = takeSendRequests();
     expect(call.request.body).toMatchObject({ content });
     thread.receive(post(4 + i, { content, myPost: true }), true);
     call.flush('');
-    await settle();
+    await waitForPromises();
   }
   expect(texts(thread)).toEqual(['m1', 'm2', 'a', 'b', 'c', 'd']);
   expect(thread.draft()).toBe('');
   server.verify();
 });
 
-it('shows what the device has kept also when the server has failed first', async () => {
-  await store.set('chat:7', { id: 7, posts: range(1, 3) });
-  const thread = open();
+it('stored messages are displayed even if the server has failed before they were read from the device', async () => {
+  await store.set('chat:7', { id: 7, posts: createPosts(1, 3) });
+  const thread = createThread();
   const refreshing = thread.refresh();
   server.expectOne((call) => call.url.endsWith('/chat/7')).flush('', { status: 500, statusText: 'No' });
   await refreshing;
-  await thread.restore();
+  await thread.restoreFromDevice();
   expect(ids(thread)).toEqual([1, 2, 3]);
 });
 
-it('of equal texts that came back without an answer, only those go out again that have not arrived', async () => {
-  const thread = await enter();
+it('of several restored messages with the same text, only those that have not arrived are sent again', async () => {
+  const thread = await openLoadedThread();
   for (let i = 0; i < 3; i++) void thread.send('ok');
   for (let i = 0; i < 3; i++) {
-    await settle();
-    await lose(posted()[0]);
+    await waitForPromises();
+    await loseResponse(takeSendRequests()[0]);
   }
   expect(thread.draft().trimEnd()).toBe('ok\nok\nok');
   void thread.send('ok\nok\nok');
-  await settle();
+  await waitForPromises();
   const copies = [1, 2].map((id) => post(id, { content: 'ok', myPost: true }));
-  await answer(0, copies);
-  expect(posted().map(({ request }): unknown => request.body)).toEqual([
+  await respondWithPage(0, copies);
+  expect(takeSendRequests().map(({ request }): unknown => request.body)).toEqual([
     { chatId: 7, content: 'ok', attachment: {} },
   ]);
 });
 
-it('older messages come also when they were asked for before the newest ones', async () => {
-  await store.set('chat:7', { id: 7, posts: range(21, 40) });
-  const thread = open();
-  await thread.restore();
+it('older messages are loaded even if they were requested before the newest page had arrived', async () => {
+  await store.set('chat:7', { id: 7, posts: createPosts(21, 40) });
+  const thread = createThread();
+  await thread.restoreFromDevice();
   void thread.loadOlder();
   void thread.refresh();
-  await answer(0, range(21, 40));
-  await answer(20, range(1, 20));
+  await respondWithPage(0, createPosts(21, 40));
+  await respondWithPage(20, createPosts(1, 20));
   expect(ids(thread)).toHaveLength(40);
 });
 
-it('an older message with the same words is no copy of a new one, however late it comes', async () => {
-  // Written at the desk since this phone was last here.
-  const posts = [...range(1, 2), post(5, { content: 'Ok', myPost: true })];
-  const thread = open();
+it('an older message with the same text is not mistaken for the new one, even if it loads after sending', async () => {
+  // The last one was sent from another device, and this one doesn't know it yet.
+  const posts = [...createPosts(1, 2), post(5, { content: 'Ok', myPost: true })];
+  const thread = createThread();
   void thread.send('Ok');
-  await settle();
-  page(0).error(new ProgressEvent('error'));
-  await settle();
+  await waitForPromises();
+  expectPageRequest(0).error(new ProgressEvent('error'));
+  await waitForPromises();
   void thread.refresh();
-  await answer(0, posts);
-  await lose(posted()[0]);
+  await respondWithPage(0, posts);
+  await loseResponse(takeSendRequests()[0]);
   void thread.refresh();
-  await answer(0, posts);
+  await respondWithPage(0, posts);
   expect(thread.draft().trimEnd()).toBe('Ok');
 });
 
-async function attach(thread: Thread) {
+async function attachFile(thread: Thread) {
   const upload = TestBed.inject(Uploader).prepare(new File(['x'], 'x.pdf', { type: 'application/pdf' }));
   void thread.uploads.add(upload);
-  await settle();
+  await waitForPromises();
   server.expectOne((call) => call.url.endsWith('/storage/uploadChatAttachment')).flush({ id: 5 });
-  await settle();
+  await waitForPromises();
   return upload;
 }
 
-it('a file that is given up before its turn comes is not sent', async () => {
-  const thread = await enter();
+it('a file is not sent if the user cancels it while it waits for an earlier message', async () => {
+  const thread = await openLoadedThread();
   void thread.send('Oi');
-  await settle();
-  const [text] = posted();
-  thread.uploads.remove(await attach(thread));
+  await waitForPromises();
+  const [text] = takeSendRequests();
+  thread.uploads.remove(await attachFile(thread));
   text.flush('');
-  await settle();
-  expect(posted()).toHaveLength(0);
+  await waitForPromises();
+  expect(takeSendRequests()).toHaveLength(0);
 });
 
-it('a file that arrived without an answer is not sent again', async () => {
-  const thread = await enter();
-  const upload = await attach(thread);
-  await lose(posted()[0]);
+it('retrying a file does not send it again if its message has arrived and only the response was lost', async () => {
+  const thread = await openLoadedThread();
+  const upload = await attachFile(thread);
+  await loseResponse(takeSendRequests()[0]);
   void thread.uploads.retry(upload);
-  await settle();
-  await answer(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
-  expect(posted()).toHaveLength(0);
+  await waitForPromises();
+  await respondWithPage(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
+  expect(takeSendRequests()).toHaveLength(0);
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
-it('a file is no longer called lost once its message stands in the conversation', async () => {
-  const thread = await enter();
-  await attach(thread);
-  await lose(posted()[0]);
+it('a file is no longer displayed as failed once its message is in the conversation', async () => {
+  const thread = await openLoadedThread();
+  await attachFile(thread);
+  await loseResponse(takeSendRequests()[0]);
   expect(thread.uploads.all().map(({ stage }) => stage())).toEqual(['failed']);
   void thread.refresh();
-  await answer(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
+  await respondWithPage(0, [post(1, { myPost: true, attachment: { id: 5 } })]);
   expect(thread.uploads.all()).toHaveLength(0);
 });
 
-it('a message to a conversation that stands twice in the stack leaves the counter as it is', async () => {
-  const thread = await enter();
+it('reading a message lowers the menu counter only if it arrived while no page of the conversation was open', async () => {
+  const thread = await openLoadedThread();
   const menu = TestBed.inject(Menu);
   menu.leftMenu.set([{ title: '', podTOs: [{ podType: 'message', unread: 2 } as PodTO] }]);
   thread.receive(post(9), false);

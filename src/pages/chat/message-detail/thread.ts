@@ -1,3 +1,15 @@
+/**
+ * A `Thread` is a conversation in which the user can write. Its base class `Transcript` has the messages that the server
+ * has; `Thread` adds those that the user is writing or sending. It sends them one at a time, so that they arrive in order.
+ *
+ * - A text begins as the draft in the message field. Once sent, it is displayed as a pending message until the server
+ *   returns it, over the websocket or with a refresh. If the server rejects it or doesn't respond, it is restored to the
+ *   message field. `Outbox` takes care that no text is lost or sent twice.
+ * - A file is uploaded first, and then waits for its turn to be sent as a message. Until then the user can cancel it.
+ *   If sending fails, the file stays in `uploads`, where the user can try again.
+ *
+ * Drafts, pending texts and files stay on the device when the app is closed. The next `Thread` continues to send them.
+ */
 import { computed, inject } from '@angular/core';
 import {
   defer,
@@ -21,16 +33,16 @@ import { Messages } from '../../../services/messages';
 import { SocketService } from '../../../services/socket';
 import { inTime, orArrived, unreached } from '../../../services/until-reached';
 import { type Upload, UploadList } from '../../../services/uploader';
-import { LIMIT, Outbox } from '../../../shared/message-bar/outbox';
+import { Outbox, SEND_TIMEOUT_MS } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
 import type { ChatPostCreateTO } from '../records';
-import { isShutOut, PAGE_SIZE, Transcript } from './transcript';
+import { isNoAccessError, PAGE_SIZE, Transcript } from './transcript';
 import { WaitingFiles } from './waiting-files';
 
-/** The server's copy of what was sent comes over the websocket; after this long it is asked for. */
-const PATIENCE = 3_000;
+/** The server returns each new message over the websocket. If it doesn't arrive within this time, it is loaded. */
+const COPY_TIMEOUT_MS = 3_000;
 
-/** A conversation in which its user writes: each message goes out once, in its turn, or comes back into the bar. */
+/** A conversation in which the user can write. */
 export class Thread extends Transcript {
   private readonly drafts = inject(Drafts);
   private readonly files = inject(WaitingFiles);
@@ -38,126 +50,136 @@ export class Thread extends Transcript {
   private readonly outbox = inject(Outbox);
   private readonly socket = inject(SocketService);
 
-  /** The user has said something: it stands at the end. */
-  readonly said = new Subject<void>();
-  /** What is being written. It outlives the screen. */
+  /** Emits when the user sends a message, so that the page scrolls down to it. */
+  readonly ownMessageAdded = new Subject<void>();
+  /** The text in the message field. It is stored on the device. */
   readonly draft = computed(() => this.drafts.read(this.storeKey()));
 
-  /** The newest messages of the user's own. */
-  private readonly own = computed(() =>
+  /** The user's own messages in the newest page. `Outbox` looks for sent texts among them. */
+  private readonly ownMessages = computed(() =>
     this.posts()
       .slice(-PAGE_SIZE)
       .filter(({ myPost }) => myPost)
       .map(({ id, content }) => ({ id, text: content })),
   );
-  private readonly sending = this.outbox.sending(this.storeKey, this.own);
-  /** With those on their way, which have no id yet. */
-  readonly shown = computed(() => [...this.posts(), ...this.sending().map((text) => this.createDummy(text))]);
+  private readonly pendingTexts = this.outbox.watchPendingTexts(this.storeKey, this.ownMessages);
+  /** The messages to display. Pending ones come last and have the id 0. */
+  readonly displayedPosts = computed(() => [
+    ...this.posts(),
+    ...this.pendingTexts().map((text) => this.createDummy(text)),
+  ]);
 
-  /** Each file is stored first, and then sent as a message of its own. */
+  /** Each file is uploaded first and then sent as a message of its own. */
   readonly uploads: UploadList = new UploadList(async (upload) => {
-    void this.files.keep(this.chatId(), upload);
+    void this.files.store(this.chatId(), upload);
     const stored = await upload.send({
       path: '/storage/uploadChatAttachment',
       failure: 'Error',
       patient: true,
     });
     if (!stored.ok) return false;
-    await this.files.keep(this.chatId(), upload);
-    return this.outbox.inTurn(this.storeKey(), () => this.sendFile(stored.value, upload));
+    await this.files.store(this.chatId(), upload);
+    return this.outbox.enqueue(this.storeKey(), () => this.sendFile(stored.value, upload));
   });
 
   constructor(chatId: () => number) {
     super(chatId);
-    this.arrived.subscribe(() => {
-      this.outbox.settle(this.storeKey(), this.own());
+    this.postsAdded.subscribe(() => {
+      this.outbox.removeArrived(this.storeKey(), this.ownMessages());
       for (const upload of this.uploads.all())
-        if (upload.canRetry() && this.shows(upload.answer)) this.uploads.remove(upload);
+        if (upload.canRetry() && this.hasMessageWith(upload.answer)) this.uploads.remove(upload);
     });
-    // What was on its way when the app was closed goes out now.
-    void this.outbox.bringBack(this.storeKey()).then((left) => left.forEach((text) => void this.send(text)));
+    // Sends the texts that were pending when the app was closed.
+    void this.outbox
+      .restoreInterrupted(this.storeKey())
+      .then((texts) => texts.forEach((text) => void this.send(text)));
   }
 
-  write(text: string): void {
+  writeDraft(text: string): void {
     this.drafts.write(this.storeKey(), text);
   }
 
   async send(text: string): Promise<void> {
     this.sounds.play('bongo');
     const sending = this.outbox.send(this.storeKey(), text, {
-      known: () => (this.state() === 'loaded' ? this.own() : undefined),
-      list: () => this.latest(),
-      isBarFree: true,
+      getOwnMessages: () => (this.state() === 'loaded' ? this.ownMessages() : undefined),
+      loadOwnMessages: () => this.loadOwnMessages(),
+      canTypeMeanwhile: true,
       send: (content) => {
-        // Without the others, nobody can tell which one is new: the server's yes has to do.
-        const isKnown = this.state() === 'loaded';
-        return this.post({ content }, () => !isKnown || !this.sending().includes(content));
+        // Until the conversation has loaded, the new message can't be recognised in it: the response must do.
+        const hasLoaded = this.state() === 'loaded';
+        return this.sendPost({ content }, () => !hasLoaded || !this.pendingTexts().includes(content));
       },
     });
-    this.said.next();
+    this.ownMessageAdded.next();
     const outcome = await sending;
-    // Its copy may have come all the same.
-    if (!outcome.ok && !this.outbox.settle(this.storeKey(), this.own())) this.explain(outcome.error);
+    // If the message has arrived and only the response was lost, there is no error to show.
+    if (!outcome.ok && !this.outbox.removeArrived(this.storeKey(), this.ownMessages()))
+      this.reportFailure(outcome.error);
   }
 
-  /** Until its turn comes, a file can be given up. */
+  /** Returns whether the file needs no further attempt. */
   private async sendFile(file: FileTO, upload: Upload): Promise<boolean> {
+    // The user may have cancelled the file while it waited for its turn.
     if (!this.uploads.all().includes(upload)) return true;
     upload.markFinal();
-    const isThere = () => this.shows(file);
-    const latest = this.latest().pipe(inTime(LIMIT));
+    const hasArrived = () => this.hasMessageWith(file);
+    const ownMessages = this.loadOwnMessages().pipe(inTime(SEND_TIMEOUT_MS));
     this.sounds.play('bongo');
-    this.said.next();
+    this.ownMessageAdded.next();
     try {
-      if (upload.isRetried) await firstValueFrom(latest);
-      if (!isThere())
+      if (upload.isRetried) await firstValueFrom(ownMessages);
+      if (!hasArrived())
         await firstValueFrom(
-          this.post({ attachment: file }, isThere).pipe(inTime(LIMIT), orArrived(latest, isThere)),
+          this.sendPost({ attachment: file }, hasArrived).pipe(
+            inTime(SEND_TIMEOUT_MS),
+            orArrived(ownMessages, hasArrived),
+          ),
         );
       return true;
     } catch (error) {
-      this.explain(error);
+      this.reportFailure(error);
       return false;
     }
   }
 
-  private shows(file?: FileTO): boolean {
+  private hasMessageWith(file?: FileTO): boolean {
     return !!file && this.posts().some(({ attachment }) => attachment?.id === file.id);
   }
 
-  /** Ends when the conversation shows the message, or has been loaded anew since the server took it. */
-  private post(post: Partial<ChatPostCreateTO>, isThere: () => boolean): Observable<unknown> {
+  /** Sends a message. Emits once the conversation displays it, or has been refreshed after the server accepted it. */
+  private sendPost(post: Partial<ChatPostCreateTO>, hasArrived: () => boolean): Observable<unknown> {
     const body: ChatPostCreateTO = { chatId: this.chatId(), content: '', attachment: {}, ...post };
-    const refreshed = timer(PATIENCE, PATIENCE).pipe(
+    const refreshed = timer(COPY_TIMEOUT_MS, COPY_TIMEOUT_MS).pipe(
       exhaustMap(() => this.refresh()),
       filter(Boolean),
     );
-    // The screen, which passes them on, may have been left.
+    // Usually the page of the conversation adds the messages from the websocket, but it may have been closed.
     const copies = this.events.on('receivedChatPost').pipe(
       filter((copy) => copy.chatId === this.chatId() && this.isMine(copy)),
-      tap((copy) => this.accept([copy])),
+      tap((copy) => this.addPosts([copy])),
       ignoreElements(),
     );
     const sent = this.api.send('POST', '/chat/post', body).pipe(
       switchMap(() => {
-        // No copy comes without a websocket. A server that is a moment behind may not show the message yet.
+        // Without a websocket, the message must be loaded. If the server returns stale data, `refreshed` tries again.
         if (!this.socket.isOpen()) void this.refresh();
-        return merge(merge(of(0), this.arrived).pipe(filter(isThere)), refreshed);
+        return merge(merge(of(0), this.postsAdded).pipe(filter(hasArrived)), refreshed);
       }),
     );
     return merge(copies, sent);
   }
 
-  private latest() {
+  private loadOwnMessages() {
     return defer(() => this.refresh()).pipe(
       filter(Boolean),
       throwIfEmpty(unreached),
-      map(() => this.own()),
+      map(() => this.ownMessages()),
     );
   }
 
-  private explain(error: unknown): void {
-    if (isShutOut(error)) this.fail(error);
+  private reportFailure(error: unknown): void {
+    if (isNoAccessError(error)) this.handleError(error);
     void this.messages.presentToast('Erro de conexão ao enviar mensagem', 'danger');
   }
 

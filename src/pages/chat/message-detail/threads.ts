@@ -4,7 +4,10 @@ import { Drafts } from '../../../services/drafts';
 import { Thread } from './thread';
 import { WaitingFiles } from './waiting-files';
 
-/** Hands out the conversations. One with files still to be sent is kept until its reader comes back, also to the app. */
+/**
+ * Holds the `Thread` of each open conversation. A thread with unsent files is kept after its page has closed, so that the
+ * files are still sent, and displayed when the user comes back. After a restart of the app, it is created again.
+ */
 @Service()
 export class Threads {
   private readonly injector = inject(Injector);
@@ -12,7 +15,7 @@ export class Threads {
 
   constructor() {
     const drafts = inject(Drafts);
-    // Of several windows that begin together, one sends what was on its way when the app was closed.
+    // Texts that were pending when the app was closed are sent by one window only, even if several open at once.
     void locks.request('unsent messages', { ifAvailable: true }, async (lock) => {
       if (!lock) return;
       await drafts.restored;
@@ -20,15 +23,19 @@ export class Threads {
         const [, chatId] = /^chat:(\d+) sent$/.exec(place) ?? [];
         if (chatId) this.open(Number(chatId));
       }
+      // Keeps the lock until the window is closed.
       await new Promise(() => undefined);
     });
     void inject(WaitingFiles)
-      .left()
+      .restoreUnsent()
       .then((left) => left.forEach(({ chatId, upload }) => void this.open(chatId).uploads.add(upload)))
       .catch(console.error);
   }
 
-  /** A screen that is back says which one it has: a second screen may have left it since. */
+  /**
+   * Returns the thread of a conversation. The back stack may hold two pages of the same conversation. When the upper one
+   * closes, the thread is removed, so the lower one passes its own thread to add it again.
+   */
   open(
     chatId: number,
     thread = this.threads.get(chatId) ?? runInInjectionContext(this.injector, () => new Thread(() => chatId)),
@@ -37,7 +44,7 @@ export class Threads {
     return thread;
   }
 
-  leave(chatId: number, thread: Thread): void {
+  release(chatId: number, thread: Thread): void {
     if (!thread.uploads.all().length && this.threads.get(chatId) === thread) this.threads.delete(chatId);
   }
 }

@@ -9,19 +9,22 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Menu } from '../../../services/menu';
-import { CHAT_LIST, readChat } from '../records';
+import { CHAT_LIST_KEY, readChat } from '../records';
 import { mergePosts } from './merge-posts';
 
 export const PAGE_SIZE = 20;
-const VIEW_PAUSE = 1_000;
-/** More missed or unread messages than this are not fetched in one go: the thread then begins anew at its end. */
-const LONGEST_GAP = 200;
+const REPORT_VIEWED_INTERVAL_MS = 1_000;
+/** At most this many missed or unread messages are loaded at once. If there are more, older ones are dropped. */
+const MAX_POSTS_TO_LOAD = 200;
 
-/** The user has no part in the conversation. */
-export const isShutOut = (error: unknown): boolean =>
+/** True if the server has refused a request because the user is not a member, or the conversation doesn't exist. */
+export const isNoAccessError = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [403, 404].includes(error.status);
 
-/** The messages of one conversation, as far back as they were asked for, and which of them its user has read. */
+/**
+ * The messages of one conversation, and which of them the user has read. The newest page is stored on the device, so that
+ * the conversation opens at once. Older pages are loaded when the user scrolls up to them.
+ */
 export class Transcript {
   protected readonly account = inject(Account);
   protected readonly api = inject(Api);
@@ -32,159 +35,162 @@ export class Transcript {
 
   readonly chat = signal<ChatTO | undefined>(undefined);
   readonly posts = signal<readonly ChatPostTO[]>([]);
-  /** "gone": the user does not belong to the conversation, or no longer. */
+  /** "gone": the user is not a member of the conversation, or it doesn't exist. */
   readonly state = signal<'loading' | 'loaded' | 'failed' | 'gone'>('loading');
   readonly hasOlder = signal(false);
   readonly isLoadingOlder = signal(false);
   readonly hasOlderFailed = signal(false);
   readonly unread = computed(() => this.posts().filter((post) => this.isUnread(post)));
-  /** The newest page has not come: messages may be missing, and nobody tells of them again. */
-  hasMissed = false;
-  /** The newest page has come. */
+  /** The last refresh has failed. Messages may be missing, and the websocket doesn't send them again. */
+  hasMissedMessages = false;
+  /** Emits when the newest page has been loaded. */
   readonly refreshed = new Subject<void>();
-  /** Messages have come, whichever way. */
-  protected readonly arrived = new Subject<void>();
+  /** Emits when messages have been added: from a page, the websocket or the device's storage. */
+  protected readonly postsAdded = new Subject<void>();
 
-  private refreshing = Promise.resolve(false);
-  /** The newest request, while it runs: what older ones answer is dropped. */
-  private request?: symbol;
-  /** The reader has reached the oldest message before the newest page was there. */
-  private isOlderWanted = false;
-  /** The menu's counters do not hold these: they came before the user's eyes, or have been taken off. */
-  private readonly uncounted = new Set<number>();
-  private readonly views = new Subject<void>();
+  private latestRefresh = Promise.resolve(false);
+  /** Identifies the latest page request while it is pending. Responses to earlier ones are ignored. */
+  private latestRequest?: symbol;
+  /** Older messages have been requested, but the newest page must be loaded first. */
+  private shouldLoadOlder = false;
+  /** Ids of messages that the menu's unread counter doesn't include: read on arrival, or already subtracted. */
+  private readonly uncountedIds = new Set<number>();
+  private readonly postsViewed = new Subject<void>();
 
   constructor(protected readonly chatId: () => number) {
-    // At once, and then no more than once a second however fast people write.
-    this.views
-      .pipe(throttleTime(VIEW_PAUSE, undefined, { leading: true, trailing: true }))
-      .subscribe(() => this.tellViewed());
+    // The first report is sent at once, later ones at most once a second, however fast new messages arrive.
+    this.postsViewed
+      .pipe(throttleTime(REPORT_VIEWED_INTERVAL_MS, undefined, { leading: true, trailing: true }))
+      .subscribe(() => this.reportViewed());
   }
 
-  /** Shows what the device has kept, until the server answers. */
-  async restore(): Promise<void> {
-    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.listed());
-    // The server may have failed already.
+  /** Displays the messages stored on the device until the server responds. */
+  async restoreFromDevice(): Promise<void> {
+    const stored = await this.store.get<ChatTO>(this.storeKey()).catch(() => this.readFromChatList());
+    // If the server has failed before the storage was read, the stored messages are still displayed.
     if (stored && ['loading', 'failed'].includes(this.state())) {
       this.chat.set(readChat(stored));
-      this.accept(this.chat()?.posts ?? []);
+      this.addPosts(this.chat()?.posts ?? []);
     }
   }
 
-  /** What the list of conversations knows of one that is opened for the first time: with whom it is. */
-  private async listed(): Promise<ChatTO | undefined> {
-    const chats = await this.store.get<ChatTO[]>(CHAT_LIST).catch(() => []);
+  /** For a conversation that was never opened, only its entry in the list is stored. It has the name and the picture. */
+  private async readFromChatList(): Promise<ChatTO | undefined> {
+    const chats = await this.store.get<ChatTO[]>(CHAT_LIST_KEY).catch(() => []);
     return chats.find(({ id }) => Number(id) === this.chatId());
   }
 
-  /** Brings in what is new, also what came while nobody could tell; answers whether that went well. */
+  /** Loads the newest messages, including those missed without a connection. Returns whether it has succeeded. */
   refresh(): Promise<boolean> {
-    this.refreshing = this.loadNewest();
-    return this.refreshing;
+    this.latestRefresh = this.loadNewest();
+    return this.latestRefresh;
   }
 
   private async loadNewest(): Promise<boolean> {
-    this.isOlderWanted ||= this.isLoadingOlder();
+    this.shouldLoadOlder ||= this.isLoadingOlder();
     this.isLoadingOlder.set(false);
-    const request = (this.request = Symbol());
-    const before = new Set(this.posts().map(({ id }) => id));
+    const request = (this.latestRequest = Symbol());
+    const previousIds = new Set(this.posts().map(({ id }) => id));
     try {
-      const chat = await this.getPage(0);
+      const chat = await this.loadPage(0);
       let posts = chat.posts ?? [];
-      let isWhole = posts.length < PAGE_SIZE;
-      // Where the unread messages begin is known only until they count as read.
-      const longest = () =>
-        this.state() === 'loaded' || posts.every((post) => this.isUnread(post)) ? LONGEST_GAP : PAGE_SIZE;
-      while (!isWhole && !this.reaches(posts) && posts.length < longest()) {
-        const { posts: older = [] } = await this.getPage(posts.length);
+      let hasFirstPost = posts.length < PAGE_SIZE;
+      // The first unread message must be found now: the server forgets it when the messages are marked as read.
+      const getMaxPosts = () =>
+        this.state() === 'loaded' || posts.every((post) => this.isUnread(post))
+          ? MAX_POSTS_TO_LOAD
+          : PAGE_SIZE;
+      while (!hasFirstPost && !this.hasAnyOf(posts) && posts.length < getMaxPosts()) {
+        const { posts: older = [] } = await this.loadPage(posts.length);
         posts = [...older, ...posts];
-        isWhole = older.length < PAGE_SIZE;
+        hasFirstPost = older.length < PAGE_SIZE;
       }
-      if (request !== this.request) return await this.refreshing;
+      if (request !== this.latestRequest) return await this.latestRefresh;
 
-      const isApart = !this.reaches(posts);
-      if (isApart) this.posts.update((shown) => shown.filter(({ id }) => !before.has(id)));
-      this.accept(posts);
-      if (isWhole || isApart || this.state() !== 'loaded') this.hasOlder.set(!isWhole);
+      const hasGap = !this.hasAnyOf(posts);
+      if (hasGap) this.posts.update((shown) => shown.filter(({ id }) => !previousIds.has(id)));
+      this.addPosts(posts);
+      if (hasFirstPost || hasGap || this.state() !== 'loaded') this.hasOlder.set(!hasFirstPost);
       this.chat.set(chat);
       this.events.publish('loadedChat', chat);
       this.state.set('loaded');
-      this.hasMissed = false;
-      this.keep();
+      this.hasMissedMessages = false;
+      this.storeNewestPage();
       this.refreshed.next();
       return true;
     } catch (error) {
-      if (request !== this.request) return await this.refreshing;
-      this.fail(error);
-      this.hasMissed = true;
+      if (request !== this.latestRequest) return await this.latestRefresh;
+      this.handleError(error);
+      this.hasMissedMessages = true;
       return false;
     } finally {
-      this.end(request);
+      this.finishRequest(request);
     }
   }
 
   async loadOlder(): Promise<void> {
     if (this.isLoadingOlder()) return;
-    this.isOlderWanted = !!this.request || this.state() !== 'loaded';
-    if (this.isOlderWanted || !this.hasOlder()) return;
-    const request = (this.request = Symbol());
+    this.shouldLoadOlder = !!this.latestRequest || this.state() !== 'loaded';
+    if (this.shouldLoadOlder || !this.hasOlder()) return;
+    const request = (this.latestRequest = Symbol());
     this.isLoadingOlder.set(true);
     this.hasOlderFailed.set(false);
     try {
-      const { posts = [] } = await this.getPage(this.posts().length);
-      if (request !== this.request) return;
-      this.accept(posts);
+      const { posts = [] } = await this.loadPage(this.posts().length);
+      if (request !== this.latestRequest) return;
+      this.addPosts(posts);
       this.hasOlder.set(posts.length === PAGE_SIZE);
     } catch (error) {
       console.error(error);
-      if (request === this.request) this.hasOlderFailed.set(true);
+      if (request === this.latestRequest) this.hasOlderFailed.set(true);
     } finally {
-      this.end(request);
+      this.finishRequest(request);
     }
   }
 
-  private end(request: symbol): void {
-    if (request !== this.request) return;
-    this.request = undefined;
+  private finishRequest(request: symbol): void {
+    if (request !== this.latestRequest) return;
+    this.latestRequest = undefined;
     this.isLoadingOlder.set(false);
-    if (this.isOlderWanted) void this.loadOlder();
+    if (this.shouldLoadOlder) void this.loadOlder();
   }
 
-  /** A message has come over the websocket, while the user looks at the thread or at something else. */
+  /** Adds a message from the websocket. `isOpen` tells whether the page that passes it on is displayed. */
   receive(post: ChatPostTO, isOpen: boolean): void {
     const isKnown = this.posts().some(({ id }) => id === post.id);
-    this.accept([post]);
-    this.keep();
-    // The conversation may stand twice in the stack: what the lower screen has brought is known to the upper one.
-    if (isOpen) this.uncounted.add(post.id);
+    this.addPosts([post]);
+    this.storeNewestPage();
+    // The back stack may hold two pages of this conversation, and both pass the message on. If one of them is displayed,
+    // the menu doesn't count the message.
+    if (isOpen) this.uncountedIds.add(post.id);
     if (!isKnown && !this.isMine(post)) this.sounds.play('notify');
   }
 
-  /** The user has seen the messages on show. */
+  /** Marks all loaded messages as read: here, in the menu's counter and on the server. */
   markViewed(): void {
     const unread = this.unread();
     this.posts.update((posts) => posts.map((post) => (post.readed ? post : { ...post, readed: true })));
     for (const { id } of unread) {
-      if (this.uncounted.has(id)) continue;
-      this.uncounted.add(id);
+      if (this.uncountedIds.has(id)) continue;
+      this.uncountedIds.add(id);
       this.menu.addToPodCount('message', -1);
     }
-    this.keep();
-    this.views.next();
+    this.storeNewestPage();
+    this.postsViewed.next();
   }
 
-  private tellViewed(): void {
+  private reportViewed(): void {
     this.api.withoutRefresh.send('PUT', path`/chat/${this.chatId()}/post/setAsViewed`).subscribe({
       next: () => this.events.publish('setAsViewed', this.chatId()),
-      // The next page says that they are unread.
+      // The server still has the messages as unread, so they are unread here, too, after the next refresh.
       error: console.error,
     });
   }
 
-  protected accept(posts: readonly ChatPostTO[]): void {
+  protected addPosts(posts: readonly ChatPostTO[]): void {
     const arrived = posts.map((post) => ({ ...post, myPost: this.isMine(post) }));
     this.posts.update((shown) => mergePosts(shown, arrived));
-    this.arrived.next();
+    this.postsAdded.next();
   }
 
   private isUnread(post: ChatPostTO): boolean {
@@ -195,18 +201,18 @@ export class Transcript {
     return isBy(post, this.account.loggedUser()?.id);
   }
 
-  private reaches(posts: readonly ChatPostTO[]): boolean {
+  private hasAnyOf(posts: readonly ChatPostTO[]): boolean {
     const shown = new Set(this.posts().map(({ id }) => id));
     return posts.some(({ id }) => shown.has(id));
   }
 
-  private async getPage(first: number): Promise<ChatTO> {
+  private async loadPage(first: number): Promise<ChatTO> {
     const url = path`/chat/${this.chatId()}`;
     return readChat(await firstValueFrom(this.api.get<ChatTO>(url, { first, pageSize: PAGE_SIZE })));
   }
 
-  protected fail(error: unknown): void {
-    const isGone = isShutOut(error);
+  protected handleError(error: unknown): void {
+    const isGone = isNoAccessError(error);
     if (isGone) {
       this.posts.set([]);
       void this.store.remove(this.storeKey()).catch(console.error);
@@ -216,8 +222,8 @@ export class Transcript {
 
   protected storeKey = () => `chat:${this.chatId()}`;
 
-  /** The newest page is what the thread begins with next time. */
-  private keep(): void {
+  /** Stores the newest page on the device. It is displayed as soon as the conversation opens again. */
+  private storeNewestPage(): void {
     if (!this.chat()) return;
     const posts = this.posts().slice(-PAGE_SIZE);
     void this.store.set(this.storeKey(), { ...this.chat(), posts }).catch(console.error);

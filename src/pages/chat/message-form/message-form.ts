@@ -13,9 +13,9 @@ import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { RemoveButton } from '../../../shared/remove-button';
 import { ui } from '../../../shared/ui';
-import { LONGEST_NAME } from '../records';
+import { MAX_GROUP_NAME_LENGTH } from '../records';
 
-/** Begins a conversation: with one colleague, or with several under a name. */
+/** Creates a conversation with one colleague, or a group with a name. */
 @Component({
   selector: 'page-message-form',
   imports: [ui, formUi, ColleagueRow, FormRoot, PersonNamePipe, RemoveButton, TranslatePipe],
@@ -29,7 +29,7 @@ export class MessageForm {
   private readonly navigation = inject(Navigation);
 
   protected readonly form = this.dialog.edit({
-    /** The signed-in user comes first, and stays. */
+    /** The first participant is always the signed-in user, who can't be removed. */
     value: { participants: [] as UserTO[], name: '' },
     rules: (fields) => {
       validate(fields.participants, ({ value }) => (value().length < 2 ? { kind: 'required' } : undefined));
@@ -37,7 +37,7 @@ export class MessageForm {
         fields,
         ({ value }) => value().participants.length > 2,
         ({ name }) => {
-          requireText(name, { message: 'Preencha o nome', shortest: 3, longest: LONGEST_NAME });
+          requireText(name, { message: 'Preencha o nome', shortest: 3, longest: MAX_GROUP_NAME_LENGTH });
         },
       );
     },
@@ -51,7 +51,7 @@ export class MessageForm {
     inject(Account)
       .getCachedLoggedUserMobile()
       .then((user) =>
-        this.change((participants) => [user, ...participants.filter(({ id }) => id !== user.id)]),
+        this.updateParticipants((participants) => [user, ...participants.filter(({ id }) => id !== user.id)]),
       )
       .catch(console.error);
   }
@@ -61,11 +61,11 @@ export class MessageForm {
     if (!user) return;
     if (this.chat().participants.some(({ id }) => String(id) === String(user.id)))
       void this.messages.presentToast('O usuário já faz parte da lista', 'danger');
-    else this.choose((participants) => [...participants, user]);
+    else this.editParticipants((participants) => [...participants, user]);
   }
 
   protected removeUser(position: number): void {
-    this.choose((participants) => participants.filter((_, i) => i !== position));
+    this.editParticipants((participants) => participants.filter((_, i) => i !== position));
   }
 
   protected readonly save = async (): Promise<void> => {
@@ -73,14 +73,14 @@ export class MessageForm {
     if (saved) await this.dialog.close(saved.answer);
   };
 
-  private choose(change: (participants: UserTO[]) => UserTO[]): void {
-    this.change(change);
+  private editParticipants(change: (participants: UserTO[]) => UserTO[]): void {
+    this.updateParticipants(change);
     this.form.participants().markAsDirty();
-    // What a group lacks is said at once.
+    // Shows at once that a group needs a name.
     this.form.name().markAsDirty();
   }
 
-  private change(change: (participants: UserTO[]) => UserTO[]): void {
+  private updateParticipants(change: (participants: UserTO[]) => UserTO[]): void {
     this.chat.update((chat) => ({ ...chat, participants: change(chat.participants) }));
   }
 }

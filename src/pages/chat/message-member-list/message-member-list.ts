@@ -24,11 +24,11 @@ import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
 import { Threads } from '../message-detail/threads';
-import { LONGEST_NAME } from '../records';
+import { MAX_GROUP_NAME_LENGTH } from '../records';
 
 addIcons({ exitOutline, eyeOutline, people, pencil, personAdd });
 
-/** Who belongs to a group, with its name and picture; or who has read a message. */
+/** The members of a group, with its name and picture, or the people who have read a message. */
 @Component({
   selector: 'page-message-member-list',
   imports: [
@@ -55,9 +55,9 @@ export class MessageMemberList {
   private readonly threads = inject(Threads);
 
   readonly isUsersPostViewers = input(false);
-  /** The message whose readers are shown. */
+  /** The message whose readers are listed. */
   readonly postId = input(0);
-  /** The group, and what the opener knows of it. */
+  /** The group whose members are listed. The inputs below are what the opening page already knows about it. */
   readonly chatId = input(0);
   readonly chatName = input<string>();
   readonly chatLogo = input<string>();
@@ -67,7 +67,7 @@ export class MessageMemberList {
   protected readonly name = linkedSignal(() => this.chatName() ?? '');
   protected readonly logo = linkedSignal(() => this.chatLogo());
 
-  protected readonly loaded = new PagedList<MemberTO>(ALL, () =>
+  protected readonly loadedPeople = new PagedList<MemberTO>(ALL, () =>
     this.api.get(
       this.isUsersPostViewers()
         ? path`/chat/post/${this.postId()}/usersViews`
@@ -75,31 +75,31 @@ export class MessageMemberList {
     ),
   );
   protected readonly people = computed(() => {
-    const rows = this.loaded.rows();
+    const rows = this.loadedPeople.rows();
     return rows.length ? rows : this.memberList();
   });
 
-  /** A new picture shows at once, and goes again when the server does not take it. */
+  /** A new picture of the group is displayed at once. If the server rejects it, the previous one is restored. */
   protected readonly uploads = new UploadList(async (upload) => {
     const stored = await upload.send({ path: '/storage/upload/chat', failure: 'Error' });
     if (!stored.ok) return false;
-    const former = this.logo();
+    const previousLogo = this.logo();
     const { secureS3Url, name = '' } = stored.value;
     this.logo.set(secureS3Url);
     const request = this.api.send('PUT', path`/chat/${this.chatId()}/updateLogo`, null, { logo: name });
     const { ok } = await this.busy.run(request, 'Erro ao salvar');
-    if (ok) this.tellOthers();
-    else this.logo.set(former);
+    if (ok) this.refreshConversation();
+    else this.logo.set(previousLogo);
     return ok;
   });
 
-  protected readonly changes: readonly Action[] = [
+  protected readonly editActions: readonly Action[] = [
     { text: 'Alterar imagem da conversa', run: () => this.changeLogo() },
     { text: 'Alterar nome da conversa', run: () => this.changeName() },
   ];
 
   constructor() {
-    whileOnShow(() => this.loaded.renew());
+    whileOnShow(() => this.loadedPeople.renew());
     inject(DestroyRef).onDestroy(() => this.uploads.release());
   }
 
@@ -110,7 +110,7 @@ export class MessageMemberList {
   protected async presentAddUsersModal(): Promise<void> {
     const chatId = this.chatId();
     const user: UserTO | undefined = await this.navigation.openModal('MessageAddMember', { chatId });
-    if (user) this.loaded.change(() => [...this.people().filter(({ id }) => id !== user.id), user]);
+    if (user) this.loadedPeople.change(() => [...this.people().filter(({ id }) => id !== user.id), user]);
   }
 
   protected async leave(): Promise<void> {
@@ -131,7 +131,7 @@ export class MessageMemberList {
       place,
       header: 'Digite o novo nome',
       value: this.name(),
-      longest: LONGEST_NAME,
+      longest: MAX_GROUP_NAME_LENGTH,
       yes: 'Salvar',
       missing: 'Por favor, insira um nome válido',
       send: (name) =>
@@ -143,11 +143,11 @@ export class MessageMemberList {
     });
     if (!renamed?.ok) return;
     this.name.set(renamed.value);
-    this.tellOthers();
+    this.refreshConversation();
   }
 
-  /** The conversation below and the list beside it show the name and the picture, too. */
-  private tellOthers(): void {
+  /** Refreshes the conversation. Its page and the conversation list also display the name and the picture. */
+  private refreshConversation(): void {
     void this.threads.open(this.chatId()).refresh();
   }
 }

@@ -9,17 +9,17 @@ import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { striptags } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { kindNames } from '../records';
+import { attachmentLabels } from '../records';
 
 addIcons({ ellipsisHorizontal, exitOutline, people, trash });
 
-/** The words of a message in one line. */
-const plainText = (content: string | undefined): string =>
+/** Returns the text of a message without markup and line breaks. */
+const toSingleLine = (content: string | undefined): string =>
   striptags((content ?? '').replace(/<br\s*\/?>|\n/g, ' '))
     .replace(/\s+/g, ' ')
     .trim();
 
-/** A conversation in the list: with whom, what was said last, and how much of it is new. */
+/** A conversation in the list: its name, its last message and the number of unread ones. */
 @Component({
   selector: 'app-conversation-row',
   imports: [ui, Avatar, PersonNamePipe, RelativeTimePipe, TranslatePipe],
@@ -28,20 +28,22 @@ const plainText = (content: string | undefined): string =>
 })
 export class ConversationRow {
   readonly chat = input.required<ChatTO>();
-  /** Who is writing there at the moment, in words. */
-  readonly typing = input<string>();
+  /** The text that names the member who is typing. */
+  readonly typingLabel = input<string>();
   readonly selected = input(false);
   readonly chosen = output();
   readonly leave = output();
 
-  protected readonly preview = computed(() => plainText(this.chat().lastPost?.content));
+  protected readonly preview = computed(() => toSingleLine(this.chat().lastPost?.content));
   protected readonly attachment = computed(() => {
     const { id, mimeType = '', mimeTypeIcon } = this.chat().lastPost?.attachment ?? {};
-    return id === undefined ? undefined : { icon: webAddress(mimeTypeIcon), name: kindNames[mimeType] ?? '' };
+    return id === undefined
+      ? undefined
+      : { icon: webAddress(mimeTypeIcon), name: attachmentLabels[mimeType] ?? '' };
   });
   protected readonly isUnread = computed(() => {
     const { lastPost, unreadedPosts = 0 } = this.chat();
-    // One's own may have come after what nobody has read.
+    // The last message may be the user's own, with unread ones before it.
     return unreadedPosts > 0 && !!lastPost && (lastPost.myPost || lastPost.readed === false);
   });
 }

@@ -27,18 +27,18 @@ import { renewOnReturn } from '../../../shared/lists/renew-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import { whileOnShow } from '../../../shared/while-on-show';
-import { CHAT_LIST, readChat } from '../records';
+import { CHAT_LIST_KEY, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
-import { countUnread, readConversation, receivePost, renameConversation } from './inbox';
+import { addPost, countUnread, markConversationRead, updateNameAndPicture } from './inbox';
 
 addIcons({ chatbubblesOutline, createOutline, mailOpenOutline, wifiOutline });
 
-/** From this width on, the conversation stands beside the list. */
-const TWO_COLUMNS = 860;
+/** From this width on, the selected conversation is displayed next to the list. */
+const TWO_COLUMNS_MIN_WIDTH_PX = 860;
 
 type Segment = 'conversations' | 'online';
 
-/** One's conversations, the liveliest first, and who could be talked to right now. */
+/** The user's conversations, the one with the latest message first, and the colleagues who are online. */
 @Component({
   selector: 'page-message',
   imports: [
@@ -70,11 +70,13 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly range = signal<Segment>('conversations');
   private readonly isOpen = signal(false);
 
-  /** Came since the list was last asked for: its answer may not know of them yet. */
-  private received: ChatPostTO[] = [];
-  protected readonly items = new PagedList<ChatTO>(ALL, () => this.getChatList(), { storedAs: CHAT_LIST });
-  /** Who is writing, by conversation. */
-  protected readonly typing = signal<ReadonlyMap<number, string>>(new Map());
+  /** Messages that have arrived since the list was requested. The response may lack them, so they are added to it. */
+  private receivedSinceRequest: ChatPostTO[] = [];
+  protected readonly items = new PagedList<ChatTO>(ALL, () => this.getChatList(), {
+    storedAs: CHAT_LIST_KEY,
+  });
+  /** By conversation, the text that names the member who is typing. */
+  protected readonly typingLabels = signal<ReadonlyMap<number, string>>(new Map());
 
   protected readonly online = new PagedList<UserTO>(ALL, () =>
     this.range() === 'online' ? this.api.getList<UserTO>('/chat/getOnlineUsers') : undefined,
@@ -82,30 +84,31 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly pane = viewChild(TabStack);
-  protected readonly hasPane = toSignal(isWide(this.host), { initialValue: false });
-  /** The conversation beside the list. */
-  protected readonly selected = signal<number | undefined>(undefined);
-  protected readonly panes = computed(() => [this.selected()].filter((id) => id !== undefined));
+  protected readonly hasTwoColumns = toSignal(watchTwoColumns(this.host), { initialValue: false });
+  /** The id of the conversation that is displayed next to the list. */
+  protected readonly selectedId = signal<number | undefined>(undefined);
+  /** The same id as a list. The template's `@for` creates a new `TabStack` for each conversation. */
+  protected readonly paneChatIds = computed(() => [this.selectedId()].filter((id) => id !== undefined));
 
   constructor() {
     renewOnReturn(this.items);
-    // Without a websocket nobody tells of new messages.
+    // Without a websocket, new messages can only be found by refreshing the list.
     whileOnShow(() => this.socket.isOpen() || this.items.renew());
-    this.follow();
-    // The badges of the list and those of the menu tell the same.
+    this.subscribeToEvents();
+    // Keeps the menu's counter equal to the sum of the list's badges.
     effect(() => {
       const unread = countUnread(this.items.rows());
       if (this.isOpen() && this.items.state() === 'loaded')
         untracked(() => this.menu.setPodCount('message', unread));
     });
     effect(() => {
-      const selected = this.selected();
-      if (this.hasPane() || selected === undefined) return;
-      this.selected.set(undefined);
+      const selected = this.selectedId();
+      if (this.hasTwoColumns() || selected === undefined) return;
+      this.selectedId.set(undefined);
       void this.navigation.push('MessageDetailPage', { idChat: selected });
     });
     effect(() => {
-      this.selected();
+      this.selectedId();
       this.navigation.changes.next();
     });
   }
@@ -122,7 +125,7 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     this.isOpen.set(false);
   }
 
-  protected show(range: Segment): void {
+  protected selectSegment(range: Segment): void {
     this.range.set(range);
     if (range === 'conversations') this.items.reload();
   }
@@ -132,13 +135,13 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   }
 
   protected open(idChat: number): void {
-    if (!this.hasPane()) void this.navigation.push('MessageDetailPage', { idChat });
-    else if (this.selected() === idChat) void this.uncover();
-    else this.selected.set(idChat);
+    if (!this.hasTwoColumns()) void this.navigation.push('MessageDetailPage', { idChat });
+    else if (this.selectedId() === idChat) void this.returnToSelected();
+    else this.selectedId.set(idChat);
   }
 
-  /** Another conversation, from a notice, or the members may stand over the one that is marked in the list. */
-  private async uncover(): Promise<void> {
+  /** Closes the pages on top of the selected conversation, such as its members, or a conversation opened by a notice. */
+  private async returnToSelected(): Promise<void> {
     const stack = this.pane()?.stack();
     if (await stack?.canGoBack()) await stack?.popToRoot();
   }
@@ -160,43 +163,43 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
     const failure = status === 'MULTICHANNEL' ? 'Erro ao sair da conversa' : 'Erro ao excluir';
     if (!(await this.busy.run(this.conversations.exclude(id), failure)).ok) return;
     this.items.remove((chat) => chat.id === id);
-    this.askAnew();
-    if (this.selected() === id) this.selected.set(undefined);
+    this.repeatPendingRequest();
+    if (this.selectedId() === id) this.selectedId.set(undefined);
   }
 
-  private follow(): void {
+  private subscribeToEvents(): void {
     const { events } = this;
     this.socket.opened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
     events.follow('receivedChatPost', (post) => this.receive(post));
     events.follow('setAsViewed', (chatId) => {
-      this.items.change((chats) => readConversation(chats, chatId));
-      this.askAnew();
+      this.items.change((chats) => markConversationRead(chats, chatId));
+      this.repeatPendingRequest();
     });
-    // The websocket does not tell of a new name or picture.
-    events.follow('loadedChat', (chat) => this.items.change((chats) => renameConversation(chats, chat)));
+    // The websocket doesn't report a new name or picture.
+    events.follow('loadedChat', (chat) => this.items.change((chats) => updateNameAndPicture(chats, chat)));
     events.follow('isTyping', ({ chatId, typing, label = '' }) =>
-      this.setTyping(chatId, typing ? label : undefined),
+      this.setTypingLabel(chatId, typing ? label : undefined),
     );
     events.follow('connect_disconnect', () => this.online.change(() => this.presence.onlineUsers()));
   }
 
   private receive(post: ChatPostTO): void {
-    this.received.push(post);
-    this.setTyping(post.chatId, undefined);
+    this.receivedSinceRequest.push(post);
+    this.setTypingLabel(post.chatId, undefined);
     const chat = this.items.rows().find(({ id }) => id === post.chatId);
     const userId = this.account.loggedUser()?.id;
-    if (chat) this.items.change((chats) => receivePost(chats, post, userId));
-    // Whether those before one's own were read, perhaps on another device, only the server knows.
+    if (chat) this.items.change((chats) => addPost(chats, post, userId));
+    // If the user has written on another device, they may have read the earlier messages there. Only the server knows.
     if (!chat || (chat.unreadedPosts && isBy(post, userId))) this.items.reload();
   }
 
-  /** A list on its way may still tell what was before. */
-  private askAnew(): void {
+  /** Repeats a pending request for the list: its response may be from before the change. */
+  private repeatPendingRequest(): void {
     if (this.items.state() === 'loading') this.items.reload();
   }
 
-  private setTyping(chatId: number, label: string | undefined): void {
-    this.typing.update((typing) => {
+  private setTypingLabel(chatId: number, label: string | undefined): void {
+    this.typingLabels.update((typing) => {
       const others = [...typing].filter(([id]) => id !== chatId);
       return new Map(label === undefined ? others : [...others, [chatId, label]]);
     });
@@ -204,24 +207,26 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   private getChatList(): Observable<ChatTO[]> {
     return defer(() => {
-      this.received = [];
+      this.receivedSinceRequest = [];
       return this.conversations.list();
     }).pipe(
       map((chats) => {
         const userId = this.account.loggedUser()?.id;
-        return [...this.received.reduce((rows, post) => receivePost(rows, post, userId), read(chats))];
+        return [
+          ...this.receivedSinceRequest.reduce((rows, post) => addPost(rows, post, userId), readChats(chats)),
+        ];
       }),
     );
   }
 }
 
-const read = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readChat);
+const readChats = (chats: ChatTO[]): readonly ChatTO[] => chats.map(readChat);
 
-const isWide = (host: HTMLElement): Observable<boolean> =>
+const watchTwoColumns = (host: HTMLElement): Observable<boolean> =>
   new Observable((widths) => {
     const observer = new ResizeObserver(([{ contentRect }]) => {
-      // Under another screen it has no width.
-      if (contentRect.width) widths.next(contentRect.width >= TWO_COLUMNS);
+      // Ionic hides covered pages, and a hidden element has no width.
+      if (contentRect.width) widths.next(contentRect.width >= TWO_COLUMNS_MIN_WIDTH_PX);
     });
     observer.observe(host);
     return () => observer.disconnect();

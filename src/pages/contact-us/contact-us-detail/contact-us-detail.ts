@@ -91,8 +91,8 @@ export class ContactUsDetail {
   protected readonly draft = new BarDraft({
     place: () => `contactUs thread ${this.detail.id()}`,
     thread: () => this.detail.record(),
-    load: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
-    own: (report) => turnsOf(report, this.detail.isManager()),
+    loadThread: () => this.api.get<ContactUsTO>(path`/contactUs/${this.detail.id() ?? 0}`),
+    getOwnMessages: (report) => turnsOf(report, this.detail.isManager()),
     send: (text) => this.api.send('POST', '/contactUs/questions/', this.turn(text)),
   });
   /** Managers and author take turns; who the user is must be certain before anything is written in that name. */
@@ -106,7 +106,7 @@ export class ContactUsDetail {
   protected readonly stranded = computed(() => {
     const report = this.detail.record();
     if (!report || !this.detail.isRightKnown()) return '';
-    return [report.status !== 'OPEN' && this.firstReply(), !this.canWrite() && this.draft.unsent()]
+    return [report.status !== 'OPEN' && this.firstReply(), !this.canWrite() && this.draft.unsentText()]
       .filter(Boolean)
       .join('\n\n');
   });

@@ -105,8 +105,8 @@ export class ContactUsManagerCommentsPage {
   protected readonly draft = new BarDraft({
     place: () => `contactUs comment ${this.id()}`,
     thread: this.comments.known,
-    load: () => this.load(),
-    own: (comments) =>
+    loadThread: () => this.load(),
+    getOwnMessages: (comments) =>
       comments
         .filter(({ createdBy }) => createdBy?.id === this.account.loggedUser()?.id)
         .map(({ createdOn, message }) => ({ id: createdOn, text: message })),

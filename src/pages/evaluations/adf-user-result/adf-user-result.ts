@@ -48,8 +48,8 @@ export class AdfUserResult {
   protected readonly draft = new BarDraft({
     place: () => `evaluation reply ${wholeId(this.id())}`,
     thread: () => this.detail.record(),
-    load: () => this.load(wholeId(this.id()) ?? 0),
-    own: (result) => {
+    loadThread: () => this.load(wholeId(this.id()) ?? 0),
+    getOwnMessages: (result) => {
       const text = result?.aDFControl?.evaluatedComment;
       return text ? [{ text }] : [];
     },

@@ -97,8 +97,8 @@ export class ServiceDeskDetailPage {
   protected readonly draft = new BarDraft({
     place: () => `serviceDesk ${this.selectedService().id}`,
     thread: this.comments.known,
-    load: () => this.gateway.comments(this.ticket()).pipe(defaultIfEmpty([])),
-    own: (comments) => this.ownOf(comments),
+    loadThread: () => this.gateway.comments(this.ticket()).pipe(defaultIfEmpty([])),
+    getOwnMessages: (comments) => this.ownOf(comments),
     send: (text) => this.gateway.comment(this.ticket(), text),
     failure: troubleOr('Erro ao inserir comentário. Favor tentar novamente.'),
   });
@@ -146,7 +146,7 @@ export class ServiceDeskDetailPage {
     );
     if (!action) return;
     const ticket = this.ticket();
-    const inBar = this.draft.unsent().replaceAll('\n', ' ');
+    const inBar = this.draft.unsentText().replaceAll('\n', ' ');
     let typed = '';
     const said = this.comments.known();
     const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment), said);
@@ -165,7 +165,7 @@ export class ServiceDeskDetailPage {
       : await this.busy.run(send(''), failure);
     if (!changed?.ok) return;
     // Where the status had changed, it can still be sent by itself; so can what the question did not take up.
-    const left = typed.includes(inBar) ? '' : this.draft.unsent();
+    const left = typed.includes(inBar) ? '' : this.draft.unsentText();
     this.draft.write([changed.value ? '' : typed, left].filter(Boolean).join('\n'));
     if (changed.value || !typed) await this.dialog.close();
     else this.renew();

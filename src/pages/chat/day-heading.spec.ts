@@ -2,19 +2,19 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, expect, it, vi } from 'vitest';
-import { DayMarkPipe } from './day-mark';
+import { DayHeadingPipe } from './day-heading';
 
-@Component({ imports: [DayMarkPipe], template: '{{ written | dayMark }}' })
-class Mark {
-  readonly written = new Date('2026-12-24T20:00').getTime();
+@Component({ imports: [DayHeadingPipe], template: '{{ time | dayHeading }}' })
+class Heading {
+  readonly time = new Date('2026-12-24T20:00').getTime();
 }
 
 afterEach(() => vi.useRealTimers());
 
-it('"Hoje" becomes "Ontem" at midnight, on a screen that stays open', () => {
+it('the heading "Hoje" changes to "Ontem" at midnight while the page stays open', () => {
   vi.useFakeTimers({ now: new Date('2026-12-24T23:59') });
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
-  const fixture = TestBed.createComponent(Mark);
+  const fixture = TestBed.createComponent(Heading);
   fixture.detectChanges();
   const element = fixture.nativeElement as HTMLElement;
   expect(element.textContent).toBe('Hoje');

@@ -3,13 +3,14 @@ import { TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Clock } from '../../shared/dates/clock';
 
-/** "Hoje", "Ontem" or "segunda-feira, 12 de maio", for lists that are divided by days. */
-@Pipe({ name: 'dayMark', pure: false })
-export class DayMarkPipe implements PipeTransform {
+/** Formats a time as the heading of its day in a list: "Hoje", "Ontem" or "segunda-feira, 12 de maio". */
+@Pipe({ name: 'dayHeading', pure: false })
+export class DayHeadingPipe implements PipeTransform {
   private readonly texts = inject(TranslateService);
   private readonly clock = inject(Clock);
 
   transform(time: number): string {
+    // Reading this signal refreshes the view each minute, so that "Hoje" becomes "Ontem" at midnight.
     this.clock.minute();
     const language = this.texts.currentLang() ?? 'pt-BR';
     const daysAgo = dayjs().startOf('day').diff(dayjs(time).startOf('day'), 'day', true);
