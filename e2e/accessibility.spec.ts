@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
-import { Polls } from '../sandbox/families/poll/polls.ts';
+import { Polls } from '../sandbox/features/poll/polls.ts';
 import { expectAccessible } from './accessible';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, expect, openAs, test } from './fixtures';
 import { pages, tour, visit } from './tour';
 
 test('the tour leads to every screen', () => {
@@ -13,7 +13,7 @@ for (const [subject, stops] of Object.entries(tour))
     test.slow();
     // A screen that only says what went wrong would pass, too.
     page.on('response', (answer) => expect.soft(answer.status(), answer.url()).toBeLessThan(400));
-    await enter(page, sandbox, demoUsers.manager);
+    await openAs(page, sandbox, demoUsers.manager);
     for (const [name, stop] of Object.entries(stops)) {
       await visit(page, sandbox.url, name, stop);
       await expectAccessible(page, name);
@@ -105,7 +105,7 @@ test('the keys lead through tabs and choices, and scroll a screen that has just 
   page,
   sandbox,
 }) => {
-  await enter(page, sandbox, demoUsers.manager, '/timecard');
+  await openAs(page, sandbox, demoUsers.manager, '/timecard');
   const tab = (name: string) => page.getByRole('tab', { name });
   await expect(page.locator('ion-title:focus')).toBeVisible();
   await tab('Meu Ponto').focus();
@@ -155,7 +155,7 @@ test('the keys go round in a dialog without moving the list below, and on from w
   page,
   sandbox,
 }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/service-desk-root');
+  await openAs(page, sandbox, demoUsers.ordinary, '/service-desk-root');
   await page.getByRole('button', { name: 'Solicitar' }).first().click();
   const form = page.locator('page-service-desk-form');
   const cancel = form.getByRole('button', { name: 'Cancelar' });
@@ -238,7 +238,7 @@ test('the focus begins on the first screen, stays near a button that has done it
     await expect(colleague).toBeFocused();
   }
 
-  sandbox.of(Polls).all[0].votes.clear();
+  sandbox.get(Polls).all[0].votes.clear();
   await open('PollDetail', { id: 1 });
   const form = home.locator('app-poll-form');
   for (const answer of ['Feijoada', 'Segunda', 'Sexta'])

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { yearOf } from '../sandbox/clock.ts';
-import { Agenda } from '../sandbox/families/events/agenda.ts';
+import { toYear } from '../sandbox/clock.ts';
+import { Agenda } from '../sandbox/features/events/agenda.ts';
 import { badge, BadgeCamera } from './badges';
-import { demoUsers, enter, expect, loseAnswer, test } from './fixtures';
+import { demoUsers, expect, loseResponse, openAs, test } from './fixtures';
 
 const camera = new BadgeCamera('agenda');
 
@@ -23,7 +23,7 @@ test('an organiser invites two people, who accept and are let in by their badges
   sandbox,
 }) => {
   const guests = [demoUsers.ordinary, demoUsers.administrator] as const;
-  await enter(page, sandbox, demoUsers.manager, '/events');
+  await openAs(page, sandbox, demoUsers.manager, '/events');
   await page.getByRole('button', { name: 'Criar Evento' }).click();
   const form = page.locator('page-events-form');
   await form.getByRole('textbox', { name: 'Título' }).fill('Almoço de boas-vindas');
@@ -32,7 +32,7 @@ test('an organiser invites two people, who accept and are let in by their badges
   await form.locator('app-audience-field').getByRole('button', { name: 'Adicionar' }).click();
   const audience = page.locator('page-form-update-entity');
   for (const username of guests) {
-    const { name } = sandbox.company.named(username);
+    const { name } = sandbox.company.getByUsername(username);
     await audience.getByRole('searchbox').fill(name);
     await audience.getByRole('checkbox', { name }).click();
   }
@@ -40,13 +40,13 @@ test('an organiser invites two people, who accept and are let in by their badges
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' })).toBeVisible();
 
-  const event = sandbox.of(Agenda).all.at(-1)!;
+  const event = sandbox.get(Agenda).all.at(-1)!;
   for (const username of guests) {
-    await enter(page, sandbox, username, '/events');
+    await openAs(page, sandbox, username, '/events');
     await page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' }).click();
     await expect(page.getByText('Com sobremesa <b>&</b> café')).toBeVisible();
     // That it has worked is found out, too, where the answer gets lost.
-    if (username === guests[0]) await loseAnswer(page, '/events/*/sheduleConnect/**');
+    if (username === guests[0]) await loseResponse(page, '/events/*/sheduleConnect/**');
     await page.getByRole('button', { name: 'Aceitar Convite' }).click();
     await expect(page.getByText('O convite da reunião foi ACEITO com sucesso.')).toBeVisible();
     await expect(page.getByRole('button', { name: 'Aceitar Convite' })).toHaveCount(0);
@@ -54,15 +54,18 @@ test('an organiser invites two people, who accept and are let in by their badges
   expect([...event.participants.values()]).toEqual(['ACCEPTED', 'ACCEPTED']);
 
   camera.show(guests.map((username) => badge(sandbox, username)));
-  await enter(page, sandbox, demoUsers.manager, '/event-participant');
+  await openAs(page, sandbox, demoUsers.manager, '/event-participant');
   await chooseEvent(page, 'Almoço de boas-vindas');
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
-  for (const username of guests) await expect(view).toContainText(sandbox.company.named(username).name);
+  for (const username of guests)
+    await expect(view).toContainText(sandbox.company.getByUsername(username).name);
   await expect(view).toContainText('CONVIDADO CONFIRMADO');
   await view.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.getByText('Minha Contagem: 2')).toBeVisible();
-  expect(event.present).toEqual(new Set(guests.map((username) => sandbox.company.named(username).id)));
+  expect(event.present).toEqual(
+    new Set(guests.map((username) => sandbox.company.getByUsername(username).id)),
+  );
 
   await chooseEvent(page, 'Café com a diretoria');
   await expect
@@ -75,14 +78,14 @@ test('an event of next year can be made, and changed later with its text as it w
   page,
   sandbox,
 }) => {
-  const { all: items } = sandbox.of(Agenda);
+  const { all: items } = sandbox.get(Agenda);
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   await page.getByRole('textbox', { name: 'Descrição' }).fill('a < b & c');
   await expect(publish).toBeDisabled();
   await page.getByRole('textbox', { name: 'Título' }).fill('Planejamento');
   await page.getByRole('textbox', { name: 'Início' }).click();
-  const nextYear = String(yearOf() + 1);
+  const nextYear = String(toYear() + 1);
   await page.locator('ion-picker-column-option', { hasText: nextYear }).click();
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));
@@ -103,7 +106,7 @@ test('an event of next year can be made, and changed later with its text as it w
 
 test('a foreign code lets nobody in, and neither does a door without network', async ({ page, sandbox }) => {
   camera.show(['https://example.com/']);
-  await enter(page, sandbox, demoUsers.manager, '/event-participant');
+  await openAs(page, sandbox, demoUsers.manager, '/event-participant');
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
   await chooseEvent(page, 'Café com a diretoria');
   await page.getByRole('button', { name: 'Scan' }).click();
@@ -137,8 +140,9 @@ test('an event cancelled while somebody accepts it is gone, and the agenda goes 
   await home.locator('app-agenda-row', { hasText: 'Como vocês medem' }).click();
   const accept = home.getByRole('button', { name: 'Aceitar Convite' });
   await expect(accept).toBeVisible();
-  const agenda = sandbox.of(Agenda);
-  for (const item of agenda.list(sandbox.company.named(demoUsers.ordinary), true)) agenda.remove(item);
+  const agenda = sandbox.get(Agenda);
+  for (const item of agenda.list(sandbox.company.getByUsername(demoUsers.ordinary), true))
+    agenda.remove(item);
   await accept.click();
   await expect(home.getByText('Este evento não existe mais')).toBeVisible();
   await home.goBack();
@@ -150,7 +154,7 @@ test("after a night the agenda on show is the new day's", async ({ home, sandbox
   await home.goto(`${sandbox.url}/events?platform=android`);
   const breakfast = home.locator('app-agenda-row', { hasText: 'Café com a diretoria' });
   await expect(breakfast).toBeVisible();
-  const agenda = sandbox.of(Agenda);
+  const agenda = sandbox.get(Agenda);
   agenda.remove(agenda.all.find(({ title }) => title === 'Café com a diretoria')!);
   await home.clock.setFixedTime(Date.now() + 86_400_000);
   await home.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
@@ -161,7 +165,7 @@ test.describe('far from the company', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 
   test('days stay days, and hours are those of the clock here', async ({ open, page, sandbox }) => {
-    const find = (title: string) => sandbox.of(Agenda).all.find((item) => item.title.startsWith(title))!;
+    const find = (title: string) => sandbox.get(Agenda).all.find((item) => item.title.startsWith(title))!;
     const day = (time: number, timeZone: string) => new Date(time).toLocaleDateString('pt-BR', { timeZone });
     const detail = page.locator('page-events-detail');
 

@@ -58,6 +58,6 @@ export class BadgeCamera {
 }
 
 export const badge = ({ company }: Sandbox, username: string) => {
-  const { id, name, company: employer, photoS3 } = company.userTO(company.named(username));
+  const { id, name, company: employer, photoS3 } = company.toUserTO(company.getByUsername(username));
   return JSON.stringify({ id, name, email: `${username}@serraclara.example`, company: employer, photoS3 });
 };

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { recordsOf } from '../sandbox/families/hr-records/records.ts';
+import { recordsOf } from '../sandbox/features/hr-records/records.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { expect, test } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';

@@ -1,5 +1,5 @@
 import { findChromium } from '../scripts/chromium.ts';
-import { expect, stepsBack, test } from './fixtures';
+import { countStepsBack, expect, test } from './fixtures';
 
 // A computer with a camera and a microphone.
 test.use({
@@ -18,7 +18,7 @@ test('a photo and a clip are taken at a desk', async ({ home }) => {
 
   await home.getByRole('button', { name: 'Criar Postagem' }).click();
   await home.getByRole('button', { name: 'Tirar Foto' }).click();
-  await expect.poll(() => stepsBack(home)).toBe(2);
+  await expect.poll(() => countStepsBack(home)).toBe(2);
   await home.goBack();
   await expect(camera).toHaveCount(0);
   await home.getByRole('button', { name: 'Tirar Foto' }).dblclick();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { Chats } from '../sandbox/families/chat/chats.ts';
+import { Chats } from '../sandbox/features/chat/chats.ts';
 import { findChromium } from '../scripts/chromium.ts';
-import { choose, demoUsers, enter, expect, file, loseAnswer, test } from './fixtures';
+import { chooseFiles, demoUsers, expect, filePath, loseResponse, openAs, test } from './fixtures';
 
 // A computer with a microphone, and room for the list beside the conversation.
 test.use({
@@ -15,7 +15,7 @@ test.use({
   },
 });
 
-test.beforeEach(({ page, sandbox }) => enter(page, sandbox, demoUsers.ordinary, '/message'));
+test.beforeEach(({ page, sandbox }) => openAs(page, sandbox, demoUsers.ordinary, '/message'));
 
 const thread = (page: Page) => page.locator('page-message-detail').last();
 const bubbles = (page: Page) => thread(page).locator('app-post-bubble');
@@ -37,8 +37,8 @@ async function attach(page: Page, source: string) {
   await page.getByRole('button', { name: source }).click();
 }
 
-const attachFile = (page: Page, source: string, file: Parameters<typeof choose>[2]) =>
-  choose(page, () => attach(page, source), file);
+const attachFile = (page: Page, source: string, file: Parameters<typeof chooseFiles>[2]) =>
+  chooseFiles(page, () => attach(page, source), file);
 
 /** What each message says or holds, from top to bottom. */
 const order = (page: Page) =>
@@ -67,7 +67,7 @@ test('two people who exchange texts and files have the same messages, even after
   await expect(thread(bruno).getByText('Ana está digitando…')).toBeVisible();
   await write(home, 'Olha a <b>foto</b>:');
   await expect(bubbles(bruno).last()).toContainText('Olha a <b>foto</b>:');
-  await attachFile(home, 'Abrir Galeria', file('photo.jpg'));
+  await attachFile(home, 'Abrir Galeria', filePath('photo.jpg'));
   await expect(bubbles(bruno).last().getByRole('button', { name: 'Abrir foto' })).toBeVisible();
   await expect(bar(home)).toBeFocused();
   await attach(bruno, 'Gravar Áudio');
@@ -79,7 +79,7 @@ test('two people who exchange texts and files have the same messages, even after
 
   // Nothing answers any more, neither calls nor the websocket.
   sandbox.faults.add({ call: '', status: 503 });
-  sandbox.live.drop();
+  sandbox.live.disconnect();
   await write(home, 'Chegou?');
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
   // What is written next begins a line of its own.
@@ -87,7 +87,7 @@ test('two people who exchange texts and files have the same messages, even after
   await expect(bubbles(home).filter({ hasText: 'Chegou?' })).toHaveCount(0);
   sandbox.faults.clear();
   // Written while nobody's websocket was back yet.
-  sandbox.of(Chats).post(1, sandbox.company.people[1], 'Cheguei agora');
+  sandbox.get(Chats).post(1, sandbox.company.people[1], 'Cheguei agora');
 
   await expect(bubbles(home).filter({ hasText: 'Cheguei agora' })).toBeVisible();
   await bar(home).press('Enter');
@@ -121,7 +121,7 @@ test('messages that are pending when the app is closed are sent once, in order, 
   await expect(bubbles(home)).toContainText(['Um', 'Dois', 'Três']);
   await home.goto(`${sandbox.url}/nuvra`);
   sandbox.faults.clear();
-  const { posts } = sandbox.of(Chats).find(1, sandbox.company.named(demoUsers.ordinary));
+  const { posts } = sandbox.get(Chats).find(1, sandbox.company.getByUsername(demoUsers.ordinary));
   const said = () => posts.slice(-3).map(({ content }) => content);
   await expect.poll(said).toEqual(['Um', 'Dois', 'Três']);
   await home.goto(`${sandbox.url}/message`);
@@ -182,7 +182,7 @@ test('a file that is pending when the app is closed is sent after the next start
   home.on('dialog', (question) => void question.accept());
   await home.goto(`${sandbox.url}/nuvra`);
   sandbox.faults.clear();
-  const { posts } = sandbox.of(Chats).find(1, sandbox.company.named(demoUsers.ordinary));
+  const { posts } = sandbox.get(Chats).find(1, sandbox.company.getByUsername(demoUsers.ordinary));
   await expect.poll(() => posts.at(-1)?.attachment?.name).toBe('ata.txt');
   await home.goto(`${sandbox.url}/message`);
   await openChat(home, 'Bruno Lima');
@@ -205,7 +205,7 @@ test('a new message does not scroll the conversation while the user reads older 
   page: home,
   sandbox,
 }) => {
-  const chats = sandbox.of(Chats);
+  const chats = sandbox.get(Chats);
   const [ana, bruno] = sandbox.company.people;
   for (let i = 0; i < 500; i++) chats.post(1, bruno, `Mensagem ${i}`);
   await openChat(home, 'Bruno Lima');
@@ -238,7 +238,7 @@ test('the list and the menu show the same unread messages, and the list leads fr
   const pod = home.getByRole('navigation', { name: 'Favoritos' }).getByRole('button', { name: 'Mensagens' });
   await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('2');
   await expect(pod).toContainText('5');
-  sandbox.of(Chats).post(1, sandbox.company.people[1], 'Mais uma');
+  sandbox.get(Chats).post(1, sandbox.company.people[1], 'Mais uma');
   await expect(conversation(home, 'Bruno Lima').locator('ion-badge')).toHaveText('3');
   await expect(pod).toContainText('6');
   await conversation(home, 'Bruno Lima').click();
@@ -258,11 +258,11 @@ test('a second window does not send the pending messages of the first one, even 
 }) => {
   await context.addInitScript(() => delete (Navigator.prototype as { locks?: LockManager }).locks);
   const page = await context.newPage();
-  await enter(page, sandbox, demoUsers.ordinary, '/message');
+  await openAs(page, sandbox, demoUsers.ordinary, '/message');
   await openChat(page, 'Bruno Lima');
   const release = sandbox.faults.hold({ call: 'POST /chat/post' });
   await write(page, 'Uma vez');
-  const sent = () => sandbox.of(Chats).find(1, sandbox.company.people[0]).posts.slice(-2);
+  const sent = () => sandbox.get(Chats).find(1, sandbox.company.people[0]).posts.slice(-2);
   const other = await context.newPage();
   await other.goto(`${sandbox.url}/message`);
   await openChat(other, 'Bruno Lima');
@@ -295,7 +295,7 @@ test('a user can create, rename and leave a group', async ({ page: home, colleag
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
   const name = form.getByRole('textbox', { name: 'Nome' });
   await name.fill('Festa junina');
-  await loseAnswer(home, '/chat/');
+  await loseResponse(home, '/chat/');
   await name.press('Enter');
   await expect(thread(home).getByText('Ana Souza criou a conversa')).toBeVisible();
   await conversation(bruno, 'Festa Junina').click();
@@ -328,13 +328,13 @@ test('adding a member, renaming a group or leaving it succeeds when the server d
   await openChat(home, 'Almoço de Sexta');
   await thread(home).getByRole('button', { name: 'Membros' }).click();
   const members = home.locator('page-message-member-list');
-  await loseAnswer(home, '/chat/*/addUser/*');
+  await loseResponse(home, '/chat/*/addUser/*');
   await members.getByRole('button', { name: 'Adicionar' }).click();
   await home.getByRole('searchbox').fill('Rafaela');
   await home.locator('page-message-add-member').getByRole('button', { name: 'Rafaela' }).first().click();
   await expect(members.getByText('Rafaela')).toBeVisible();
 
-  await loseAnswer(home, '/chat/*/updateName?*');
+  await loseResponse(home, '/chat/*/updateName?*');
   await members.getByRole('button', { name: 'Editar' }).click();
   await home.getByRole('button', { name: 'Alterar nome da conversa' }).click();
   await home.getByRole('alertdialog').getByRole('textbox').fill('Feijoada');
@@ -342,7 +342,7 @@ test('adding a member, renaming a group or leaving it succeeds when the server d
   await expect(members.getByText('Feijoada')).toBeVisible();
 
   // Nor can anybody look at first.
-  await loseAnswer(home, '/chat/*/status/EXCLUDED');
+  await loseResponse(home, '/chat/*/status/EXCLUDED');
   sandbox.faults.add({ call: 'GET /chat/list', status: 503, times: 1 });
   await members.getByRole('button', { name: 'Sair', exact: true }).click();
   await expect(home.getByText('Erro ao sair da conversa')).toBeVisible();
@@ -366,7 +366,7 @@ test.describe('on a phone', () => {
   }) => {
     const say = (first: number, last: number) => {
       for (let i = first; i <= last; i++)
-        sandbox.of(Chats).post(1, sandbox.company.people[1], `Mensagem ${i}`);
+        sandbox.get(Chats).post(1, sandbox.company.people[1], `Mensagem ${i}`);
     };
     const last = (i: number) => bubbles(home).filter({ hasText: `Mensagem ${i}` });
     const lookElsewhere = async (meanwhile: () => void) => {

@@ -1,22 +1,22 @@
 import type { Page } from '@playwright/test';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
-import { Posts } from '../sandbox/families/feed/posts.ts';
+import { Posts } from '../sandbox/features/feed/posts.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, enter, expect, file, signIn, test } from './fixtures';
+import { chooseFiles, demoUsers, expect, filePath, openAs, signIn, test } from './fixtures';
 
 const openComposer = async (page: Page) => {
   await page.getByRole('button', { name: 'Criar Postagem' }).first().click();
   await expect(page.getByRole('textbox', { name: 'Texto' })).toBeFocused();
 };
 
-const attach = (page: Page, files: Parameters<typeof choose>[2]) =>
-  choose(page, () => page.getByRole('button', { name: 'Abrir Galeria' }).click(), files);
+const attach = (page: Page, files: Parameters<typeof chooseFiles>[2]) =>
+  chooseFiles(page, () => page.getByRole('button', { name: 'Abrir Galeria' }).click(), files);
 
 const share = (page: Page) => page.getByRole('button', { name: 'Compartilhar' }).click();
 const composer = (page: Page) => page.locator('page-nuvra-form');
 const post = (page: Page, text: string) => page.locator('app-nuvra-post-card').filter({ hasText: text });
 
-const everyPost = (sandbox: Sandbox) => sandbox.of(Posts).visibleTo(sandbox.company.people[0]);
+const everyPost = (sandbox: Sandbox) => sandbox.get(Posts).visibleTo(sandbox.company.people[0]);
 const postsWithUploads = (sandbox: Sandbox) => everyPost(sandbox).filter(({ file }) => file?.sentOn);
 
 const windows = {
@@ -37,14 +37,14 @@ for (const [place, window] of Object.entries(windows)) {
 
       await openComposer(home);
       await home.keyboard.type('A vista do escritório');
-      await attach(home, file('photo.jpg'));
+      await attach(home, filePath('photo.jpg'));
       await expect(home.getByRole('img', { name: 'Foto' })).toBeVisible();
       await share(home);
       await expect(composer(home)).toHaveCount(0);
 
       await openComposer(home);
       await home.keyboard.type('A linha nova em movimento');
-      await attach(home, file('clip.webm'));
+      await attach(home, filePath('clip.webm'));
       await share(home);
       await home.getByRole('alertdialog', { name: 'Envio Completo!' }).getByRole('button').click();
 
@@ -70,7 +70,7 @@ for (const [place, window] of Object.entries(windows)) {
 
 test('a video goes out as a small MP4 with sound', async ({ home, sandbox }) => {
   await openComposer(home);
-  await attach(home, file('clip.webm'));
+  await attach(home, filePath('clip.webm'));
   await share(home);
   await home.getByRole('alertdialog').waitFor();
 
@@ -96,7 +96,7 @@ test('a refused post keeps what was written and chosen', async ({ home, sandbox 
   sandbox.faults.add({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
-  await attach(home, file('photo.jpg'));
+  await attach(home, filePath('photo.jpg'));
   await share(home);
   await expect(home.getByText('Erro ao publicar')).toBeVisible();
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia!');
@@ -108,9 +108,9 @@ test('a refused post keeps what was written and chosen', async ({ home, sandbox 
 test('what was chosen by mistake can be removed, also while it is converted', async ({ home, sandbox }) => {
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
-  await attach(home, file('clip.webm'));
+  await attach(home, filePath('clip.webm'));
   await home.getByRole('button', { name: 'Remover Vídeo' }).click();
-  await attach(home, file('photo.jpg'));
+  await attach(home, filePath('photo.jpg'));
   await home.getByRole('button', { name: 'Remover Foto' }).click();
   await expect(home.getByRole('button', { name: 'Abrir Galeria' })).toBeVisible();
   await share(home);
@@ -133,7 +133,7 @@ test('a post that a session did not outlive waits for its writer, and for nobody
   await openComposer(home);
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia!');
 
-  await enter(home, sandbox, demoUsers.manager);
+  await openAs(home, sandbox, demoUsers.manager);
   await openComposer(home);
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('');
 });
@@ -146,7 +146,7 @@ test('a failed upload is repeated for the same post, or takes the post with it',
   sandbox.faults.add({ call: 'POST /storage/upload/nuvraMedia', status: 500, times: 2 });
   const failToShare = async () => {
     await openComposer(home);
-    await attach(home, file('photo.jpg'));
+    await attach(home, filePath('photo.jpg'));
     await share(home);
     await expect(home.getByText('O arquivo não foi enviado')).toBeVisible();
     expect(everyPost(sandbox)).toHaveLength(before + 1);

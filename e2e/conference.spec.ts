@@ -1,10 +1,10 @@
 import { chromium, type Page } from '@playwright/test';
 import { dayStart } from '../sandbox/clock.ts';
-import { Travels } from '../sandbox/families/logistic/index.ts';
-import { Conference } from '../sandbox/families/meeting/conference.ts';
+import { Travels } from '../sandbox/features/logistic/index.ts';
+import { Conference } from '../sandbox/features/meeting/conference.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { badge, BadgeCamera } from './badges';
-import { demoUsers, enter, expect, loseNetwork, stepsBack, test } from './fixtures';
+import { countStepsBack, demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
 
 /** How many come to both doors together. */
 const QUEUE = 6;
@@ -15,10 +15,10 @@ test.use({ permissions: ['camera'], launchOptions: cameras[0].launchOptions });
 test.afterAll(() => cameras.forEach((camera) => camera.remove()));
 
 const stage = (sandbox: Sandbox) =>
-  sandbox.of(Conference).sessions.find(({ talk }) => talk.title.startsWith('Da lavoura'))!;
+  sandbox.get(Conference).sessions.find(({ talk }) => talk.title.startsWith('Da lavoura'))!;
 
 const badgeOf = (sandbox: Sandbox, personId: number) =>
-  badge(sandbox, sandbox.company.person(personId)!.username);
+  badge(sandbox, sandbox.company.findPerson(personId)!.username);
 
 const row = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
 
@@ -30,8 +30,8 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
   const otherPage = await other.newPage({ permissions: ['camera'], locale: 'pt-BR' });
   const doors = [page, otherPage] as const;
   const queues = doors.map((_, door) => guests.filter((_, place) => place % 2 === door));
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
-  await enter(otherPage, sandbox, demoUsers.administrator, '/meeting-host-conference');
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await openAs(otherPage, sandbox, demoUsers.administrator, '/meeting-host-conference');
 
   const isIn = () => guests.filter(({ isPresent }) => isPresent).length;
   for (const [door, camera] of cameras.entries()) {
@@ -92,7 +92,7 @@ test('a door without network says so, and a mistake is taken back with one tap',
 }) => {
   const guest = stage(sandbox).appointments[3];
   cameras[0].show(['https://example.com/']);
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Erro ao ler o QR Code. Por favor, tente novamente!');
@@ -115,7 +115,7 @@ test('who is sent out by a badge comes in again with it', async ({ page, sandbox
   const guest = stage(sandbox).appointments[3];
   guest.isPresent = true;
   cameras[0].show([badgeOf(sandbox, guest.personId)]);
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Cancelamento Check-In:');
@@ -142,9 +142,9 @@ test('what is on now follows from track to track, also back to one that had noth
   await page.clock.install();
   // Asked for by what also notices that somebody returns.
   const started = page.waitForRequest(/welcomeScreen/);
-  await enter(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
+  await openAs(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const [first, second] = [1, 2].map((track) => {
-    const [{ talk }] = sandbox.of(Conference).running(track);
+    const [{ talk }] = sandbox.get(Conference).running(track);
     return page.locator('page-meeting-whats-on ion-item', { hasText: talk.title });
   });
   const nothing = page.getByText('Esta trilha não possui eventos acontecendo agora');
@@ -163,10 +163,10 @@ test('what is on now follows from track to track, also back to one that had noth
 });
 
 test('a track that fails or loads slowly keeps nobody from another one', async ({ page, sandbox }) => {
-  const tracks = sandbox.of(Conference).meetings;
-  const title = (track: number) => sandbox.of(Conference).running(track)[0].talk.title;
+  const tracks = sandbox.get(Conference).meetings;
+  const title = (track: number) => sandbox.get(Conference).running(track)[0].talk.title;
   sandbox.faults.add({ call: 'GET /meeting/whatson/1/conference', status: 500, times: 1 });
-  await enter(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
+  await openAs(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const change = async (name?: string) => {
     await page.getByRole('button', { name: 'Selecione o Evento' }).click();
     await page.getByRole('radio', { name }).click();
@@ -187,13 +187,13 @@ test('the session and its guests stay as they are when staff return to the open 
   page,
   sandbox,
 }) => {
-  const conference = sandbox.of(Conference);
+  const conference = sandbox.get(Conference);
   const { id, talk, appointments, extras } = stage(sandbox);
-  const extra = sandbox.company.person(conference.freePersonIds[0])!;
+  const extra = sandbox.company.findPerson(conference.freePersonIds[0])!;
   // The server lists somebody with a seat among the others, too.
   conference.freePersonIds.push(appointments[3].personId);
   cameras[0].show([badgeOf(sandbox, appointments[3].personId)]);
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const extraRow = row(page, `${extra.firstName} ${extra.lastName}`).last();
   await extraRow.getByRole('button').click();
   await expect(extraRow).toContainText('Presente');
@@ -218,9 +218,9 @@ test('the session and its guests stay as they are when staff return to the open 
 });
 
 test('an extra guest comes in for the session that staff have chosen', async ({ page, sandbox }) => {
-  const conference = sandbox.of(Conference);
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
-  const name = sandbox.company.person(conference.freePersonIds[0])!;
+  const conference = sandbox.get(Conference);
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  const name = sandbox.company.findPerson(conference.freePersonIds[0])!;
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
   const answer = sandbox.faults.hold({ call: 'GET /meeting/host/conference/9', times: 1 });
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
@@ -236,10 +236,10 @@ test('an extra guest comes in for the session that staff have chosen', async ({ 
 });
 
 test('an extra guest comes in once their list has followed behind the camera', async ({ page, sandbox }) => {
-  const [guestId] = sandbox.of(Conference).freePersonIds;
+  const [guestId] = sandbox.get(Conference).freePersonIds;
   cameras[0].show([badgeOf(sandbox, guestId)]);
   sandbox.faults.add({ call: 'GET /meeting/host/invitee/list', status: 503 });
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Erro ao carregar lista de convidados livres');
@@ -249,12 +249,12 @@ test('an extra guest comes in once their list has followed behind the camera', a
 });
 
 test('sponsors take visits only at their hours, and count each one once', async ({ page, sandbox }) => {
-  const conference = sandbox.of(Conference);
+  const conference = sandbox.get(Conference);
   const [sponsor] = conference.sponsors;
   const [visitor] = conference.freePersonIds;
   conference.takesVisits = false;
   cameras[0].show([badgeOf(sandbox, visitor)]);
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-free-business');
   await expect(page.getByText('Você está fora da faixa de horário permitida')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
 
@@ -280,9 +280,9 @@ test('sponsors take visits only at their hours, and count each one once', async 
 });
 
 test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague }) => {
-  const [first, second] = sandbox.of(Conference).sponsors;
-  const meetings = sandbox.of(Conference).sponsorMeetings;
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
+  const [first, second] = sandbox.get(Conference).sponsors;
+  const meetings = sandbox.get(Conference).sponsorMeetings;
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
   const [arrivals, departures] = ['check-in', 'check-out'].map((side) =>
     page.locator(`page-meeting-host-appointment-${side}`),
   );
@@ -304,7 +304,7 @@ test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague })
   }).toPass();
   meetings.find(({ sponsorId }) => sponsorId === first.id)!.isPresent = false;
   const guest = meetings.find(({ sponsorId, isPresent }) => sponsorId === second.id + 1 && !isPresent)!;
-  const { firstName, lastName } = sandbox.company.person(guest.personId)!;
+  const { firstName, lastName } = sandbox.company.findPerson(guest.personId)!;
   const name = `${firstName} ${lastName}`;
   await arrivals.getByRole('button', { name: `Confirmar: ${name}` }).click();
   await expect(row(arrivals.page(), name).first()).toContainText('Presente');
@@ -316,7 +316,7 @@ test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague })
 });
 
 test('the sponsor desk keeps the chosen hour when it refreshes its lists', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
   const desk = page.locator('page-meeting-host-appointment-check-in');
   await desk.getByRole('button', { name: 'Selecione o Horário' }).click();
   const hour = page.locator('ion-popover ion-item').nth(1);
@@ -333,9 +333,9 @@ test('the sponsor desk keeps the chosen hour when it refreshes its lists', async
 
 test('one day of the programme may fail without the others', async ({ page, sandbox }) => {
   const date = dayStart(0, stage(sandbox).start);
-  const place = sandbox.of(Conference).days(1).indexOf(date);
+  const place = sandbox.get(Conference).days(1).indexOf(date);
   sandbox.faults.add({ call: `GET /meeting/1/conference/list?date=${date}`, status: 500 });
-  await enter(page, sandbox, demoUsers.ordinary, '/meeting-conference-catalog');
+  await openAs(page, sandbox, demoUsers.ordinary, '/meeting-conference-catalog');
   await page
     .locator('ion-segment-button')
     .nth(place - 1)
@@ -360,7 +360,7 @@ test('one day of the programme may fail without the others', async ({ page, sand
 test('companies keep their capitals, and speakers their names', async ({ page, sandbox, open }) => {
   const { company } = sandbox;
   company.companies.find(({ name }) => name === 'Vento Claro Energia')!.name = 'IBM do Brasil S/A';
-  await enter(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
+  await openAs(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
   const name = page.getByRole('heading', { name: 'IBM do Brasil S/A', exact: true });
   await name.click();
   await expect(page.locator('page-meeting-one-to-one-avaliation').locator(name)).toBeVisible();
@@ -371,18 +371,18 @@ test('companies keep their capitals, and speakers their names', async ({ page, s
 });
 
 test('a guest reaches the hotel before the airport desk knows of them', async ({ page, sandbox }) => {
-  const { passengers, hotelGuests } = sandbox.of(Travels);
+  const { passengers, hotelGuests } = sandbox.get(Travels);
   const passenger = passengers.find(({ isConfirmed }) => !isConfirmed)!;
-  const { fullName } = sandbox.company.person(passenger.personId)!;
+  const { fullName } = sandbox.company.findPerson(passenger.personId)!;
   cameras[0].show([badgeOf(sandbox, passenger.personId)]);
-  await enter(page, sandbox, demoUsers.manager, '/logistic-host');
+  await openAs(page, sandbox, demoUsers.manager, '/logistic-host');
   await page.getByRole('button', { name: 'Scan' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('app-qr-view')).toContainText(fullName);
   expect([...hotelGuests]).toEqual([passenger.personId]);
   await page.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.getByText('Check-In Confirmado!!')).toBeVisible();
-  await expect.poll(() => stepsBack(page)).toBe(0);
+  await expect.poll(() => countStepsBack(page)).toBe(0);
 
   await page.goto(`${sandbox.url}/logistic-change-flight`);
   await page.getByRole('searchbox').fill(fullName);
@@ -397,7 +397,9 @@ test('a guest reaches the hotel before the airport desk knows of them', async ({
 
 test('only staff let people in', async ({ sandbox, request }) => {
   const call = async (username: string, method: string, path: string) => {
-    const headers = { authorization: `Bearer ${sandbox.sessions.open(sandbox.company.named(username))}` };
+    const headers = {
+      authorization: `Bearer ${sandbox.sessions.open(sandbox.company.getByUsername(username))}`,
+    };
     return (await request.fetch(`${sandbox.url}/api${path}`, { method, headers })).status();
   };
   for (const [method, path] of [

@@ -9,9 +9,17 @@ import {
   Mp4OutputFormat,
   Output,
 } from 'mediabunny';
-import { Reports } from '../sandbox/families/contact-us/reports.ts';
+import { Reports } from '../sandbox/features/contact-us/reports.ts';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
-import { choose as chooseFiles, demoUsers, expect, loseAnswer, pick, signIn, test } from './fixtures';
+import {
+  chooseFiles as chooseFiles,
+  demoUsers,
+  expect,
+  loseResponse,
+  selectOption,
+  signIn,
+  test,
+} from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';
 
@@ -25,7 +33,7 @@ async function fillReport(page: Page, text: string) {
 }
 
 const choose = (page: Page, field: string, option: string) =>
-  pick(page.locator('page-contact-us-form ion-select').filter({ hasText: field }).last(), option);
+  selectOption(page.locator('page-contact-us-form ion-select').filter({ hasText: field }).last(), option);
 
 /** A small picture that says whose it is, as cameras do. */
 function signedPhoto(): Buffer {
@@ -66,7 +74,7 @@ async function signedClip(): Promise<Buffer> {
 
 test('a question that arrived without an answer is not called unsent', async ({ open, sandbox }) => {
   const [report] = sandbox
-    .of(Reports)
+    .get(Reports)
     .inStatus('INPROGRESS')
     .filter(({ questions }) => !questions.length);
   const desk = await open('ContactUsDetail', { id: report.id }, { user: demoUsers.manager });
@@ -86,7 +94,7 @@ test('a report that failed to load comes at the next try; a reply that arrived w
   open,
   sandbox,
 }) => {
-  const [{ id, subject }] = sandbox.of(Reports).inStatus('OPEN');
+  const [{ id, subject }] = sandbox.get(Reports).inStatus('OPEN');
   sandbox.faults.add({ call: `GET /contactUs/${id}`, status: 500, times: 1 });
   const desk = await open(
     'ContactUsDetail',
@@ -95,7 +103,7 @@ test('a report that failed to load comes at the next try; a reply that arrived w
   );
   await desk.getByRole('button', { name: 'Tentar novamente' }).click();
   await desk.getByRole('textbox', { name: 'Resposta da Análise' }).fill('Começamos hoje.');
-  await loseAnswer(desk, '/contactUs/insert/isRead/**');
+  await loseResponse(desk, '/contactUs/insert/isRead/**');
   await desk.getByRole('button', { name: 'Analisar' }).click();
   await expect(desk.getByText('Sendo Analisada')).toBeVisible();
   await expect(desk.getByText('Começamos hoje.')).toHaveCount(1);
@@ -106,12 +114,12 @@ test('an anonymous report that could not leave the phone is sent later without a
   sandbox,
 }) => {
   const page = await open('ContactUsFormPage', {}, { as: 'dialog' });
-  const { department } = sandbox.company.named(demoUsers.ordinary);
+  const { department } = sandbox.company.getByUsername(demoUsers.ordinary);
   await choose(page, 'Departamento', department);
   await page.getByRole('radio', { name: 'Registro Anônimo' }).click();
   await fillReport(page, 'Chove na doca.');
   await page.getByText('Manifestação Anterior').click();
-  const [{ protocol }] = sandbox.of(Reports).inStatus('ALL');
+  const [{ protocol }] = sandbox.get(Reports).inStatus('ALL');
   await page.getByRole('textbox', { name: 'Protocolo' }).fill(protocol);
   const save = page.getByRole('button', { name: 'Salvar' });
   const failure = page.getByText('Erro de conexão. Cheque sua rede');
@@ -128,7 +136,9 @@ test('an anonymous report that could not leave the phone is sent later without a
   await page.context().setOffline(false);
   await save.click();
   await expect(page.locator('page-contact-us-form')).toHaveCount(0);
-  expect(sandbox.of(Reports).of(sandbox.company.named(demoUsers.ordinary))[0].text).toBe('Chove na doca.');
+  expect(sandbox.get(Reports).of(sandbox.company.getByUsername(demoUsers.ordinary))[0].text).toBe(
+    'Chove na doca.',
+  );
 });
 
 test('a manager and the author of an anonymous report talk it through to its end', async ({
@@ -154,7 +164,9 @@ test('a manager and the author of an anonymous report talk it through to its end
   await expect(home.getByRole('button', { name: 'Excluir' })).toHaveCount(3);
   await home.getByRole('button', { name: 'Salvar' }).click();
   await home.locator('page-contact-us-form').waitFor({ state: 'detached' });
-  const [{ id, protocol, files }] = sandbox.of(Reports).of(sandbox.company.named(demoUsers.ordinary));
+  const [{ id, protocol, files }] = sandbox
+    .get(Reports)
+    .of(sandbox.company.getByUsername(demoUsers.ordinary));
 
   const desk = await colleague();
   const answers: string[] = [];
@@ -204,7 +216,7 @@ test('a manager and the author of an anonymous report talk it through to its end
   await expect(desk.locator('page-contact-us-detail').getByText('Conclusão escrita')).toBeVisible();
 
   const notices = sandbox.notices
-    .of(sandbox.company.named(demoUsers.manager))
+    .listFor(sandbox.company.getByUsername(demoUsers.manager))
     .filter(({ kind, resourceId }) => kind === 'contactUs' && resourceId === id);
   expect(notices[0].label).toContain('Há uma resposta');
   answers.push(JSON.stringify(notices));
@@ -215,8 +227,8 @@ test('a manager and the author of an anonymous report talk it through to its end
 
 test('what was written for a report that was closed meanwhile stays in sight', async ({ open, sandbox }) => {
   const report = sandbox
-    .of(Reports)
-    .of(sandbox.company.named(demoUsers.ordinary))
+    .get(Reports)
+    .of(sandbox.company.getByUsername(demoUsers.ordinary))
     .find(({ questions }) => questions.some(({ answer }) => !answer))!;
   const page = await open('ContactUsDetail', { id: report.id });
   const field = page.getByRole('textbox', { name: 'Responda à pergunta...' });
@@ -232,9 +244,9 @@ test('what was written for a report that was closed meanwhile stays in sight', a
 });
 
 test('what links an anonymous report to its author stays between the two', ({ sandbox }) => {
-  const reports = sandbox.of(Reports);
+  const reports = sandbox.get(Reports);
   const [author, manager] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
-    sandbox.company.named(name),
+    sandbox.company.getByUsername(name),
   );
   const [sample] = reports.of(author);
   const [named, anonymous] = [false, true].map((anonymous) => reports.add({ ...sample, anonymous }));
@@ -247,7 +259,7 @@ test('what links an anonymous report to its author stays between the two', ({ sa
   expect(link(anonymous, true)).toEqual([anonymous.protocol, anonymous.protocol]);
 
   reports.tellAuthor(anonymous, manager, `fez uma pergunta sobre ${anonymous.protocol}`);
-  const [{ label, createdBy }] = sandbox.notices.of(author);
+  const [{ label, createdBy }] = sandbox.notices.listFor(author);
   expect([label, createdBy]).toEqual(['Há novidades na <b>Ouvidoria</b>', undefined]);
 });
 

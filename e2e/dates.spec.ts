@@ -1,5 +1,5 @@
-import { yearOf } from '../sandbox/clock.ts';
-import { Agenda } from '../sandbox/families/events/agenda.ts';
+import { toYear } from '../sandbox/clock.ts';
+import { Agenda } from '../sandbox/features/events/agenda.ts';
 import { demoUsers, expect, test, typeDate, withKeyboard } from './fixtures';
 
 test.use(withKeyboard);
@@ -9,7 +9,7 @@ test('dates typed one after the other each land in their own field, and the next
 }) => {
   const page = await open('EventsFormPage', {}, { as: 'dialog', user: demoUsers.manager });
   const [start, end] = ['Início', 'Término'].map((name) => page.getByRole('textbox', { name }));
-  const year = yearOf() + 1;
+  const year = toYear() + 1;
   await start.click();
   await page.keyboard.type(`24/3/${year}`);
   await page.keyboard.press('Enter');
@@ -29,7 +29,7 @@ test('a typed text that is no allowed date stays, says which days are allowed, a
   const end = page.getByRole('textbox', { name: 'Término' });
   const publish = page.getByRole('button', { name: 'Publicar', exact: true });
   await expect(publish).toBeEnabled();
-  const year = yearOf() + 1;
+  const year = toYear() + 1;
   for (const wrong of [`31/2/${year}`, '1/1/2020', 'amanhã']) {
     await typeDate(end, wrong);
     await expect(end).toHaveValue(wrong);
@@ -41,5 +41,5 @@ test('a typed text that is no allowed date stays, says which days are allowed, a
   await page.keyboard.type(`28/2/${year}`);
   await publish.click();
   await expect(publish).toHaveCount(0);
-  expect(sandbox.of(Agenda).all.at(-1)).toMatchObject({ title: 'Planejamento' });
+  expect(sandbox.get(Agenda).all.at(-1)).toMatchObject({ title: 'Planejamento' });
 });

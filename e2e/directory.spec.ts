@@ -1,10 +1,10 @@
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, expect, openAs, test } from './fixtures';
 
 test('a search while typing shows only what the last text finds, then everybody again', async ({
   page,
   sandbox,
 }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/directory');
+  await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const rows = page.locator('app-directory-row');
   await expect(rows).not.toHaveCount(0);
 

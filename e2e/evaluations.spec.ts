@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { Evaluations } from '../sandbox/families/evaluations/evaluations.ts';
-import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
+import { Evaluations } from '../sandbox/features/evaluations/evaluations.ts';
+import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, expect, openAs, test } from './fixtures';
 
 /** He leads Ana's team. */
 const LEADER = demoUsers.manager;
@@ -10,8 +10,11 @@ const RUNNING = 2;
 const OVER = 1;
 
 const ofAna = (sandbox: Sandbox, cycle: number) => {
-  const evaluations = sandbox.of(Evaluations);
-  const evaluation = evaluations.own(evaluations.cycle(cycle), sandbox.company.named(demoUsers.ordinary));
+  const evaluations = sandbox.get(Evaluations);
+  const evaluation = evaluations.own(
+    evaluations.cycle(cycle),
+    sandbox.company.getByUsername(demoUsers.ordinary),
+  );
   if (!evaluation) throw new Error('Ana is evaluated in each cycle');
   return evaluation;
 };
@@ -36,7 +39,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
 }) => {
   test.slow();
   const openQuestionnaire = async () => {
-    await enter(page, sandbox, LEADER, '/adf');
+    await openAs(page, sandbox, LEADER, '/adf');
     await page.locator('page-adf ion-item').nth(1).click();
     await page.locator('app-team-evaluations ion-item', { hasText: 'Ana Souza' }).click();
   };
@@ -50,7 +53,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   await expect(dialog(page).getByText('30/50')).toBeVisible();
 
   // The phone closes the app, and the session ends.
-  sandbox.sessions.close(sandbox.company.named(LEADER).id);
+  sandbox.sessions.close(sandbox.company.getByUsername(LEADER).id);
   sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
   await openQuestionnaire();
   // Whoever gives up before the questions are there, gives up none of the answers.
@@ -88,7 +91,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   const ana = await colleague(demoUsers.ordinary, '/adf');
   await ana.locator('page-adf ion-item').nth(1).click();
   await expect(ana.getByText('O resultado ainda não está disponível')).toBeVisible();
-  const evaluations = sandbox.of(Evaluations);
+  const evaluations = sandbox.get(Evaluations);
   evaluations.end(evaluations.cycle(RUNNING));
   const result = ana.getByText('Resultado', { exact: true });
   // The app may not notice returns yet.
@@ -111,13 +114,13 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   await expect(ana.locator('ion-toast')).toHaveCount(0);
   sandbox.faults.clear();
 
-  await enter(ana, sandbox, demoUsers.ordinary, '/job-opportunity');
+  await openAs(ana, sandbox, demoUsers.ordinary, '/job-opportunity');
   const job = ana.locator('page-job-opportunity ion-item', { hasText: 'Coordenação de Dados' });
   await job.click();
   await ana.getByRole('button', { name: 'CANDIDATAR-SE' }).click();
   await ana.locator('ion-alert').getByRole('button', { name: 'Confirmo' }).click();
   await expect(job).toContainText('Sou candidato à vaga');
-  expect(sandbox.of(JobOpenings).all[0].applicants.has(1)).toBe(true);
+  expect(sandbox.get(JobOpenings).all[0].applicants.has(1)).toBe(true);
 });
 
 test('when a cycle ends while somebody answers, they are told, and nothing typed is lost', async ({
@@ -129,7 +132,7 @@ test('when a cycle ends while somebody answers, they are told, and nothing typed
   await answer(page, 1, 50);
   const comment = dialog(page).getByRole('textbox');
   await comment.fill('Um ótimo ano');
-  const evaluations = sandbox.of(Evaluations);
+  const evaluations = sandbox.get(Evaluations);
   evaluations.end(evaluations.cycle(RUNNING));
   await dialog(page).getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Não é possível responder a uma avaliação expirada!')).toBeVisible();
@@ -178,11 +181,11 @@ test('a reply stands once it was sent, even if the result does not have it yet',
   open,
   sandbox,
 }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const { id } = ofAna(sandbox, OVER);
   const page = await open('AdfUserResult', { id, userId: ana.id }, { as: 'dialog' });
   await dialog(page).getByRole('textbox').fill('Obrigada!');
-  const result = sandbox.of(Evaluations).resultTO(id, ana.id, ana);
+  const result = sandbox.get(Evaluations).resultTO(id, ana.id, ana);
   const renewals: unknown[] = [];
   await page.route('**/result/*', (route) => renewals.push(route.fulfill({ json: result })));
   await dialog(page).getByRole('button', { name: 'Enviar' }).click();
@@ -194,10 +197,13 @@ test('a reply stands once it was sent, even if the result does not have it yet',
 });
 
 test('a result is read by those it concerns, and by nobody else', async ({ open, sandbox }) => {
-  const evaluations = sandbox.of(Evaluations);
+  const evaluations = sandbox.get(Evaluations);
   const { company } = sandbox;
-  const ana = company.named(demoUsers.ordinary);
-  const strangers = [company.named('luana.nascimento'), company.named(demoUsers.administrator)];
+  const ana = company.getByUsername(demoUsers.ordinary);
+  const strangers = [
+    company.getByUsername('luana.nascimento'),
+    company.getByUsername(demoUsers.administrator),
+  ];
   const { id, evaluator } = ofAna(sandbox, OVER);
   for (const reader of [ana, evaluator])
     expect(evaluations.resultTO(id, ana.id, reader).value).toBeGreaterThan(0);

@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import type Swiper from 'swiper';
-import { newComment } from '../sandbox/comments.ts';
-import { Posts } from '../sandbox/families/feed/posts.ts';
-import { demoUsers, drafts, enter, expect, loseAnswer, test } from './fixtures';
+import { createComment } from '../sandbox/comments.ts';
+import { Posts } from '../sandbox/features/feed/posts.ts';
+import { demoUsers, expect, loseResponse, openAs, readStoredDrafts, test } from './fixtures';
 
 const toEnd = (screen: Locator) =>
   screen
@@ -18,8 +18,8 @@ test('the feed of the last visit shows before the server has answered', async ({
 
 test('a phone that wakes, and one that left a lift, show what came meanwhile', async ({ page, sandbox }) => {
   const [, bruno] = sandbox.company.people;
-  const publish = (text: string) => void sandbox.of(Posts).add({ authorId: bruno.id, text });
-  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
+  const publish = (text: string) => void sandbox.get(Posts).add({ authorId: bruno.id, text });
+  await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await page.getByText('Bom dia, pessoal!').waitFor();
   await expect.poll(() => sandbox.live.online().length).toBe(1);
 
@@ -41,7 +41,7 @@ test('a photo that was lost with the network comes back with it, from the first 
   sandbox,
 }) => {
   await page.route('**/media/nuvra/**', (route) => route.abort());
-  await enter(page, sandbox);
+  await openAs(page, sandbox);
   const photo = page.getByRole('article').first().locator('app-post-media img');
   const width = () => photo.evaluate((image: HTMLImageElement) => image.naturalWidth);
   await expect(photo).toHaveClass('missing');
@@ -90,7 +90,7 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await expect(home.getByText('Erro ao inserir seu comentário')).toHaveCount(0, { timeout: 2_000 });
 
   await comment.evaluate((row: HTMLElement & { open?: (side: string) => void }) => row.open?.('end'));
-  await loseAnswer(home, '/nuvra/comment/*');
+  await loseResponse(home, '/nuvra/comment/*');
   await comment.getByText('Excluir').click();
   await expect(comment).toHaveCount(0);
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
@@ -142,7 +142,7 @@ test('a server without headlines and likes, which it calls null, leaves the feed
   sandbox,
 }) => {
   await page.route(/nuvraLastUpdates|nuvra\/likers/, (route) => route.fulfill({ json: null }));
-  await enter(page, sandbox);
+  await openAs(page, sandbox);
   await expect(page.getByText('Bom dia, pessoal!')).toBeVisible();
   await page.getByRole('button', { name: 'Curtiram' }).first().click();
   await expect(page.getByText('Ninguém curtiu ainda')).toBeVisible();
@@ -156,7 +156,7 @@ test('two windows on the same post keep a comment each', async ({ open }) => {
   await other.goto(one.url());
   await expect(field(other)).toHaveValue('');
   await field(other).fill('Dois');
-  await expect.poll(() => drafts(other)).toContain('Dois');
+  await expect.poll(() => readStoredDrafts(other)).toContain('Dois');
   await other.reload();
   await expect(field(other)).toHaveValue('Dois');
   await one.reload();
@@ -164,8 +164,8 @@ test('two windows on the same post keep a comment each', async ({ open }) => {
 });
 
 test('who reads the first comments stays there when others delete new ones', async ({ open, sandbox }) => {
-  const { comments } = sandbox.of(Posts).all.find(({ id }) => id === 1)!;
-  for (let i = 0; i < 40; i++) comments.push(newComment(2, `Comentário ${i}`));
+  const { comments } = sandbox.get(Posts).all.find(({ id }) => id === 1)!;
+  for (let i = 0; i < 40; i++) comments.push(createComment(2, `Comentário ${i}`));
   const page = await open('NuvraDetail', { id: 1 });
   const detail = page.locator('page-nuvra-detail');
   await detail.getByText('Comentário 39', { exact: true }).waitFor();
@@ -183,8 +183,8 @@ test('who reads the first comments stays there when others delete new ones', asy
 
 test('who comments on a much discussed post sees the new comment', async ({ home, sandbox }) => {
   const [ana, bruno] = sandbox.company.people;
-  const [post] = sandbox.of(Posts).visibleTo(ana);
-  for (let i = 1; i <= 500; i++) post.comments.push(newComment(bruno.id, `Parabéns pela ${i}ª vez!`));
+  const [post] = sandbox.get(Posts).visibleTo(ana);
+  for (let i = 1; i <= 500; i++) post.comments.push(createComment(bruno.id, `Parabéns pela ${i}ª vez!`));
   await home.getByRole('article').getByText('Escreva um comentário...').first().click();
   const detail = home.locator('page-nuvra-detail');
   await detail.getByText('Parabéns pela 500ª vez!').waitFor();
@@ -200,12 +200,12 @@ test('the author deletes a post and is back at the feed without it, though the a
   sandbox,
 }) => {
   const [ana] = sandbox.company.people;
-  sandbox.of(Posts).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
-  await enter(page, sandbox);
+  sandbox.get(Posts).add({ authorId: ana.id, text: 'Alguém viu meu crachá?' });
+  await openAs(page, sandbox);
   const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
   await post.getByText('Escreva um comentário...').click();
   await page.locator('page-nuvra-detail').getByRole('button', { name: 'Excluir' }).first().click();
-  await loseAnswer(page, '/nuvra/id/*');
+  await loseResponse(page, '/nuvra/id/*');
   await page.getByRole('button', { name: 'Confirmar Exclusão' }).click();
   await expect(page.getByText('Bom dia, pessoal!')).toBeVisible();
   await expect(post).toHaveCount(0);
@@ -214,7 +214,7 @@ test('the author deletes a post and is back at the feed without it, though the a
 test('a post that somebody else has deleted says so and leaves the feed', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   await post.waitFor();
-  const posts = sandbox.of(Posts);
+  const posts = sandbox.get(Posts);
   posts.remove(posts.visibleTo(sandbox.company.people[0])[0]);
   await post.getByText('Escreva um comentário...').click();
   await expect(home.getByText('Esta postagem não existe mais')).toBeVisible();
@@ -225,7 +225,7 @@ test('a post that somebody else has deleted says so and leaves the feed', async 
 
 test('whoever returns from a post finds the feed where they left it', async ({ home, sandbox }) => {
   const [ana] = sandbox.company.people;
-  for (let i = 1; i <= 60; i++) sandbox.of(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.` });
+  for (let i = 1; i <= 60; i++) sandbox.get(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.` });
   await home.reload();
   const post = home.locator('page-nuvra').getByRole('article').filter({ hasText: 'Aviso número 15.' });
   await home.getByText('Aviso número 60.').hover();
@@ -252,7 +252,7 @@ for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down'
   }) => {
     const [ana] = sandbox.company.people;
     const add = (i: number, more = '') =>
-      sandbox.of(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
+      sandbox.get(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
     for (let i = 1; i <= 12; i++) add(i);
     await home.reload();
     const feed = home.locator('page-nuvra');

@@ -36,16 +36,16 @@ export async function signIn(page: Page, username: string = demoUsers.ordinary, 
 }
 
 /** Opens the app with somebody signed in, without the login. */
-export async function enter(page: Page, { url }: Sandbox, username: string = demoUsers.ordinary, to = '/') {
+export async function openAs(page: Page, { url }: Sandbox, username: string = demoUsers.ordinary, to = '/') {
   await page.goto(`${url}/sandbox/as/${username}?${new URLSearchParams({ to })}`);
   await page.waitForURL((address) => !address.pathname.startsWith('/sandbox/'));
 }
 
 /** The path of a file in `files/`. */
-export const file = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
+export const filePath = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 
 /** Answers the file chooser that the action opens. */
-export async function choose(
+export async function chooseFiles(
   page: Page,
   open: () => Promise<unknown>,
   files: Parameters<Page['setInputFiles']>[1],
@@ -55,7 +55,7 @@ export async function choose(
 }
 
 /** Chooses from a list that opens with a tap. A tap while it is still closing would not open it again. */
-export async function pick(field: Locator, option: string | RegExp = '') {
+export async function selectOption(field: Locator, option: string | RegExp = '') {
   const list = field.page().locator('ion-popover:not(.overlay-hidden)');
   await field.click();
   await list.locator('ion-item').filter({ hasText: option }).first().click();
@@ -73,7 +73,7 @@ export async function typeDate(field: Locator, text: string) {
 }
 
 /** The server does what it is asked for once, and nobody hears of it. */
-export const loseAnswer = (page: Page, call: string, andThen?: () => Promise<unknown>) =>
+export const loseResponse = (page: Page, call: string, andThen?: () => Promise<unknown>) =>
   page.route(
     `**/api${call}`,
     async (route) => {
@@ -87,12 +87,12 @@ export const loseAnswer = (page: Page, call: string, andThen?: () => Promise<unk
 /** The same, and nothing else gets an answer either until the network is back. */
 export async function loseNetwork(page: Page, call: string): Promise<() => Promise<void>> {
   const everything = '**/api/**';
-  await loseAnswer(page, call, () => page.route(everything, (other) => other.abort()));
+  await loseResponse(page, call, () => page.route(everything, (other) => other.abort()));
   return () => page.unroute(everything);
 }
 
 /** What the device keeps of what people have written; it does so a moment after they have. */
-export const drafts = (page: Page) =>
+export const readStoredDrafts = (page: Page) =>
   page.evaluate(
     () =>
       new Promise<string>((resolve) => {
@@ -110,7 +110,7 @@ export const drafts = (page: Page) =>
  * How many steps back the browser knows. It follows the screens a moment after they have closed, and that stops another
  * page on its way.
  */
-export const stepsBack = (page: Page) =>
+export const countStepsBack = (page: Page) =>
   page.evaluate(() => (history.state as { step?: number } | null)?.step ?? 0);
 
 export const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).last().click();
@@ -127,7 +127,7 @@ export const test = base.extend<Fixtures>({
     await use(page);
   },
   home: async ({ page, sandbox }, use) => {
-    await enter(page, sandbox);
+    await openAs(page, sandbox);
     await page.locator('ion-nav .ion-page').first().waitFor();
     await use(page);
   },
@@ -137,7 +137,7 @@ export const test = base.extend<Fixtures>({
       const device = await browser.newContext();
       devices.push(device);
       const page = await device.newPage();
-      await enter(page, sandbox, username, to);
+      await openAs(page, sandbox, username, to);
       return page;
     });
     for (const device of devices) await device.close();
@@ -145,7 +145,7 @@ export const test = base.extend<Fixtures>({
   open: async ({ page, sandbox }, use) => {
     await use(async (screen, params = {}, { as, user } = {}) => {
       const query = new URLSearchParams({ screen, with: JSON.stringify(params), ...(as && { as }) });
-      await enter(page, sandbox, user, `/?${query}`);
+      await openAs(page, sandbox, user, `/?${query}`);
       return page;
     });
   },

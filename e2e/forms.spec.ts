@@ -1,17 +1,26 @@
 import type { Locator, Page } from '@playwright/test';
-import { Blogs } from '../sandbox/families/blog/blogs.ts';
-import { Reports } from '../sandbox/families/contact-us/reports.ts';
-import { Agenda } from '../sandbox/families/events/agenda.ts';
-import { Posts } from '../sandbox/families/feed/posts.ts';
-import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
-import { Articles } from '../sandbox/families/news/articles.ts';
-import { Albums } from '../sandbox/families/photo-book/albums.ts';
-import { Desk } from '../sandbox/families/service-desk/desk.ts';
-import { Tasks } from '../sandbox/families/task/tasks.ts';
-import { Videos } from '../sandbox/families/video/videos.ts';
-import { WikiPages } from '../sandbox/families/wiki/index.ts';
+import { Blogs } from '../sandbox/features/blog/blogs.ts';
+import { Reports } from '../sandbox/features/contact-us/reports.ts';
+import { Agenda } from '../sandbox/features/events/agenda.ts';
+import { Posts } from '../sandbox/features/feed/posts.ts';
+import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
+import { Articles } from '../sandbox/features/news/articles.ts';
+import { Albums } from '../sandbox/features/photo-book/albums.ts';
+import { Desk } from '../sandbox/features/service-desk/desk.ts';
+import { Tasks } from '../sandbox/features/task/tasks.ts';
+import { Videos } from '../sandbox/features/video/videos.ts';
+import { WikiPages } from '../sandbox/features/wiki/index.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { choose, demoUsers, expect, file, loseAnswer, loseNetwork, pick, test } from './fixtures';
+import {
+  chooseFiles,
+  demoUsers,
+  expect,
+  filePath,
+  loseNetwork,
+  loseResponse,
+  selectOption,
+  test,
+} from './fixtures';
 
 const ONCE = 'Só uma vez';
 /** One of the manager's. */
@@ -22,7 +31,7 @@ const write = async (form: Locator, texts: Record<string, string>) => {
     await form.getByRole('textbox', { name }).first().fill(text);
 };
 const pickFirst = (form: Locator, field: string) =>
-  pick(form.locator('ion-select').filter({ hasText: field }).last());
+  selectOption(form.locator('ion-select').filter({ hasText: field }).last());
 
 interface Case {
   user?: string;
@@ -40,7 +49,7 @@ interface Case {
   stored: (sandbox: Sandbox) => (string | undefined)[];
 }
 
-const manager = ({ company }: Sandbox) => company.named(demoUsers.manager);
+const manager = ({ company }: Sandbox) => company.getByUsername(demoUsers.manager);
 const titled = ({ title }: { title?: string }) => title === ONCE;
 
 const cases: Case[] = [
@@ -51,7 +60,7 @@ const cases: Case[] = [
     correct: 'Descrição',
     stored: (sandbox) =>
       sandbox
-        .of(Agenda)
+        .get(Agenda)
         .all.filter(titled)
         .map(({ description }) => description),
   },
@@ -62,7 +71,7 @@ const cases: Case[] = [
     fill: (form) => write(form, { Título: ONCE, Descrição: 'Com bolo' }),
     stored: (sandbox) =>
       sandbox
-        .of(Agenda)
+        .get(Agenda)
         .all.filter(titled)
         .map(({ description }) => description),
   },
@@ -73,7 +82,7 @@ const cases: Case[] = [
     correct: 'Descrição',
     stored: (sandbox) =>
       sandbox
-        .of(Albums)
+        .get(Albums)
         .all.filter(titled)
         .map(({ description }) => description),
   },
@@ -84,13 +93,13 @@ const cases: Case[] = [
       await write(form, { 'Pré-Título': 'Festa', Descrição: 'Com bolo' });
       await form.getByRole('textbox', { name: /^Título/ }).fill(ONCE);
       const gallery = () => form.getByRole('button', { name: 'Adicionar' }).nth(0).click();
-      await choose(form.page(), gallery, file('clip.webm'));
+      await chooseFiles(form.page(), gallery, filePath('clip.webm'));
       await form.getByText('Pronto para enviar').waitFor();
     },
     correct: 'Descrição',
     stored: (sandbox) =>
       sandbox
-        .of(Videos)
+        .get(Videos)
         .all.filter(titled)
         .map(({ description }) => description),
   },
@@ -101,7 +110,7 @@ const cases: Case[] = [
     correct: 'Descrição',
     stored: (sandbox) =>
       sandbox
-        .of(WikiPages)
+        .get(WikiPages)
         .all.filter(titled)
         .map(({ description }) => description),
   },
@@ -118,12 +127,12 @@ const cases: Case[] = [
           .page()
           .getByRole('button', { name: /Galeria/ })
           .click();
-      await choose(form.page(), gallery, file('photo.jpg'));
+      await chooseFiles(form.page(), gallery, filePath('photo.jpg'));
     },
     correct: 'Pré-Título',
     stored: (sandbox) =>
       sandbox
-        .of(Blogs)
+        .get(Blogs)
         .find(2)
         .posts.filter(titled)
         .map(({ preTitle }) => preTitle),
@@ -138,7 +147,7 @@ const cases: Case[] = [
     },
     stored: (sandbox) =>
       sandbox
-        .of(Reports)
+        .get(Reports)
         .of(manager(sandbox))
         .filter(({ subject }) => subject === ONCE)
         .map(({ text }) => text),
@@ -163,7 +172,7 @@ const cases: Case[] = [
     correct: 'Descrição',
     stored: (sandbox) =>
       sandbox
-        .of(Tasks)
+        .get(Tasks)
         .all.filter(titled)
         .map(({ description }) => description),
   },
@@ -177,7 +186,7 @@ const cases: Case[] = [
     correct: 'Pré-Título',
     stored: (sandbox) =>
       sandbox
-        .of(Articles)
+        .get(Articles)
         .all.filter(titled)
         .map(({ preTitle }) => preTitle),
   },
@@ -193,7 +202,7 @@ const cases: Case[] = [
     },
     stored: (sandbox) =>
       sandbox
-        .of(Articles)
+        .get(Articles)
         .all.filter(titled)
         .map(({ preTitle }) => preTitle),
   },
@@ -204,7 +213,7 @@ const cases: Case[] = [
     asks: true,
     stored: (sandbox) =>
       sandbox
-        .of(JobOpenings)
+        .get(JobOpenings)
         .all.filter(titled)
         .map(({ text }) => text),
   },
@@ -221,7 +230,7 @@ const cases: Case[] = [
     fill: (form) => write(form, { Texto: `${ONCE}, @ana.souza:\nhá <b>bolo</b> &amp; café` }),
     stored: (sandbox) =>
       sandbox
-        .of(Posts)
+        .get(Posts)
         .visibleTo(manager(sandbox))
         .filter(({ text }) => text.startsWith(ONCE))
         .map(({ text }) => text),
@@ -286,8 +295,9 @@ for (const {
   });
 }
 
-const ticket = (sandbox: Sandbox) => sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary))[0];
-const report = (sandbox: Sandbox) => sandbox.of(Reports).inStatus('OPEN')[0];
+const ticket = (sandbox: Sandbox) =>
+  sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary))[0];
+const report = (sandbox: Sandbox) => sandbox.get(Reports).inStatus('OPEN')[0];
 /** The same words as the user's, on either screen. */
 const colleagues = { author: 'Marta Reis', authorId: 9, text: ONCE, on: Date.now(), createdOn: Date.now() };
 
@@ -341,15 +351,19 @@ const openAgain = (page: Page, { url }: Sandbox, screen: string, params = {}) =>
 test('a photo finds its post where the answer to that got lost', async ({ open, sandbox }) => {
   const page = await open('NuvraFormPage', {}, { as: 'dialog' });
   const form = page.locator('page-nuvra-form');
-  await choose(page, () => form.getByRole('button', { name: 'Abrir Galeria' }).click(), file('photo.jpg'));
+  await chooseFiles(
+    page,
+    () => form.getByRole('button', { name: 'Abrir Galeria' }).click(),
+    filePath('photo.jpg'),
+  );
   await expect(form.getByRole('img', { name: 'Foto' })).toBeVisible();
-  const before = sandbox.of(Posts).all.length;
-  await loseAnswer(page, '/nuvra/createTextPost');
+  const before = sandbox.get(Posts).all.length;
+  await loseResponse(page, '/nuvra/createTextPost');
   const share = form.getByRole('button', { name: 'Compartilhar' });
   await share.click();
   await expect(form).toHaveCount(0);
-  expect(sandbox.of(Posts).all).toHaveLength(before + 1);
-  expect(sandbox.of(Posts).all[0].file).toBeDefined();
+  expect(sandbox.get(Posts).all).toHaveLength(before + 1);
+  expect(sandbox.get(Posts).all[0].file).toBeDefined();
 });
 
 test('once a task is saved, it is on show, and what was wrong is not complained of any more', async ({
@@ -428,7 +442,11 @@ test('a photo outlives a reload during its upload, and joins the post that stand
   const form = page.locator('page-nuvra-form');
   const share = form.getByRole('button', { name: 'Compartilhar' });
   await write(form, { Texto: ONCE });
-  await choose(page, () => form.getByRole('button', { name: 'Abrir Galeria' }).click(), file('photo.jpg'));
+  await chooseFiles(
+    page,
+    () => form.getByRole('button', { name: 'Abrir Galeria' }).click(),
+    filePath('photo.jpg'),
+  );
   await expect(form.getByRole('img', { name: 'Foto' })).toBeVisible();
   await page.route('**/storage/upload/**', () => undefined, { times: 1 });
   await share.click();
@@ -440,7 +458,7 @@ test('a photo outlives a reload during its upload, and joins the post that stand
   await share.click();
   await expect(form).toHaveCount(0);
   const posts = sandbox
-    .of(Posts)
+    .get(Posts)
     .visibleTo(sandbox.company.people[0])
     .filter(({ text }) => text === ONCE);
   expect(posts.map(({ file }) => !!file)).toEqual([true]);
@@ -450,7 +468,7 @@ test("who would replace a colleague's change is told which one, and two windows 
   open,
   sandbox,
 }) => {
-  const event = sandbox.of(Agenda).all.find(({ kind, groupId }) => !kind && !groupId)!;
+  const event = sandbox.get(Agenda).all.find(({ kind, groupId }) => !kind && !groupId)!;
   const params = { eventId: event.id };
   const page = await open('EventsFormPage', params, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-events-form');
@@ -475,7 +493,7 @@ test('what is meant for a few stays so when a colleague has opened it to everybo
   open,
   sandbox,
 }) => {
-  const article = sandbox.of(Articles).all.find(({ groupId }) => !groupId)!;
+  const article = sandbox.get(Articles).all.find(({ groupId }) => !groupId)!;
   const [team, other] = [1, 2].map((id) => ({
     id,
     type: 'TEAM',
@@ -491,6 +509,6 @@ test('what is meant for a few stays so when a colleague has opened it to everybo
   await expect(page.getByRole('alertdialog')).toContainText('"Publicar Para Todos"');
   await page.getByRole('button', { name: 'Salvar assim mesmo' }).click();
   await expect(form).toHaveCount(0);
-  const saved = sandbox.of(Articles).all.find(({ id }) => id === article.id);
+  const saved = sandbox.get(Articles).all.find(({ id }) => id === article.id);
   expect(saved?.audience).toMatchObject([{ id: 1 }]);
 });

@@ -1,7 +1,15 @@
 import type { Locator, Page } from '@playwright/test';
-import { HrDesk } from '../sandbox/families/hr-records/desk.ts';
+import { HrDesk } from '../sandbox/features/hr-records/desk.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, drafts, expect, loseAnswer, loseNetwork, stepsBack, test } from './fixtures';
+import {
+  countStepsBack,
+  demoUsers,
+  expect,
+  loseNetwork,
+  loseResponse,
+  readStoredDrafts,
+  test,
+} from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
 // A day east of the company's zone begins earlier: what is sent must be the same day nevertheless.
@@ -9,14 +17,14 @@ test.use({ timezoneId: 'America/Noronha' });
 
 const decide = (sandbox: Sandbox, status: string, message?: string) =>
   sandbox
-    .of(HrDesk)
-    .decide(asked(sandbox)[0].id, sandbox.company.named(demoUsers.administrator), status, message);
+    .get(HrDesk)
+    .decide(asked(sandbox)[0].id, sandbox.company.getByUsername(demoUsers.administrator), status, message);
 
 const save = (page: Page) => page.getByRole('button', { name: 'Salvar' }).click();
 
 test.beforeEach(({ sandbox }) => {
   asked(sandbox);
-  sandbox.of(HrDesk).all.length = 0;
+  sandbox.get(HrDesk).all.length = 0;
 });
 
 test('digits are added and taken away anywhere in a number', async ({ open }) => {
@@ -161,7 +169,7 @@ test('while a request waits there is no other; it can be taken back, but not onc
       orgaoEmissor: 'SSP',
       uf: 'SC',
     };
-    sandbox.of(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values });
+    sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values });
   };
   ask();
   const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
@@ -180,7 +188,7 @@ test('while a request waits there is no other; it can be taken back, but not onc
   await form.getByRole('button', { name: 'Excluir' }).click();
   await confirm(page, 'Excluir');
   await expect(page.getByText('Você não realizou solicitações.')).toBeVisible();
-  await expect.poll(() => stepsBack(page)).toBe(1);
+  await expect.poll(() => countStepsBack(page)).toBe(1);
 
   ask();
   await page.reload();
@@ -236,11 +244,11 @@ test('a request whose answer got lost is there once, as it was written last', as
 
 test('a request that names the record it changes is known again, too', async ({ open, sandbox }) => {
   // The request must not get the record's number by chance.
-  sandbox.of(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
+  sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
   const page = await open('ErpUserProfilePassport', {}, { as: 'dialog' });
   await page.getByLabel('Número do Passaporte').fill('FX123456');
   await addReceipt(page);
-  await loseAnswer(page, '/erp/users/passaporte/');
+  await loseResponse(page, '/erp/users/passaporte/');
   await save(page);
   await confirm(page);
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -252,7 +260,7 @@ test('a refused request says why', async ({ open, sandbox }) => {
   await page.getByLabel('Número').fill('11111111');
   await addReceipt(page);
   // From another device.
-  sandbox.of(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
+  sandbox.get(HrDesk).ask(ana(sandbox), { list: 'USER_PROFILE', kind: 'rg', tipoString: 'RG', values: {} });
   await save(page);
   await confirm(page);
   await expect(page.getByText('Já existe uma solicitação em andamento')).toBeVisible();
@@ -285,7 +293,7 @@ test('what was written survives a reload, until the request has arrived; once re
   const page = await show();
   const number = page.getByLabel('Número');
   await number.fill('11111111');
-  await expect.poll(() => drafts(page)).toContain('11111111');
+  await expect.poll(() => readStoredDrafts(page)).toContain('11111111');
   await show();
   await expect(number).toHaveValue('11111111');
 
@@ -293,7 +301,7 @@ test('what was written survives a reload, until the request has arrived; once re
   await sendUnheard(page);
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
-  await expect.poll(() => drafts(page)).not.toContain('11111111');
+  await expect.poll(() => readStoredDrafts(page)).not.toContain('11111111');
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
   await show();
   await expect(page.getByText('Ilegível')).toBeVisible();
@@ -315,7 +323,7 @@ test("what never arrived waits behind another device's request, and is there aga
   await confirm(page);
   await expect(page.getByText('Erro ao atualizar RG')).toBeVisible();
   const values = { numero: '22222222', files: [] };
-  sandbox.of(HrDesk).ask(sandbox.company.named(demoUsers.ordinary), {
+  sandbox.get(HrDesk).ask(sandbox.company.getByUsername(demoUsers.ordinary), {
     list: 'USER_PROFILE',
     kind: 'rg',
     tipoString: 'RG',
@@ -324,7 +332,7 @@ test("what never arrived waits behind another device's request, and is there aga
   await show();
   await expect(page.getByText('Já Existe uma Solicitação')).toBeVisible();
   await page.getByRole('button', { name: 'Cancelar' }).click();
-  await expect.poll(() => stepsBack(page)).toBe(0);
+  await expect.poll(() => countStepsBack(page)).toBe(0);
   decide(sandbox, 'REJECTED', '<p>Ilegível</p>');
   await show();
   await expect(page.getByText('Ilegível')).toBeVisible();

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
-import { yearOf } from '../sandbox/clock.ts';
-import { expect, pick, test } from './fixtures';
+import { toYear } from '../sandbox/clock.ts';
+import { expect, selectOption, test } from './fixtures';
 
-const year = yearOf();
+const year = toYear();
 
 const choose = (page: Page, wanted: number) =>
-  pick(
+  selectOption(
     page.getByRole('combobox', { name: 'Ano' }).or(page.locator('app-year-picker ion-select')).last(),
     String(wanted),
   );

@@ -1,12 +1,12 @@
-import { JobOpenings } from '../sandbox/families/job-openings/openings.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
+import { demoUsers, expect, openAs, test } from './fixtures';
 
 test('a manager publishes a job as it was typed, sees who applies, and closes it', async ({
   page,
   sandbox,
   colleague,
 }) => {
-  await enter(page, sandbox, demoUsers.manager, '/job-opportunity');
+  await openAs(page, sandbox, demoUsers.manager, '/job-opportunity');
   await page.getByRole('button', { name: 'Publicar vaga' }).click();
   const form = page.locator('ion-modal');
   const title = form.getByRole('textbox', { name: 'Vaga' });
@@ -21,7 +21,7 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
   await expect(row).toContainText('Aberta');
 
   const ana = await colleague(demoUsers.ordinary, '/job-opportunity');
-  const [opening] = sandbox.of(JobOpenings).all;
+  const [opening] = sandbox.get(JobOpenings).all;
   // Some servers only take note of the reading.
   await ana.route('**/api/jobOpportunity/read/*', (route) => route.fulfill({ body: 'OK' }));
   await ana.getByText('Técnico de Redes').click();
@@ -57,9 +57,9 @@ test('a manager publishes a job as it was typed, sees who applies, and closes it
 });
 
 test('a phone opens the notice of a job that was closed meanwhile', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
+  await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
-  const openings = sandbox.of(JobOpenings);
+  const openings = sandbox.get(JobOpenings);
   const [opening] = openings.all;
   const [ana] = sandbox.company.people;
   sandbox.live.notify(ana, 'jobOpportunity', openings.notice(opening));

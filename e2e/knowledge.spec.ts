@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { Documents } from '../sandbox/families/document/index.ts';
-import { Polls } from '../sandbox/families/poll/polls.ts';
-import { WikiPages } from '../sandbox/families/wiki/index.ts';
-import { demoUsers, enter, expect, openMenu, stepsBack, test } from './fixtures';
+import { Documents } from '../sandbox/features/document/index.ts';
+import { Polls } from '../sandbox/features/poll/polls.ts';
+import { WikiPages } from '../sandbox/features/wiki/index.ts';
+import { countStepsBack, demoUsers, expect, openAs, openMenu, test } from './fixtures';
 
 const travelPage = (page: Page) => page.locator('page-wiki-detail', { hasText: 'Limites por dia' });
 
@@ -44,7 +44,7 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
   await form.getByRole('button', { name: 'Publicar' }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('page-wiki-list').getByText('Bicicletas')).toBeVisible();
-  const written = sandbox.of(WikiPages).all.find(({ title }) => title === 'Bicicletas');
+  const written = sandbox.get(WikiPages).all.find(({ title }) => title === 'Bicicletas');
   // The app sends both switches as set for whoever can't see them.
   expect(written).toMatchObject({ isHome: false, isLocked: false });
 
@@ -60,9 +60,9 @@ test('a page is written with a picture, and one that cannot be loaded is not ove
 });
 
 test('a deleted page leaves one list of pages, which belongs to the wiki', async ({ page, sandbox }) => {
-  const { all } = sandbox.of(WikiPages);
+  const { all } = sandbox.get(WikiPages);
   for (const wiki of all) wiki.isHome = false;
-  await enter(page, sandbox, demoUsers.manager, '/links');
+  await openAs(page, sandbox, demoUsers.manager, '/links');
   await openMenu(page);
   await page.locator('ion-menu').getByText('Manual da Empresa').click();
   await page.getByText('Home office').click();
@@ -77,17 +77,17 @@ test('a deleted page leaves one list of pages, which belongs to the wiki', async
 });
 
 test('nothing leads back to a home page that was deleted', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.manager, '/wiki');
+  await openAs(page, sandbox, demoUsers.manager, '/wiki');
   await page.locator('page-wiki-detail app-action-menu ion-button').click();
   await page.getByText('Excluir', { exact: true }).click();
   await page.getByText('Confirmar Exclusão').click();
   await expect(page.locator('page-wiki-list')).toBeVisible();
   await expect(page.locator('page-wiki-detail')).toHaveCount(0);
-  expect(await stepsBack(page)).toBe(0);
+  expect(await countStepsBack(page)).toBe(0);
 });
 
 test('a poll is answered once and only once, and not after its end', async ({ open, page, sandbox }) => {
-  const polls = sandbox.of(Polls);
+  const polls = sandbox.get(Polls);
   const canteen = polls.all[0];
   canteen.votes.clear();
   // Nobody can answer this one, and it must not keep people from answering the others.
@@ -117,7 +117,7 @@ test('a poll is answered once and only once, and not after its end', async ({ op
 });
 
 test('a long poll leads to the question that was left out', async ({ open, sandbox }) => {
-  const [poll] = sandbox.of(Polls).all;
+  const [poll] = sandbox.get(Polls).all;
   poll.votes.clear();
   poll.questions = Array.from({ length: 60 }, (_, i) => ({
     id: i + 1,
@@ -151,7 +151,7 @@ test('closed polls are found among however many open ones, and stay while their 
   home,
   sandbox,
 }) => {
-  const { all } = sandbox.of(Polls);
+  const { all } = sandbox.get(Polls);
   const closed = all.find(({ endDate }) => endDate)!;
   const polls = Array.from({ length: 50 }, (_, i) => {
     const poll = i % 20 ? all[0] : closed;
@@ -196,11 +196,11 @@ test('a comment on an old closed poll leaves the reader there, and one that is d
   page,
   sandbox,
 }) => {
-  const { all } = sandbox.of(Polls);
+  const { all } = sandbox.get(Polls);
   const closed = all.find(({ endDate }) => endDate)!;
   for (let id = 101; id < 131; id++)
     all.push({ ...closed, id, title: `Pergunta ${id}`, publishDate: id, comments: [] });
-  await enter(page, sandbox, demoUsers.manager, '/poll');
+  await openAs(page, sandbox, demoUsers.manager, '/poll');
   await page.getByText('Encerradas').click();
   const card = page.locator('app-publication-card', { hasText: 'Pergunta 105' });
   const list = page.locator('page-poll ion-content');
@@ -234,17 +234,17 @@ test('the keys go on at the score of a quiz that was sent', async ({ open, page 
 });
 
 test('documents open folder by folder; those of a group stay in the group', async ({ page, sandbox }) => {
-  const report = sandbox.of(Documents).files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
+  const report = sandbox.get(Documents).files.find(({ name }) => name === 'Reembolso de Despesas.xlsx')!;
   // Who changed it has left the company.
   report.by = 0;
-  await enter(page, sandbox, demoUsers.ordinary, '/cms');
+  await openAs(page, sandbox, demoUsers.ordinary, '/cms');
   await page.getByText('Formulários').click();
   await page.getByText('Viagens', { exact: true }).click();
   await page.getByText('Reembolso de Despesas.xlsx').click();
   await expect(page.locator('page-cms-file-detail').getByText('#planilhas')).toBeVisible();
   await expect(page.locator('page-cms-file-detail').getByText('Publicação')).toBeVisible();
   const outsider = sandbox.company.people.find(
-    ({ id }) => !sandbox.company.groupNamed('Projeto Novo ERP')?.memberIds.has(id),
+    ({ id }) => !sandbox.company.findGroupByName('Projeto Novo ERP')?.memberIds.has(id),
   )!;
   const headers = { authorization: `Bearer ${sandbox.sessions.open(outsider)}` };
   const answer = await page.request.get(`${sandbox.url}/api/document/listFolder?idFolder=0`, { headers });
@@ -260,9 +260,9 @@ test('of several pods that are one wiki page each, only the open one is marked',
     [4, 'Uniformes'],
   ] as const) {
     const pod = { podType: 'wikiPage', podTypeForMobile: 'WikiPage', wikiId, title, icon: 'fa-book' };
-    sandbox.families.push({ pods: [{ ...pod, group: 'Empresa' }] });
+    sandbox.features.push({ pods: [{ ...pod, group: 'Empresa' }] });
   }
-  await enter(page, sandbox);
+  await openAs(page, sandbox);
   const menu = page.locator('ion-menu');
   for (const title of ['Uniformes', 'Viagens']) {
     await openMenu(page);
@@ -272,7 +272,7 @@ test('of several pods that are one wiki page each, only the open one is marked',
 });
 
 test('an answer far down in the list of polls leaves the reader there', async ({ home, sandbox }) => {
-  const { all } = sandbox.of(Polls);
+  const { all } = sandbox.get(Polls);
   const [first] = all;
   for (let id = 101; id < 131; id++)
     all.push({ ...first, id, title: `Pergunta ${id}`, publishDate: id, votes: new Map(), comments: [] });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { Chats } from '../sandbox/families/chat/chats.ts';
+import { Chats } from '../sandbox/features/chat/chats.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, openMenu, test } from './fixtures';
+import { demoUsers, expect, openAs, openMenu, test } from './fixtures';
 
 const online = (page: Page) =>
   page.locator('page-directory app-person-row').filter({ has: page.getByRole('img', { name: 'Online' }) });
@@ -24,16 +24,16 @@ test('two people see each other online, and messages arrive once after the serve
 }) => {
   test.slow();
   const other = await colleague(demoUsers.manager, '/directory');
-  await enter(home, sandbox, demoUsers.ordinary, '/directory');
+  await openAs(home, sandbox, demoUsers.ordinary, '/directory');
   await home.getByRole('searchbox').fill('bruno');
   await expect(online(home)).toContainText(/^Bruno .*Lima/);
   await expect(online(other)).toContainText(/^Ana .*Souza/);
 
-  sandbox.live.drop();
+  sandbox.live.disconnect();
   await expect.poll(() => sandbox.live.online().length).toBe(0);
   await expect.poll(() => sandbox.live.online().length).toBe(2);
   const [ana] = sandbox.company.people;
-  sandbox.of(Chats).post(1, ana, 'Vamos <b>almoçar</b>?');
+  sandbox.get(Chats).post(1, ana, 'Vamos <b>almoçar</b>?');
   const toast = other.locator('ion-toast', { hasText: 'Ana Souza: Vamos <b>almoçar</b>?' });
   await expect(toast.getByRole('button', { name: 'VER' })).toBeVisible();
   await expect(toast).toHaveCount(1);
@@ -56,7 +56,9 @@ test('the notification centre lists the notices page by page and leads to what t
   await centre.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(centre.locator('ion-item').first()).toContainText(' publicou: “');
   await centre.locator('ion-item').last().scrollIntoViewIfNeeded();
-  await expect(centre.locator('ion-item')).toHaveCount(sandbox.notices.of(sandbox.company.people[0]).length);
+  await expect(centre.locator('ion-item')).toHaveCount(
+    sandbox.notices.listFor(sandbox.company.people[0]).length,
+  );
   await expect(bell(home)).toBeAttached();
   await centre.locator('ion-item').first().click();
   await expect(home.locator('page-nuvra-detail')).toBeVisible();
@@ -65,7 +67,7 @@ test('the notification centre lists the notices page by page and leads to what t
 });
 
 test('a phone counts a notice that arrives, and signing out ends its notices', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
+  await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
   await openMenu(page);
@@ -90,7 +92,7 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
 });
 
 test('whoever opens a notice has left what the screen was asking', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=Message&as=root');
+  await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=Message&as=root');
   await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
   const question = page.getByText('Confirmar Exclusão');
   await expect(question).toBeVisible();
@@ -100,7 +102,7 @@ test('whoever opens a notice has left what the screen was asking', async ({ page
 });
 
 test('what a notice tells of stands over the tabs of the pod on show', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
+  await openAs(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
   const tab = page.getByRole('tab', { name: 'Meu Ponto' });
   await expect(tab).toBeVisible();
   await openNotice(page, sandbox, 'nuvra');
@@ -112,7 +114,7 @@ test('a pod that a notice opens takes the place of a dialog, where its menu woul
   page,
   sandbox,
 }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=VacationsInfoPage&as=dialog');
+  await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=VacationsInfoPage&as=dialog');
   await expect(page.locator('ion-modal ion-title')).toBeVisible();
   await openNotice(page, sandbox, 'timeCard');
   await expect(page.getByRole('tab', { name: 'Meu Ponto' })).toBeVisible();
@@ -122,7 +124,7 @@ test('a pod that a notice opens takes the place of a dialog, where its menu woul
 test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {
   test.slow();
   await page.clock.install();
-  await enter(page, sandbox);
+  await openAs(page, sandbox);
   await expect.poll(() => sandbox.live.online().length).toBe(1);
   // The watch is loaded by itself, and notes there when it would end.
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));

@@ -1,15 +1,15 @@
 import type { Locator, Page } from '@playwright/test';
-import { Albums } from '../sandbox/families/photo-book/albums.ts';
-import { Podcasts } from '../sandbox/families/podcast/podcasts.ts';
-import { Videos } from '../sandbox/families/video/videos.ts';
-import { Readings } from '../sandbox/readings.ts';
-import { choose, demoUsers, enter, expect, file, test } from './fixtures';
+import { Albums } from '../sandbox/features/photo-book/albums.ts';
+import { Podcasts } from '../sandbox/features/podcast/podcasts.ts';
+import { Videos } from '../sandbox/features/video/videos.ts';
+import { ReadLog } from '../sandbox/read-log.ts';
+import { chooseFiles, demoUsers, expect, filePath, openAs, test } from './fixtures';
 
 const card = (page: Page, title: string) => page.locator('app-publication-card', { hasText: title });
 
 test('somebody fills an album over a bad connection and misses no picture', async ({ page, sandbox }) => {
-  const album = sandbox.of(Albums).find(3);
-  await enter(page, sandbox, demoUsers.manager, '/photo-book');
+  const album = sandbox.get(Albums).find(3);
+  await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await card(page, album.title).click();
   const detail = page.locator('page-photo-book-detail');
   await detail.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
@@ -21,7 +21,7 @@ test('somebody fills an album over a bad connection and misses no picture', asyn
   faults.add({ call: 'POST /photoBook/picture/', status: 502, times: 1 });
   faults.add({ call: 'POST /storage/upload/photoBook', delay: 300 });
   const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-  await choose(page, gallery, Array<string>(8).fill(file('photo.jpg')));
+  await chooseFiles(page, gallery, Array<string>(8).fill(filePath('photo.jpg')));
   await expect(detail.getByText(/Progresso do Upload \d de 8/)).toBeVisible();
   await page.context().setOffline(true);
 
@@ -38,14 +38,14 @@ test('somebody fills an album over a bad connection and misses no picture', asyn
 });
 
 test('a photo given up while the album is out of reach never joins it', async ({ page, sandbox }) => {
-  const album = sandbox.of(Albums).find(3);
-  await enter(page, sandbox, demoUsers.manager, '/photo-book');
+  const album = sandbox.get(Albums).find(3);
+  await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await card(page, album.title).click();
   const asked = page.waitForResponse('**/photoBook/picture/');
   const answer = sandbox.faults.hold({ call: 'POST /photoBook/picture/', status: 503 });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
   const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-  await choose(page, gallery, Array<string>(2).fill(file('photo.jpg')));
+  await chooseFiles(page, gallery, Array<string>(2).fill(filePath('photo.jpg')));
   // What the server is doing can't be taken back: only the other one can.
   await expect(page.locator('app-upload-row')).toHaveCount(2);
   await expect(page.getByRole('button', { name: 'Cancelar envio' })).toHaveCount(1);
@@ -62,7 +62,7 @@ test('whoever fills an empty album by keys goes on with its first photo', async 
   const page = await open('PhotoBookDetail', { id: 3 }, { user: demoUsers.manager });
   await page.getByRole('button', { name: 'Clique aqui para adicionar' }).press('Enter');
   const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).press('Enter');
-  await choose(page, gallery, file('photo.jpg'));
+  await chooseFiles(page, gallery, filePath('photo.jpg'));
   await expect(page.locator('section', { hasText: 'Fotos' })).toBeFocused();
   await page.keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Foto 1' })).toBeFocused();
@@ -73,12 +73,12 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     page,
     sandbox,
   }) => {
-    const albums = sandbox.of(Albums);
+    const albums = sandbox.get(Albums);
     const album = albums.find(3);
     const add = albums.addPicture.bind(albums);
     const isKnownAgain = shown === 'where they are stored';
     if (!isKnownAgain) albums.addPicture = (album) => add(album, '/media/photo-book/bolo-2.jpg');
-    await enter(page, sandbox, demoUsers.manager, '/photo-book');
+    await openAs(page, sandbox, demoUsers.manager, '/photo-book');
     await card(page, album.title).click();
     sandbox.faults.add({ call: 'POST /storage/upload/photoBook', delay: 500 });
     // The server does what it is asked for, but each second answer gets lost.
@@ -93,7 +93,7 @@ for (const shown of ['where they are stored', 'under addresses of their own'])
     });
     await page.getByRole('button', { name: 'Clique aqui para adicionar' }).click();
     const gallery = () => page.getByRole('button', { name: 'Abrir Galeria' }).click();
-    await choose(page, gallery, Array<string>(8).fill(file('photo.jpg')));
+    await chooseFiles(page, gallery, Array<string>(8).fill(filePath('photo.jpg')));
     await expect.poll(() => album.pictures.length).toBeGreaterThan(1);
 
     const next = await page.context().newPage();
@@ -124,8 +124,8 @@ test('a comment counts also when one goes back, and a picture that is gone leave
   page,
   sandbox,
 }) => {
-  const album = sandbox.of(Albums).find(2);
-  await enter(page, sandbox, demoUsers.manager, '/photo-book');
+  const album = sandbox.get(Albums).find(2);
+  await openAs(page, sandbox, demoUsers.manager, '/photo-book');
   await card(page, album.title).click();
   await page.getByRole('button', { name: 'Foto 1', exact: true }).click();
   const slider = page.locator('page-photo-book-picture-detail');
@@ -174,11 +174,11 @@ test('a video whose file got lost on the way is sent again, not published twice'
   page,
   sandbox,
 }) => {
-  const manager = sandbox.company.named(demoUsers.manager);
-  const videos = () => sandbox.of(Videos).visibleTo(manager);
+  const manager = sandbox.company.getByUsername(demoUsers.manager);
+  const videos = () => sandbox.get(Videos).visibleTo(manager);
   const before = videos().length;
-  sandbox.of(Videos).processingTime = Infinity;
-  await enter(page, sandbox, demoUsers.manager, '/video');
+  sandbox.get(Videos).processingTime = Infinity;
+  await openAs(page, sandbox, demoUsers.manager, '/video');
   await page.getByRole('button', { name: 'Publicar vídeo' }).click();
   const form = page.locator('page-video-form');
   await form.getByRole('textbox', { name: 'Pré-Título' }).fill('Copa');
@@ -191,7 +191,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
   await expect(page.getByText('Favor adicionar um arquivo de vídeo.')).toBeVisible();
 
   const gallery = () => form.getByRole('button', { name: 'Adicionar Escolher da Galeria' }).click();
-  await choose(page, gallery, [file('clip.webm')]);
+  await chooseFiles(page, gallery, [filePath('clip.webm')]);
   await form.getByText('Pronto para enviar').waitFor();
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 500, times: 1 });
   sandbox.faults.add({ call: 'POST /storage/upload/video', status: 503, times: 1 });
@@ -216,7 +216,7 @@ test('a video whose file got lost on the way is sent again, not published twice'
 });
 
 test('a video is watched once, however often it is stopped', async ({ home, sandbox }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   sandbox.live.notify(ana, 'video', { resourceId: 1 });
   await home.goto(`${sandbox.url}/video`);
   await expect(card(home, 'Da lavoura ao pote')).toContainText('Novo');
@@ -224,8 +224,8 @@ test('a video is watched once, however often it is stopped', async ({ home, sand
   const video = home.locator('page-video-detail video');
   const views = () =>
     sandbox
-      .of(Readings)
-      .of('video', 1)
+      .get(ReadLog)
+      .list('video', 1)
       .filter(({ personId }) => personId === ana.id).length;
   await expect.poll(views).toBe(1);
   await expect.poll(() => sandbox.notices.countUnread(ana, 'video')).toBe(0);
@@ -242,7 +242,7 @@ test('a video from the list begins by itself, and plays on while its user commen
   page,
   sandbox,
 }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/video');
+  await openAs(page, sandbox, demoUsers.ordinary, '/video');
   await card(page, 'Da lavoura ao pote').click();
   const detail = page.locator('page-video-detail');
   const video = detail.locator('video');
@@ -261,7 +261,7 @@ test('a video from the list begins by itself, and plays on while its user commen
 });
 
 test('the podcast on screen is the one that plays', async ({ open, sandbox }) => {
-  sandbox.of(Podcasts).all[2].description = '<p>Uma conversa com P&D</p>';
+  sandbox.get(Podcasts).all[2].description = '<p>Uma conversa com P&D</p>';
   const app = await open('Podcast', {}, { as: 'root' });
   await expect(app.getByText('Uma conversa com P&D', { exact: true })).toBeVisible();
   const played: string[] = [];

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { Articles } from '../sandbox/families/news/articles.ts';
-import { Readings } from '../sandbox/readings.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { Articles } from '../sandbox/features/news/articles.ts';
+import { ReadLog } from '../sandbox/read-log.ts';
+import { demoUsers, expect, openAs, test } from './fixtures';
 
 const openNews = async (page: Page) => {
   await page
@@ -20,7 +20,9 @@ test('a reader opens a new article, which is then read, and comments on it', asy
   await massas.click();
   const article = home.locator('page-news-detail');
   await expect(article.getByText('Depois de dois anos de testes')).toBeVisible();
-  await expect.poll(() => sandbox.notices.countUnread(sandbox.company.named('ana.souza'), 'news')).toBe(0);
+  await expect
+    .poll(() => sandbox.notices.countUnread(sandbox.company.getByUsername('ana.souza'), 'news'))
+    .toBe(0);
 
   sandbox.faults.add({ call: 'POST /news/comment', status: 500, times: 1 });
   const bar = article.getByRole('textbox');
@@ -38,8 +40,8 @@ test('a reader opens a new article, which is then read, and comments on it', asy
 });
 
 test('a manager sees who has read an article, and deletes it', async ({ page: app, sandbox }) => {
-  sandbox.of(Readings).add('news', 2, sandbox.company.named(demoUsers.ordinary).id);
-  await enter(app, sandbox, demoUsers.manager, '/news');
+  sandbox.get(ReadLog).add('news', 2, sandbox.company.getByUsername(demoUsers.ordinary).id);
+  await openAs(app, sandbox, demoUsers.manager, '/news');
   await card(app, 'O que muda na política de viagens').click();
   const article = app.locator('page-news-detail');
   await article.getByRole('button', { name: 'Opções' }).click();
@@ -62,14 +64,14 @@ test('a manager sees who has read an article, and deletes it', async ({ page: ap
   await expect(card(app, 'O que muda na política de viagens')).toHaveCount(0);
   // What is deleted by its reader leaves without a word of it.
   expect((await shown.jsonValue()).join()).not.toMatch(/não existe mais|Não foi possível/);
-  expect(sandbox.of(Articles).has(2, sandbox.company.named(demoUsers.manager))).toBe(false);
+  expect(sandbox.get(Articles).has(2, sandbox.company.getByUsername(demoUsers.manager))).toBe(false);
 });
 
 test('an article withdrawn while its notice waited is gone, and says so', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/?platform=android');
+  await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  const articles = sandbox.of(Articles);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const articles = sandbox.get(Articles);
   sandbox.live.notify(ana, 'news', { resourceId: 5 });
   await expect(page.locator('ion-toast')).toContainText('publicou a notícia');
   articles.remove(articles.find(5, ana));
@@ -78,12 +80,12 @@ test('an article withdrawn while its notice waited is gone, and says so', async 
 });
 
 test('a phone that wakes no longer lists what was deleted at night', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/news?platform=android');
+  await openAs(page, sandbox, demoUsers.ordinary, '/news?platform=android');
   const article = card(page, 'O que muda na política de viagens');
   await article.waitFor();
   await expect.poll(() => sandbox.live.online().length).toBe(1);
-  const articles = sandbox.of(Articles);
-  articles.remove(articles.find(2, sandbox.company.named(demoUsers.ordinary)));
+  const articles = sandbox.get(Articles);
+  articles.remove(articles.find(2, sandbox.company.getByUsername(demoUsers.ordinary)));
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(article).toHaveCount(0);
 });
@@ -95,8 +97,8 @@ test('whoever comments on an article that was deleted meanwhile learns that it i
   const page = await open('NewsDetail', { id: 1 });
   const article = page.locator('page-news-detail');
   await article.getByRole('textbox').fill('Parabéns!');
-  const articles = sandbox.of(Articles);
-  articles.remove(articles.find(1, sandbox.company.named(demoUsers.ordinary)));
+  const articles = sandbox.get(Articles);
+  articles.remove(articles.find(1, sandbox.company.getByUsername(demoUsers.ordinary)));
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(article.getByText('Esta notícia não existe mais')).toBeVisible();
   await expect(page.locator('ion-toast')).toHaveCount(0, { timeout: 2_000 });

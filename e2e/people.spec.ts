@@ -1,11 +1,11 @@
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, expect, openAs, test } from './fixtures';
 
 test('the catalogue loads at the second try, and shows every company once, and one with its units', async ({
   page,
   sandbox,
 }) => {
   sandbox.faults.add({ call: 'GET /company/list', status: 500, times: 1 });
-  await enter(page, sandbox, demoUsers.ordinary, '/company-catalog');
+  await openAs(page, sandbox, demoUsers.ordinary, '/company-catalog');
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   const companies = page.locator('page-company-catalog ion-item');
   await companies.first().waitFor();
@@ -26,7 +26,7 @@ test('a long list goes on to its end after a page that failed, in a high window,
     .map(({ fullName }) => fullName)
     .sort((a, b) => a.localeCompare(b, 'pt-BR'));
   await page.setViewportSize({ width: 390, height: 6_000 });
-  await enter(page, sandbox, demoUsers.ordinary, '/directory');
+  await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const directory = page.locator('page-directory');
   const row = (index: number) => directory.locator(`[data-index="${index}"]`);
   // Nothing scrolls yet.
@@ -54,7 +54,7 @@ test('a long list goes on to its end after a page that failed, in a high window,
 });
 
 test('the search takes letters however fast they come', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/directory');
+  await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const search = page.locator('page-directory').getByRole('searchbox');
   await search.evaluate(async (input: HTMLInputElement) => {
     for (const letter of 'fernanda oliveira da silva') {
@@ -69,7 +69,7 @@ test('the search takes letters however fast they come', async ({ page, sandbox }
 test('photos that failed without a network come with it', async ({ page, context, sandbox }) => {
   const isPhoto = '**/media/medium/**';
   await context.route(isPhoto, (route) => route.abort());
-  await enter(page, sandbox, demoUsers.ordinary, '/directory');
+  await openAs(page, sandbox, demoUsers.ordinary, '/directory');
   const photos = page.locator('page-directory app-avatar img');
   const isDefault = () =>
     photos.first().evaluate((photo: HTMLImageElement) => photo.src.includes('default_user'));
@@ -86,7 +86,7 @@ test('the team tree opens down to the last level, also below a team that nobody 
   page,
   sandbox,
 }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/team');
+  await openAs(page, sandbox, demoUsers.ordinary, '/team');
   const team = (name: string) => page.getByRole('treeitem', { name });
   for (const name of ['Diretoria', 'Tecnologia', 'Infraestrutura']) {
     await team(name).getByRole('button', { name: 'Abrir' }).click();
@@ -110,7 +110,7 @@ test('the keys reach the first and the last of a thousand teams', async ({ page,
   const [root] = sandbox.company.teams;
   for (let i = 1; i <= 1_000; i++)
     sandbox.company.teams.push({ id: 10_000 + i, name: `Zona ${i + 1_000}`, teamParentId: root.id });
-  await enter(page, sandbox, demoUsers.ordinary, '/team');
+  await openAs(page, sandbox, demoUsers.ordinary, '/team');
   const team = (name: string) => page.getByRole('treeitem', { name, selected: true });
   await page.getByRole('tree').focus();
   await page.keyboard.press('ArrowRight');
@@ -126,7 +126,7 @@ test('the keys reach the first and the last of a thousand teams', async ({ page,
 });
 
 test('a tap on a birthday person begins a conversation with them', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/birthday');
+  await openAs(page, sandbox, demoUsers.ordinary, '/birthday');
   const row = page.locator('page-birthday app-directory-row').first();
   const name = await row.locator('h3').textContent();
   const request = page.waitForRequest((request) => request.url().endsWith('/chat/'));
@@ -138,7 +138,7 @@ test('a tap on a birthday person begins a conversation with them', async ({ page
 test('no birthdays today and no answer are told apart', async ({ page, sandbox }) => {
   for (const person of sandbox.company.people) person.birthday = '1990-02-30';
   sandbox.faults.add({ call: 'GET /directory/listTodayBirthdays', status: 500 });
-  await enter(page, sandbox, demoUsers.ordinary, '/birthday');
+  await openAs(page, sandbox, demoUsers.ordinary, '/birthday');
   await expect(page.getByText('Não foi possível carregar')).toBeVisible();
   await expect(page.getByText('Não há aniversariantes hoje')).toBeHidden();
   sandbox.faults.clear();

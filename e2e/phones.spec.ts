@@ -1,8 +1,8 @@
 import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from '@playwright/test';
-import { Agenda } from '../sandbox/families/events/agenda.ts';
-import { Posts } from '../sandbox/families/feed/posts.ts';
-import { Vacations } from '../sandbox/families/vacations/vacations.ts';
+import { Agenda } from '../sandbox/features/events/agenda.ts';
+import { Posts } from '../sandbox/features/feed/posts.ts';
+import { Vacations } from '../sandbox/features/vacations/vacations.ts';
 import { demoUsers, expect, signIn, test as base } from './fixtures';
 import { becomePhone, type Platform } from './phone';
 
@@ -137,7 +137,7 @@ for (const platform of ['ios', 'android'] as const) {
       const clock = async () => (await calls(phone, 'SystemBars.setStyle')).at(-1)?.style;
       await expect.poll(clock).toBe('DARK');
       const [ana] = sandbox.company.people;
-      const posts = sandbox.of(Posts);
+      const posts = sandbox.get(Posts);
       const video = posts.add({ authorId: ana.id, text: 'Ensaio da linha' });
       const [url, thumb] = ['/media/nuvra/cafe.mp4', '/media/nuvra/cafe.jpg'];
       posts.attach(video.id, ana, { mimeType: 'video/mp4', url, thumb });
@@ -202,10 +202,10 @@ test.describe('an Android phone', () => {
     sandbox,
   }) => {
     await signIn(phone);
-    const ana = sandbox.company.named(demoUsers.ordinary);
+    const ana = sandbox.company.getByUsername(demoUsers.ordinary);
     const approved = sandbox
-      .of(Vacations)
-      .of(ana)
+      .get(Vacations)
+      .listFor(ana)
       .find(({ status }) => status === 'APPROVED');
     const query = new URLSearchParams({ screen: 'VacationsAviso', as: 'dialog' });
     await phone.goto(`${sandbox.url}/?${query}&with={"feriasDataId":${approved!.id * 10}}`);
@@ -273,7 +273,7 @@ test.describe('an Android phone', () => {
     await phone.getByRole('button', { name: 'Scan' }).click();
     await expect(phone.getByRole('heading', { name: 'Carla' })).toBeVisible();
     await expect(phone.getByRole('alertdialog')).toContainText('Erro ao ler o QR Code!');
-    const event = sandbox.of(Agenda).all.find(({ title }) => title === 'Café com a diretoria');
+    const event = sandbox.get(Agenda).all.find(({ title }) => title === 'Café com a diretoria');
     expect(event?.present).toEqual(new Set([1, 3]));
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });

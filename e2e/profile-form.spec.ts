@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { profileOf } from '../sandbox/families/directory/profiles.ts';
-import { Posts } from '../sandbox/families/feed/posts.ts';
-import { choose, expect, file, loseAnswer, signIn, test } from './fixtures';
+import { profileOf } from '../sandbox/features/directory/profiles.ts';
+import { Posts } from '../sandbox/features/feed/posts.ts';
+import { chooseFiles, expect, filePath, loseResponse, signIn, test } from './fixtures';
 
 const ana = 1;
 
@@ -14,7 +14,11 @@ async function edit(page: Page, what: 'Perfil' | 'Senha') {
 async function choosePhoto(page: Page, name: string, kind = 'Foto de Perfil') {
   await page.getByRole('button', { name: 'Editar Fotos' }).click();
   await page.getByRole('button', { name: kind }).click();
-  await choose(page, () => page.getByRole('button', { name: 'Escolher na Galeria' }).click(), file(name));
+  await chooseFiles(
+    page,
+    () => page.getByRole('button', { name: 'Escolher na Galeria' }).click(),
+    filePath(name),
+  );
 }
 
 async function pick(page: Page, item: string, text: string) {
@@ -41,9 +45,9 @@ test('who saves their own profile is still at work in their other window', async
 });
 
 test('what people change of themselves is what everybody sees', async ({ open, sandbox }) => {
-  sandbox.of(Posts).add({ authorId: ana, text: 'Alguém viu meu crachá?' });
+  sandbox.get(Posts).add({ authorId: ana, text: 'Alguém viu meu crachá?' });
   const home = await open('DirectoryDetail', { id: ana });
-  const person = sandbox.company.person(ana)!;
+  const person = sandbox.company.findPerson(ana)!;
   const { birthday, mobilePhone, email } = person;
   const form = await edit(home, 'Perfil');
   await form.getByLabel('Primeiro Nome').fill('Inês');
@@ -134,7 +138,7 @@ test('what was half changed when the session ended is there again', async ({ ope
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page);
-  profileOf(sandbox.company.person(ana)!).telephoneNumber = '5433331111';
+  profileOf(sandbox.company.findPerson(ana)!).telephoneNumber = '5433331111';
   await open('DirectoryDetail', { id: ana });
   await edit(page, 'Perfil');
   await expect(form.getByLabel('Ramal')).toHaveValue('5151');
@@ -160,14 +164,14 @@ test('editing again does not undo what was just saved, even if the page behind c
   await form.getByLabel('Telefone Corporativo').fill('5433330000');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(form).toHaveCount(0);
-  expect(profileOf(sandbox.company.person(ana)!)).toMatchObject({
+  expect(profileOf(sandbox.company.findPerson(ana)!)).toMatchObject({
     telephone_extension: '7777',
     telephoneNumber: '5433330000',
   });
 });
 
 test('a summary that came as plain text keeps its lines', async ({ open, sandbox }) => {
-  const profile = profileOf(sandbox.company.person(ana)!);
+  const profile = profileOf(sandbox.company.findPerson(ana)!);
   profile.description = 'Trilhas\ne café';
   const home = await open('DirectoryDetail', { id: ana });
   const form = await edit(home, 'Perfil');
@@ -200,11 +204,11 @@ test('interests are kept as they are changed, also when the editor is left by th
   sandbox,
 }) => {
   const home = await open('DirectoryDetail', { id: ana });
-  const names = () => profileOf(sandbox.company.person(ana)!).keywords?.map(({ name }) => name);
+  const names = () => profileOf(sandbox.company.findPerson(ana)!).keywords?.map(({ name }) => name);
   const form = await edit(home, 'Perfil');
   await form.getByRole('button', { name: 'Adicionar' }).click();
   const editor = home.locator('page-directory-update-tags');
-  await loseAnswer(home, '/directory/keyword/*');
+  await loseResponse(home, '/directory/keyword/*');
   for (const name of names() ?? []) {
     await editor.getByRole('button', { name: `Remover ${name}` }).click();
     await expect(editor.getByRole('button', { name: `Remover ${name}` })).toHaveCount(0);
@@ -213,7 +217,7 @@ test('interests are kept as they are changed, also when the editor is left by th
   await editor.getByRole('button', { name: 'Criar Interesse' }).waitFor();
   // Who pauses between two words goes on where they were.
   await expect(editor.getByRole('searchbox')).toHaveValue(' xadrez ');
-  await loseAnswer(home, '/directory/keyword/*');
+  await loseResponse(home, '/directory/keyword/*');
   await editor.getByRole('button', { name: 'Criar Interesse' }).click();
   await expect(editor.getByRole('button', { name: 'Remover xadrez' })).toBeVisible();
   await expect(editor.getByRole('searchbox')).toHaveValue('');
@@ -227,7 +231,7 @@ test('interests are kept as they are changed, also when the editor is left by th
 
 test('a new password asks for the current one and signs in', async ({ open, sandbox }) => {
   const home = await open('DirectoryDetail', { id: ana });
-  const person = sandbox.company.person(ana)!;
+  const person = sandbox.company.findPerson(ana)!;
   person.password = 'çà-velha!';
   const form = await edit(home, 'Senha');
   await form.getByLabel('Senha atual').fill('intranet');
@@ -238,7 +242,7 @@ test('a new password asks for the current one and signs in', async ({ open, sand
   expect(person.password).toBe('çà-velha!');
 
   // The answer gets lost: the new password holds, and the old one is no longer right.
-  await loseAnswer(home, '/directory/updatePassword');
+  await loseResponse(home, '/directory/updatePassword');
   await form.getByLabel('Senha atual').fill('çà-velha!');
   await home.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Por favor, tente novamente')).toBeVisible();

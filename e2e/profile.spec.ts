@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test';
-import { profileOf } from '../sandbox/families/directory/profiles.ts';
+import { profileOf } from '../sandbox/features/directory/profiles.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, expect, openAs, test } from './fixtures';
 
 const colleague = 12;
 
 async function openProfile(page: Page, sandbox: Sandbox, username: string = demoUsers.ordinary) {
-  const { firstName, lastName, fullName } = sandbox.company.person(colleague)!;
-  await enter(page, sandbox, username, '/directory');
+  const { firstName, lastName, fullName } = sandbox.company.findPerson(colleague)!;
+  await openAs(page, sandbox, username, '/directory');
   await page.getByRole('searchbox').fill(fullName);
   await page.locator('app-directory-row').first().click();
   const profile = page.locator('page-directory-detail');
@@ -17,7 +17,7 @@ async function openProfile(page: Page, sandbox: Sandbox, username: string = demo
 }
 
 test('private data stay with their owner and the administrators', async ({ page, browser, sandbox }) => {
-  const { email, cpf, rg } = sandbox.company.person(colleague)!;
+  const { email, cpf, rg } = sandbox.company.findPerson(colleague)!;
   const answers: Promise<string>[] = [];
   page.on('response', (answer) => {
     if (answer.url().includes('/api/')) answers.push(answer.text().catch(() => ''));
@@ -59,15 +59,15 @@ test('a profile that fails can be asked for again, and one that is gone says so'
   await expect(profile.getByText('Resumo Pessoal')).toBeVisible();
 
   await page.goto(`${sandbox.url}/directory`);
-  await page.getByRole('searchbox').fill(sandbox.company.person(colleague)!.fullName);
+  await page.getByRole('searchbox').fill(sandbox.company.findPerson(colleague)!.fullName);
   await expect(page.locator('app-directory-row')).toHaveCount(1);
-  sandbox.company.person(colleague)!.active = false;
+  sandbox.company.findPerson(colleague)!.active = false;
   await page.locator('app-directory-row').click();
   await expect(profile.getByText('Este perfil não existe mais')).toBeVisible();
 });
 
 test('what people write about themselves stays in its place', async ({ open, sandbox }) => {
-  profileOf(sandbox.company.person(colleague)!).description =
+  profileOf(sandbox.company.findPerson(colleague)!).description =
     '<div class="ion-page" style="z-index: 9999"><a href="/">Sua sessão expirou</a></div>';
   const page = await open('DirectoryDetail', { id: colleague });
   await expect(page.getByText('Sua sessão expirou')).toBeAttached();

@@ -1,8 +1,8 @@
 import { fileURLToPath } from 'node:url';
 import { devices, type Locator, type Page } from '@playwright/test';
-import { Blogs } from '../sandbox/families/blog/blogs.ts';
-import { Articles } from '../sandbox/families/news/articles.ts';
-import { choose, demoUsers, enter, expect, loseAnswer, signIn, test } from './fixtures';
+import { Blogs } from '../sandbox/features/blog/blogs.ts';
+import { Articles } from '../sandbox/features/news/articles.ts';
+import { chooseFiles, demoUsers, expect, loseResponse, openAs, signIn, test } from './fixtures';
 
 const picture = (name: string) =>
   fileURLToPath(new URL(`../sandbox/media/nuvra/${name}-720.jpg`, import.meta.url));
@@ -12,7 +12,7 @@ async function addPictures(page: Page, section: Locator, names: string[]) {
   for (const name of names) {
     const before = await section.locator('ion-list > ion-item:has(.open)').count();
     await section.getByRole('button', { name: 'Adicionar' }).click();
-    await choose(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture(name));
+    await chooseFiles(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture(name));
     await expect(section.locator('ion-list > ion-item:has(.open)')).toHaveCount(before + 1);
   }
 }
@@ -47,7 +47,7 @@ test('an article for one company reaches its people alone, who comment, and the 
   const reader = await colleague(driver.username, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
 
-  await enter(manager, sandbox, demoUsers.manager, '/news');
+  await openAs(manager, sandbox, demoUsers.manager, '/news');
   await manager.getByRole('button', { name: 'Criar notícia' }).click();
   const form = manager.locator('page-news-form');
   await write(form, 'Escala', title, 'A partir de segunda, às 7h.');
@@ -80,9 +80,9 @@ test('an article for one company reaches its people alone, who comment, and the 
   await article.getByRole('button', { name: 'Enviar' }).click();
   await expect(article.locator('.directory-mention')).toHaveText('Bruno Lima');
 
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  expect(sandbox.of(Articles).visibleTo(ana)).not.toContainEqual(expect.objectContaining({ title }));
-  expect(sandbox.notices.of(ana).filter(({ label }) => label.includes(title))).toEqual([]);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  expect(sandbox.get(Articles).visibleTo(ana)).not.toContainEqual(expect.objectContaining({ title }));
+  expect(sandbox.notices.listFor(ana).filter(({ label }) => label.includes(title))).toEqual([]);
 
   await manager.locator('app-publication-card', { hasText: title }).click();
   await manager.locator('page-news-detail').getByRole('button', { name: 'Opções' }).click();
@@ -94,15 +94,15 @@ test('editing an article keeps what the form does not touch; one that cannot be 
   open,
   sandbox,
 }) => {
-  const bruno = sandbox.company.named(demoUsers.manager);
-  const before = structuredClone(sandbox.of(Articles).find(6, bruno));
+  const bruno = sandbox.company.getByUsername(demoUsers.manager);
+  const before = structuredClone(sandbox.get(Articles).find(6, bruno));
   const params = { id: 6 };
   const page = await open('NewsFormPage', params, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   await form.getByRole('textbox', { name: /^Título/ }).fill('Novo armazém: escala final');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
-  const after = sandbox.of(Articles).find(6, bruno);
+  const after = sandbox.get(Articles).find(6, bruno);
   expect(after).toMatchObject({
     title: 'Novo armazém: escala final',
     description: before.description,
@@ -126,7 +126,7 @@ test('an article is not published without the picture that failed on its way', a
   await expect(form.getByRole('textbox', { name: /^Título/ })).not.toHaveValue('');
   sandbox.faults.add({ call: 'POST /storage/upload/news', status: 500, times: 1 });
   await form.locator('app-file-field').getByRole('button', { name: 'Adicionar' }).click();
-  await choose(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture('loja'));
+  await chooseFiles(page, () => page.getByRole('button', { name: /Galeria/ }).click(), picture('loja'));
   const retry = form.getByRole('button', { name: 'Tentar novamente' });
   await expect(retry).toBeVisible();
   const publish = form.getByRole('button', { name: 'Publicar', exact: true });
@@ -136,7 +136,7 @@ test('an article is not published without the picture that failed on its way', a
   await expect(retry).toHaveCount(0);
   await publish.click();
   await expect(form).toHaveCount(0);
-  const article = sandbox.of(Articles).find(7, sandbox.company.named(demoUsers.manager));
+  const article = sandbox.get(Articles).find(7, sandbox.company.getByUsername(demoUsers.manager));
   expect(article.headline).toBeDefined();
 });
 
@@ -159,8 +159,8 @@ test('what was ticked for an article is not lost by leaving with Escape', async 
 });
 
 test('the owner of a blog writes its first post, changes it and deletes it', async ({ open, sandbox }) => {
-  const { id, title, ownerIds } = sandbox.of(Blogs).all.find(({ posts }) => !posts.length)!;
-  const app = await open('Blog', {}, { as: 'root', user: sandbox.company.person(ownerIds[0])!.username });
+  const { id, title, ownerIds } = sandbox.get(Blogs).all.find(({ posts }) => !posts.length)!;
+  const app = await open('Blog', {}, { as: 'root', user: sandbox.company.findPerson(ownerIds[0])!.username });
   const card = app.locator('page-blog .card', { hasText: title });
   await card.click();
   const blog = app.locator('page-blog-detail');
@@ -183,7 +183,7 @@ test('the owner of a blog writes its first post, changes it and deletes it', asy
   await form.getByText('Aberto para comentários').click();
   await publish.click();
   await expect(post.locator('app-comment-thread')).toHaveCount(0);
-  expect(sandbox.of(Blogs).find(id).posts.at(-1)).toMatchObject({ isOpen: false });
+  expect(sandbox.get(Blogs).find(id).posts.at(-1)).toMatchObject({ isOpen: false });
 
   await post.getByRole('button', { name: 'Opções' }).click();
   await app.getByRole('button', { name: 'Excluir' }).click();
@@ -197,11 +197,11 @@ test('an article whose answer got lost is published once', async ({ open, sandbo
   await page.getByRole('button', { name: 'Criar notícia' }).click();
   const form = page.locator('page-news-form');
   await write(form, 'Aviso', 'Refeitório fechado', 'Só na sexta-feira.');
-  await loseAnswer(page, '/news/');
+  await loseResponse(page, '/news/');
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(page.locator('app-publication-card', { hasText: 'Refeitório fechado' })).toHaveCount(1);
-  const articles = sandbox.of(Articles).visibleTo(sandbox.company.named(demoUsers.manager));
+  const articles = sandbox.get(Articles).visibleTo(sandbox.company.getByUsername(demoUsers.manager));
   expect(articles.filter(({ title }) => title === 'Refeitório fechado')).toHaveLength(1);
 });
 
@@ -213,7 +213,7 @@ test('a change under way survives the end of the session, and joins those of a c
   const edit = () => open('NewsFormPage', { id: 6 }, { as: 'dialog', user: demoUsers.manager });
   const form = page.locator('page-news-form');
   const [preTitle, title] = [/^Pré-Título/, /^Título/].map((name) => form.getByRole('textbox', { name }));
-  const article = () => sandbox.of(Articles).find(6, sandbox.company.named(demoUsers.manager));
+  const article = () => sandbox.get(Articles).find(6, sandbox.company.getByUsername(demoUsers.manager));
   await edit();
   await expect(title).not.toHaveValue('');
   await title.fill('Escrito pela metade');
@@ -221,12 +221,12 @@ test('a change under way survives the end of the session, and joins those of a c
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await signIn(page, demoUsers.manager);
-  sandbox.of(Articles).save({ ...article(), preTitle: 'Mudou' });
+  sandbox.get(Articles).save({ ...article(), preTitle: 'Mudou' });
 
   await edit();
   await expect(title).toHaveValue('Escrito pela metade');
   await expect(preTitle).toHaveValue('Mudou');
-  sandbox.of(Articles).save({ ...article(), title: 'Da colega', description: '<p>Outro texto</p>' });
+  sandbox.get(Articles).save({ ...article(), title: 'Da colega', description: '<p>Outro texto</p>' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   const question = page.locator('ion-alert');
   await question.getByRole('button', { name: 'Cancelar' }).click();
@@ -243,7 +243,7 @@ test('a change under way survives the end of the session, and joins those of a c
   await expect(form).toHaveCount(0);
   await edit();
   await expect(title).toHaveValue('Escrito pela metade');
-  sandbox.of(Articles).remove(article());
+  sandbox.get(Articles).remove(article());
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await expect(question).toContainText('Outra pessoa excluiu este texto');
 });
@@ -315,8 +315,8 @@ test('who gives way to a colleague’s change sees it', async ({ open, sandbox }
   await page.getByRole('button', { name: 'Editar' }).click();
   const form = page.locator('page-news-form');
   await form.getByRole('textbox', { name: /^Título/ }).fill('Meu título');
-  const article = sandbox.of(Articles).find(6, sandbox.company.named(demoUsers.manager));
-  sandbox.of(Articles).save({ ...article, title: 'Da colega' });
+  const article = sandbox.get(Articles).find(6, sandbox.company.getByUsername(demoUsers.manager));
+  sandbox.get(Articles).save({ ...article, title: 'Da colega' });
   await form.getByRole('button', { name: 'Publicar', exact: true }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
   await page.locator('ion-alert').waitFor({ state: 'detached' });

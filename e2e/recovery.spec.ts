@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
-import { forgetful } from '../sandbox/families/recovery/forgetful.ts';
+import { forgetful } from '../sandbox/features/recovery/forgetful.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, expect, loseAnswer, signIn, test } from './fixtures';
+import { demoUsers, expect, loseResponse, signIn, test } from './fixtures';
 
 /** The code that was sent last, once it has been. */
 async function code({ outbox }: Sandbox): Promise<string> {
@@ -147,7 +147,7 @@ test.describe('without identity questions', () => {
     await search(app, sandbox.company.people[0].email);
     await app.getByRole('button', { name: 'SMS para' }).click();
     await enter(app.getByLabel('Código de Verificação'), await code(sandbox));
-    await loseAnswer(app, '/userdata/forgotPasswordSNS/updatePassword');
+    await loseResponse(app, '/userdata/forgotPasswordSNS/updatePassword');
     await setPassword(app, 'senha nova');
     await expect(app.getByText('Por favor, tente novamente')).toBeVisible();
     await app.getByRole('button', { name: 'Salvar' }).click();
@@ -205,7 +205,7 @@ test.describe('without identity questions', () => {
     const form = await signUp(app, 'joao@mail.example');
     await form.getByLabel('Primeiro Nome').fill('João');
     await form.getByLabel('Último Nome').fill('Melo');
-    await loseAnswer(app, '/directory/');
+    await loseResponse(app, '/directory/');
     await setPassword(app, 'senha');
     await app.getByRole('alertdialog', { name: 'Erro' }).getByRole('button').click();
     await form.getByRole('button', { name: 'Salvar' }).click();

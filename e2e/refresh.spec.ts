@@ -1,15 +1,15 @@
 import type { Page } from '@playwright/test';
 import { DAY } from '../sandbox/clock.ts';
-import { Posts } from '../sandbox/families/feed/posts.ts';
-import { Desk } from '../sandbox/families/service-desk/desk.ts';
-import { PunchDays } from '../sandbox/families/time-card/days.ts';
-import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
-import { mayBegin, Vacations } from '../sandbox/families/vacations/vacations.ts';
+import { Posts } from '../sandbox/features/feed/posts.ts';
+import { Desk } from '../sandbox/features/service-desk/desk.ts';
+import { PunchDays } from '../sandbox/features/time-card/days.ts';
+import { TimeCardRequests } from '../sandbox/features/time-card/requests.ts';
+import { mayBegin, Vacations } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, test } from './fixtures';
+import { demoUsers, expect, openAs, test } from './fixtures';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
-const ana = ({ company }: Sandbox) => company.named(demoUsers.ordinary);
+const ana = ({ company }: Sandbox) => company.getByUsername(demoUsers.ordinary);
 
 interface Case {
   user?: (sandbox: Sandbox) => string;
@@ -23,7 +23,7 @@ const cases: Record<string, Case> = {
   'a user who joins a group sees its posts': {
     to: '/work-group',
     prepare: ({ company, faults }) => {
-      company.groupNamed('Caronas Caxias – Bento')!.memberIds.delete(1);
+      company.findGroupByName('Caronas Caxias – Bento')!.memberIds.delete(1);
       // A server that does not know of the new member yet refuses the first request.
       faults.add({ call: 'GET /nuvra/timeline/workGroup', status: 403, times: 1 });
     },
@@ -48,11 +48,11 @@ const cases: Record<string, Case> = {
     },
   },
   'approved vacations leave the list of requests': {
-    user: (sandbox) => sandbox.company.leaderOf(ana(sandbox))!.username,
+    user: (sandbox) => sandbox.company.findLeader(ana(sandbox))!.username,
     to: '/vacations',
     prepare: (sandbox) => {
-      const vacations = sandbox.of(Vacations);
-      const { id } = vacations.of(ana(sandbox)).find(({ status }) => status === 'WAITING_REQUEST')!;
+      const vacations = sandbox.get(Vacations);
+      const { id } = vacations.listFor(ana(sandbox)).find(({ status }) => status === 'WAITING_REQUEST')!;
       let start = Date.now() + 60 * DAY;
       while (!mayBegin(start)) start += DAY;
       const day = (time: number) => `${new Date(time).toISOString().slice(0, 10)}T00:00:00-03:00`;
@@ -80,10 +80,10 @@ const cases: Record<string, Case> = {
     user: () => demoUsers.manager,
     to: '/timecard',
     prepare: (sandbox) => {
-      const day = `${sandbox.of(PunchDays).months()[1].date.slice(0, 8)}10`;
-      sandbox.of(PunchDays).amend(ana(sandbox).id, day, { clockIn1: '08:00', clockOut1: '' });
+      const day = `${sandbox.get(PunchDays).months()[1].date.slice(0, 8)}10`;
+      sandbox.get(PunchDays).amend(ana(sandbox).id, day, { clockIn1: '08:00', clockOut1: '' });
       sandbox
-        .of(TimeCardRequests)
+        .get(TimeCardRequests)
         .ask(ana(sandbox), { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
     },
     run: async (page) => {
@@ -101,7 +101,7 @@ const cases: Record<string, Case> = {
     to: '/service-desk-root',
     run: async (page, sandbox) => {
       const { id } = sandbox
-        .of(Desk)
+        .get(Desk)
         .of(ana(sandbox))
         .find(({ status }) => status === 'RE')!;
       const ticket = page.locator('page-service-desk app-ticket-row', { hasText: String(id) });
@@ -152,7 +152,7 @@ const cases: Record<string, Case> = {
   },
   'a deleted post does not return to the feed': {
     to: '/',
-    prepare: (sandbox) => sandbox.of(Posts).add({ authorId: 1, text: 'Alguém viu meu crachá?' }),
+    prepare: (sandbox) => sandbox.get(Posts).add({ authorId: 1, text: 'Alguém viu meu crachá?' }),
     run: async (page) => {
       const post = page.getByRole('article').filter({ hasText: 'Alguém viu meu crachá?' });
       await post.getByText('Escreva um comentário...').click();
@@ -202,6 +202,6 @@ for (const [title, { user, to, prepare, run }] of Object.entries(cases))
   test(`${title}, also while the server returns stale data`, async ({ page, sandbox }) => {
     prepare?.(sandbox);
     sandbox.faults.add({ behind: 2_000 });
-    await enter(page, sandbox, user?.(sandbox), to);
+    await openAs(page, sandbox, user?.(sandbox), to);
     await run(page, sandbox);
   });

@@ -1,4 +1,4 @@
-import { Albums } from '../sandbox/families/photo-book/albums.ts';
+import { Albums } from '../sandbox/features/photo-book/albums.ts';
 import { expect, test as base } from './fixtures';
 
 /** Calls the server as the ordinary demo user. */
@@ -30,7 +30,7 @@ test('what is no comment is refused with a word, and the feed goes on', async ({
 
 test('who saves an album changes its texts and nothing else', async ({ call, sandbox }) => {
   sandbox.company.people[0].operations.push('MANAGER_PHOTOBOOK');
-  const album = sandbox.of(Albums).find(2);
+  const album = sandbox.get(Albums).find(2);
   const { authorId, pictures } = album;
   const texts = { title: 'Arraial', location: 'Matriz', description: '' };
   await call('/photoBook/', { ...texts, id: 2, authorId: 1, pictures: [] });
@@ -66,8 +66,8 @@ test('colleagues are found by names in any order, without accents, by department
   const { company } = sandbox;
   const person = company.people.find(({ fullName }) => /^JOSÉ .* SILVEIRA$/.test(fullName))!;
   for (const text of ['silveira jose', 'JOSÉ silv', person.externalCode, ` ${person.department}`])
-    expect(company.search(text)).toContain(person);
-  expect(company.search('financas')).not.toHaveLength(0);
+    expect(company.searchPeople(text)).toContain(person);
+  expect(company.searchPeople('financas')).not.toHaveLength(0);
 });
 
 test('a file opens only with the signature that its address got in the latest minutes', async ({
@@ -75,7 +75,7 @@ test('a file opens only with the signature that its address got in the latest mi
   sandbox,
 }) => {
   const photo = async () => ((await (await call('/directory/5')).json()) as { photoS3: string }).photoS3;
-  sandbox.company.person(5)!.photo = '/media/nuvra/serra-720.jpg';
+  sandbox.company.findPerson(5)!.photo = '/media/nuvra/serra-720.jpg';
   const [one, other] = [await photo(), await photo()];
   expect(other).not.toBe(one);
   const statusOf = async (address: string) => (await fetch(address)).status;
@@ -91,7 +91,7 @@ test('an empty field is missing in one response, null in another and empty in a 
   call,
   sandbox,
 }) => {
-  sandbox.company.person(5)!.jobTitle = '';
+  sandbox.company.findPerson(5)!.jobTitle = '';
   const found = new Set<unknown>();
   for (let i = 0; i < 3; i++) {
     const person = (await (await call('/directory/5')).json()) as object;

@@ -1,7 +1,15 @@
 import type { Locator, Page } from '@playwright/test';
-import { catalogue } from '../sandbox/families/service-desk/catalogue.ts';
-import { Desk } from '../sandbox/families/service-desk/desk.ts';
-import { choose as chooseFiles, demoUsers, drafts, expect, file, loseAnswer, test } from './fixtures';
+import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
+import { Desk } from '../sandbox/features/service-desk/desk.ts';
+import {
+  chooseFiles as chooseFiles,
+  demoUsers,
+  expect,
+  filePath,
+  loseResponse,
+  readStoredDrafts,
+  test,
+} from './fixtures';
 
 async function choose(page: Page, field: string, option: string) {
   await page.locator('page-service-desk-form ion-select', { hasText: field }).last().click();
@@ -24,7 +32,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   colleague,
 }) => {
   test.slow();
-  const tickets = sandbox.of(Desk);
+  const tickets = sandbox.get(Desk);
   await home.goto(`${sandbox.url}/service-desk-root`);
   await home.getByRole('button', { name: 'Solicitar' }).click();
   await choose(home, 'Serviço', 'Tecnologia');
@@ -49,7 +57,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
 
   sandbox.faults.add({ call: 'POST /storage/upload/serviceDesk/', status: 500, times: 1 });
   await form.getByRole('button', { name: 'Adicionar' }).click();
-  await chooseFiles(home, () => home.getByText('Escolher na Galeria').click(), file('photo.jpg'));
+  await chooseFiles(home, () => home.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
   const again = form.getByRole('button', { name: 'Tentar novamente' });
   await again.waitFor();
   // Sent now, the ticket would lack the file.
@@ -62,7 +70,7 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await home.getByText('Erro ao inserir solicitação').waitFor();
   await form.getByRole('button', { name: 'Enviar' }).click();
   await form.waitFor({ state: 'detached' });
-  const [ticket] = tickets.of(sandbox.company.named(demoUsers.ordinary));
+  const [ticket] = tickets.of(sandbox.company.getByUsername(demoUsers.ordinary));
   expect(ticket).toMatchObject({
     description: 'Prazo < 5 dias e valor > 10 mil',
     files: [{ descricao: 'O atual' }],
@@ -78,13 +86,13 @@ test('a ticket goes from the wizard over an approval to closed and rated', async
   await expect.poll(() => ticket.status).toBe('OP');
 
   ticket.status = 'RE';
-  const approver = sandbox.company.named(demoUsers.manager);
+  const approver = sandbox.company.getByUsername(demoUsers.manager);
   expect(() => tickets.change(ticket, approver, 'CL', '')).toThrow('Sem permissão');
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
   await open(list, String(ticket.id));
   await home.getByRole('button', { name: 'Alterar Status' }).click();
-  await loseAnswer(home, '/system/jsonParse**json=**');
+  await loseResponse(home, '/system/jsonParse**json=**');
   await home.getByRole('button', { name: 'Solução OK' }).click();
   await home.getByText('Status alterado com sucesso.').waitFor();
   // Only the renewed list knows that the ticket is closed.
@@ -102,7 +110,7 @@ test('the list shows what has become of a status, also when the user or others w
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
   const ticket = tickets.find(({ status }) => status === 'RE')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
   const list = home.locator('page-service-desk');
@@ -140,7 +148,7 @@ test('a comment that the desk refused with its status waits in the bar, and one 
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
   const asked = tickets.find(({ status }) => status === 'AEUR')!;
   await home.goto(`${sandbox.url}/service-desk-root`);
   await open(home.locator('page-service-desk'), String(asked.id));
@@ -162,7 +170,7 @@ test('a comment that the desk refused with its status waits in the bar, and one 
   await expect(home.locator('page-service-desk-detail app-status-badge')).toHaveText(
     'Aguardando resposta Cliente',
   );
-  await inform('Combinado!', () => loseAnswer(home, '/system/jsonParse**json=**'));
+  await inform('Combinado!', () => loseResponse(home, '/system/jsonParse**json=**'));
   await expect(home.getByText('Status alterado com sucesso.')).toBeVisible();
   expect(asked.comments.filter(({ text }) => text === 'Combinado!')).toHaveLength(1);
 });
@@ -171,7 +179,7 @@ test('what was decided on another device can no longer be decided here, and the 
   colleague,
   sandbox,
 }) => {
-  const [ticket] = sandbox.of(Desk).waitingFor(sandbox.company.named(demoUsers.manager));
+  const [ticket] = sandbox.get(Desk).waitingFor(sandbox.company.getByUsername(demoUsers.manager));
   const page = await colleague(demoUsers.manager, '/service-desk-root');
   await page.getByRole('tab', { name: 'Aprovações Pendentes' }).click();
   await open(page.locator('page-service-desk-pending-solicitation'), String(ticket.id));
@@ -189,7 +197,7 @@ test('where the desk says nothing of comments and files there are none, and thos
   home,
   sandbox,
 }) => {
-  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
   const { id, comments } = tickets.find(({ status }) => status === 'AEUR')!;
   const answer = (json: unknown) =>
     home.route(/list_(comments|attachment)/, (route) => route.fulfill({ json }));
@@ -225,8 +233,8 @@ test('an arrow pressed just when the choices stand stays where it went', async (
 });
 
 test('of very many tickets only those near the screen are drawn', async ({ home, sandbox }) => {
-  const tickets = sandbox.of(Desk);
-  const person = sandbox.company.named(demoUsers.ordinary);
+  const tickets = sandbox.get(Desk);
+  const person = sandbox.company.getByUsername(demoUsers.ordinary);
   for (let i = 0; i < 300; i++) tickets.open(catalogue[0], { creator: person, affected: person }, '', []);
   await home.goto(`${sandbox.url}/service-desk-root`);
   const rows = home.locator('page-service-desk app-ticket-row');
@@ -251,7 +259,7 @@ test('a desk that is down says so; a comment or a file that it refuses waits for
   await expect(bar).toHaveValue('Pode ser às nove?');
 
   await home.getByRole('button', { name: 'Anexar' }).click();
-  await chooseFiles(home, () => home.getByText('Abrir Galeria').click(), file('photo.jpg'));
+  await chooseFiles(home, () => home.getByText('Abrir Galeria').click(), filePath('photo.jpg'));
   sandbox.faults.add({ call: 'POST /system/jsonParse', status: 500, times: 1 });
   await describe(home, 'A tela');
   await home.getByRole('button', { name: 'Tentar novamente' }).click();
@@ -272,7 +280,7 @@ test('a comment whose answer got lost is found, though another was written in th
   await page.getByText('Comentário adicionado').waitFor();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.locator('ion-toast')).toHaveCount(0);
-  await loseAnswer(page, '/system/jsonParse**json=**');
+  await loseResponse(page, '/system/jsonParse**json=**');
   await bar.fill('Pode ser às nove?');
   await send.click();
   await expect(page.getByText('Comentário adicionado')).toBeVisible();
@@ -311,18 +319,18 @@ test('a half-written ticket comes back with its category; the file that a ticket
   const text = form.getByRole('textbox', { name: 'Descrição do chamado' });
   const isForMe = form.getByText('Solicitar para mim');
   await isForMe.click();
-  await expect.poll(() => drafts(page)).toContain('isForMe');
+  await expect.poll(() => readStoredDrafts(page)).toContain('isForMe');
   await isForMe.click();
   await choose(page, 'Serviço', 'Tecnologia');
   await choose(page, 'Serviço/opção', 'Acessos');
   await choose(page, 'Categoria 1', 'Senha bloqueada');
   await text.fill('Bloqueou outra vez.');
-  await expect.poll(() => drafts(page)).toContain('Bloqueou outra vez.');
+  await expect.poll(() => readStoredDrafts(page)).toContain('Bloqueou outra vez.');
   await page.reload();
   await expect(text).toHaveValue('Bloqueou outra vez.');
 
   await form.getByRole('button', { name: 'Adicionar' }).click();
-  await chooseFiles(page, () => page.getByText('Escolher na Galeria').click(), file('photo.jpg'));
+  await chooseFiles(page, () => page.getByText('Escolher na Galeria').click(), filePath('photo.jpg'));
   await describe(page, 'A mensagem');
   await expect(form.getByText('A mensagem')).toBeVisible();
   let tries = 0;
@@ -338,7 +346,7 @@ test('a half-written ticket comes back with its category; the file that a ticket
   await page.unrouteAll();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.getByText('enviada com sucesso')).toBeVisible();
-  const tickets = sandbox.of(Desk).of(sandbox.company.named(demoUsers.ordinary));
+  const tickets = sandbox.get(Desk).of(sandbox.company.getByUsername(demoUsers.ordinary));
   expect(tickets.filter(({ description }) => description === 'Bloqueou outra vez.')).toMatchObject([
     { files: [{ descricao: 'A mensagem' }] },
   ]);

@@ -1,4 +1,13 @@
-import { choose, drafts, expect, file, openMenu, signIn, stepsBack, test } from './fixtures';
+import {
+  chooseFiles,
+  countStepsBack,
+  expect,
+  filePath,
+  openMenu,
+  readStoredDrafts,
+  signIn,
+  test,
+} from './fixtures';
 
 test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
   page,
@@ -20,7 +29,7 @@ test('the login begins in its first field, and a password typed before the confi
 });
 
 test('a double click opens one dialog, and Back at once after a tap takes it back', async ({ home }) => {
-  const step = () => stepsBack(home);
+  const step = () => countStepsBack(home);
   await openMenu(home);
   const bell = home.locator('ion-menu').getByRole('button', { name: 'Notificações' });
   await bell.waitFor();
@@ -62,7 +71,11 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   await signIn(page);
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
   await page.getByRole('button', { name: 'Criar Postagem' }).first().click();
-  await choose(page, () => page.getByRole('button', { name: 'Abrir Galeria' }).click(), file('photo.jpg'));
+  await chooseFiles(
+    page,
+    () => page.getByRole('button', { name: 'Abrir Galeria' }).click(),
+    filePath('photo.jpg'),
+  );
   await page.getByRole('img', { name: 'Foto' }).waitFor();
   const upload = page.waitForRequest(/upload/i);
   let store: (() => void) | undefined;
@@ -87,7 +100,7 @@ test('what was written waits for its writer, also when the server is away at the
   const comment = page.locator('page-nuvra-detail app-message-bar').getByRole('textbox');
   await open('NuvraDetail', { id: 1 });
   await comment.fill('Volto já com o resto.');
-  await expect.poll(() => drafts(page)).toContain('Volto já com o resto.');
+  await expect.poll(() => readStoredDrafts(page)).toContain('Volto já com o resto.');
   for (const status of [503, 500])
     sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status, times: 1 });
   await open('NuvraDetail', { id: 1 });

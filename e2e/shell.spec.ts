@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { demoUsers, enter, expect, openMenu, signIn, stepsBack, test } from './fixtures';
+import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
 const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
@@ -90,7 +90,7 @@ test('a reload comes back to the pod, also from one of its details', async ({ ho
 
 test('a menu beside the screens shows where the user is from the start', async ({ page, sandbox }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
-  await enter(page, sandbox, undefined, '/vacations');
+  await openAs(page, sandbox, undefined, '/vacations');
   await expect(page.locator('ion-menu [aria-current]')).toBeInViewport();
 });
 
@@ -109,7 +109,7 @@ test('a menu beside the screens opens the same profile once, however often it is
 
 test('Back closes a choice or the menu before it leaves the screen', async ({ home }) => {
   await openMenu(home);
-  await expect.poll(() => stepsBack(home)).toBe(1);
+  await expect.poll(() => countStepsBack(home)).toBe(1);
   await home.goBack();
   await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
   await expect(title(home)).toHaveText('Timeline');
@@ -132,7 +132,7 @@ test('Back closes a choice or the menu before it leaves the screen', async ({ ho
 test('Back closes a dialog or a photo and leaves the screen under it', async ({ home }) => {
   const dialog = home.locator('ion-modal');
   const menu = home.locator('ion-menu');
-  const step = () => stepsBack(home);
+  const step = () => countStepsBack(home);
   await openMenu(home);
   await menu.getByRole('button', { name: 'Notificações' }).click();
   await expect(dialog.locator('ion-title')).toHaveText('Notificações');
@@ -152,7 +152,7 @@ test('Back leaves a form with a date field that nobody has touched', async ({ ho
   await home.goto(`${home.url().replace(/[^/]*$/, '')}?screen=EventsFormPage&as=dialog`);
   const form = home.locator('page-events-form');
   await form.getByLabel('Título').waitFor();
-  await expect.poll(() => stepsBack(home)).toBe(1);
+  await expect.poll(() => countStepsBack(home)).toBe(1);
   await home.goBack();
   await expect(form).toHaveCount(0);
 });
@@ -161,7 +161,7 @@ test('where a pod begins is decided before it opens, and Back leads past the dec
   page,
   sandbox,
 }) => {
-  await enter(page, sandbox, undefined, '/team');
+  await openAs(page, sandbox, undefined, '/team');
   await expect(title(page)).toHaveText('Equipes');
   sandbox.faults.add({ call: 'GET /wiki/home/list', delay: 1_000 });
   await openMenu(page);
@@ -178,7 +178,7 @@ test('a pod whose beginning can’t be found out at the start asks again, and ke
   sandbox,
 }) => {
   sandbox.faults.add({ call: 'GET /timeCard/isUserManager', status: 500, times: 1 });
-  await enter(page, sandbox, undefined, '/vacations');
+  await openAs(page, sandbox, undefined, '/vacations');
   const question = page.getByRole('alertdialog', { name: 'Não foi possível carregar' });
   await question.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(page.locator('page-vacations-home')).toBeVisible();
@@ -226,8 +226,8 @@ test('a pod that this app has no screen for opens nothing and says so in the con
   const errors: string[] = [];
   page.on('console', (message) => errors.push(message.text()));
   const pod = { podType: 'holograms', podTypeForMobile: 'Holograms', title: 'Novidade', icon: 'fa-star' };
-  sandbox.families.push({ pods: [{ ...pod, group: 'Empresa' }] });
-  await enter(page, sandbox);
+  sandbox.features.push({ pods: [{ ...pod, group: 'Empresa' }] });
+  await openAs(page, sandbox);
   const before = await title(page).textContent();
   await openMenu(page);
   await page.locator('ion-menu').getByText('Novidade', { exact: true }).click();
@@ -361,7 +361,7 @@ test.describe('where screens come late', () => {
     await page.route('**/welcomeScreen/MOBILE/unseen', (route) =>
       welcome.opened.then(() => route.continue()),
     );
-    await enter(page, sandbox, demoUsers.ordinary, '/directory');
+    await openAs(page, sandbox, demoUsers.ordinary, '/directory');
     const rows = page.locator('app-directory-row');
     await rows.first().waitFor();
     await asked;

@@ -1,6 +1,6 @@
-import { Agenda } from '../sandbox/families/events/agenda.ts';
-import { MeetingRequests } from '../sandbox/families/meeting-request.ts';
-import { expect, pick, test } from './fixtures';
+import { Agenda } from '../sandbox/features/events/agenda.ts';
+import { MeetingRequests } from '../sandbox/features/meeting-request.ts';
+import { expect, selectOption, test } from './fixtures';
 
 // West of the company's clock.
 test.use({ timezoneId: 'America/Manaus' });
@@ -47,26 +47,26 @@ test('a slot that somebody else has just taken gives way to another, an hour fro
   const [keyword] = sandbox.company.keywords;
   const page = await open(
     'KeywordScheduleMeetingPage',
-    { selectedUser: sandbox.company.userTO(bruno), selectedKeyword: keyword },
+    { selectedUser: sandbox.company.toUserTO(bruno), selectedKeyword: keyword },
     { as: 'dialog' },
   );
   const form = page.locator('page-keyword-schedule-meeting');
   await form.getByLabel('Título').fill('Café com dados');
   await form.getByLabel('Descrição').fill('Trocar ideias');
-  const requests = sandbox.of(MeetingRequests);
+  const requests = sandbox.get(MeetingRequests);
   requests.free = () => [{ startHourString: '14:00', endHourString: '14:30' }];
   await form.getByLabel('Data').click();
   await page.getByRole('button', { name: 'Selecionar' }).click();
-  await pick(form.locator('ion-select'), '14:00 até 14:30');
+  await selectOption(form.locator('ion-select'), '14:00 até 14:30');
   requests.free = () => [{ startHourString: '15:00', endHourString: '15:30' }];
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Este horário acabou de ser ocupado')).toBeVisible();
   await expect(form.getByLabel('Título')).toHaveValue('Café com dados');
   // What is gone can't be asked for again.
   await expect(form.getByRole('button', { name: 'Salvar' })).toBeDisabled();
-  await pick(form.locator('ion-select'), '15:00 até 15:30');
+  await selectOption(form.locator('ion-select'), '15:00 até 15:30');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Reunião solicitada com sucesso')).toBeVisible();
-  const { start } = sandbox.of(Agenda).all.at(-1)!;
+  const { start } = sandbox.get(Agenda).all.at(-1)!;
   expect(new Date(start).toLocaleTimeString('pt-BR', { timeZone: 'America/Sao_Paulo' })).toBe('15:00:00');
 });

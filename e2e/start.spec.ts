@@ -61,7 +61,7 @@ for (const sign of ['a call', 'the live connection'])
       // One that was still on its way may bring the message first, and then it stands over the button.
       const pod = home.getByRole('button', { name: 'Colaboradores' });
       await pod.click({ timeout: 5_000 }).catch(() => undefined);
-    } else sandbox.live.drop();
+    } else sandbox.live.disconnect();
     await home.getByText('Sua sessão terminou').waitFor();
     await home.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
     await signIn(home);

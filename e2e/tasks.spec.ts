@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { Tasks } from '../sandbox/families/task/tasks.ts';
-import { choose, demoUsers, expect, file, loseAnswer, test } from './fixtures';
+import { Tasks } from '../sandbox/features/task/tasks.ts';
+import { chooseFiles, demoUsers, expect, filePath, loseResponse, test } from './fixtures';
 
 const step = (page: Page, name: string) =>
   page.locator('page-task-detail').getByRole('button', { name, exact: true });
@@ -27,7 +27,9 @@ test('a task goes from request to done between two people, each step seen by the
   await form.getByRole('button', { name: 'Cancelar' }).click();
 
   // What the form sends once its wheels stand on a later day.
-  const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) => sandbox.company.named(name));
+  const [ana, bruno] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
+    sandbox.company.getByUsername(name),
+  );
   const headers = { authorization: `Bearer ${sandbox.sessions.open(ana)}` };
   const data = {
     id: 0,
@@ -41,9 +43,9 @@ test('a task goes from request to done between two people, each step seen by the
     attachedDocs: [],
   };
   expect((await home.request.post(`${sandbox.url}/api/task/`, { headers, data })).ok()).toBe(true);
-  const id = sandbox.of(Tasks).all.at(-1)?.id;
+  const id = sandbox.get(Tasks).all.at(-1)?.id;
 
-  const task = sandbox.of(Tasks).find(id!, ana);
+  const task = sandbox.get(Tasks).find(id!, ana);
   // Typed text stays the text that it was.
   await home.locator('page-task').getByText('Solicitei').click();
   await returnTo(home);
@@ -84,7 +86,7 @@ test('an edited task keeps its lines and the file that somebody has attached mea
   open,
   sandbox,
 }) => {
-  const task = sandbox.of(Tasks).all.find(({ status, fromId }) => status === 'OPEN' && fromId === 1)!;
+  const task = sandbox.get(Tasks).all.find(({ status, fromId }) => status === 'OPEN' && fromId === 1)!;
   task.description = 'Um &lt; dois<br>Três';
   const page = await open('TaskFormPage', { id: task.id }, { as: 'dialog' });
   const form = page.locator('page-task-form');
@@ -101,7 +103,7 @@ test("a group's tasks are there for its members, and apart those that one has as
   open,
   sandbox,
 }) => {
-  const { groupId } = sandbox.of(Tasks).all.find(({ title }) => title.startsWith('Marcar o treinamento'))!;
+  const { groupId } = sandbox.get(Tasks).all.find(({ title }) => title.startsWith('Marcar o treinamento'))!;
   const page = await open('Task', { workGroupId: groupId }, { as: 'root' });
   const tasks = page.locator('page-task ion-item');
   await expect(tasks).toHaveCount(2);
@@ -110,13 +112,13 @@ test("a group's tasks are there for its members, and apart those that one has as
 });
 
 test('a file joins the task only when the server has both', async ({ open, sandbox }) => {
-  const task = sandbox.of(Tasks).all[0];
+  const task = sandbox.get(Tasks).all[0];
   const page = await open('TaskDetailPage', { id: task.id });
   sandbox.faults.add({ call: 'PUT /task/addFile', status: 500, times: 1 });
-  await choose(page, () => step(page, 'Adicionar').click(), file('photo.jpg'));
+  await chooseFiles(page, () => step(page, 'Adicionar').click(), filePath('photo.jpg'));
   await expect(page.getByText('Erro.')).toBeVisible();
   expect(task.files).toHaveLength(0);
-  await loseAnswer(page, '/task/addFile/*');
+  await loseResponse(page, '/task/addFile/*');
   const retry = page.getByRole('button', { name: 'Tentar novamente' });
   await retry.click();
   await expect.poll(() => task.files.length).toBe(1);

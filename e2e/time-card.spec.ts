@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test';
-import { PunchDays } from '../sandbox/families/time-card/days.ts';
-import { TimeCardRequests } from '../sandbox/families/time-card/requests.ts';
+import { PunchDays } from '../sandbox/features/time-card/days.ts';
+import { TimeCardRequests } from '../sandbox/features/time-card/requests.ts';
 import {
   demoUsers,
-  drafts,
-  enter,
   expect,
   loseNetwork,
+  openAs,
   openMenu,
-  pick,
+  readStoredDrafts,
+  selectOption,
   test,
   typeDate,
   withKeyboard,
@@ -31,14 +31,14 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
   sandbox,
   colleague,
 }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   await home.goto(`${sandbox.url}/timecard`);
   // On a month's first days the missing exit is in the card before.
   const list = home.waitForResponse(/timeCard\/list/);
   if (
     sandbox
-      .of(PunchDays)
-      .list(ana, sandbox.of(PunchDays).months()[0].date)
+      .get(PunchDays)
+      .list(ana, sandbox.get(PunchDays).months()[0].date)
       .every(({ clockIn1 }) => !clockIn1)
   ) {
     await list;
@@ -59,7 +59,7 @@ test('a missing exit is asked for, approved, and stands in the card', async ({
   await expect(home.getByText('Já foi realizada uma solicitação para esta mesma batida')).toBeVisible();
   await home.getByRole('button', { name: 'OK' }).last().click();
 
-  const leader = sandbox.company.leaderOf(ana)!;
+  const leader = sandbox.company.findLeader(ana)!;
   const manager = await colleague(leader.username, '/timecard');
   await manager.getByRole('tab', { name: 'Gestão Solicitações' }).click();
   await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
@@ -76,11 +76,11 @@ test('a punch that arrived without an answer gives way to its correction, unless
   open,
   sandbox,
 }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  const requests = sandbox.of(TimeCardRequests);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const requests = sandbox.get(TimeCardRequests);
   const asked = () =>
-    requests.of(ana).flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
-  const day = sandbox.of(PunchDays).lastWorkday();
+    requests.listFor(ana).flatMap((request) => (request.kind === 'ALTERAR_BATIDA' ? request.time : []));
+  const day = sandbox.get(PunchDays).lastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   const form = page.locator('page-time-card-batida-form');
@@ -98,7 +98,7 @@ test('a punch that arrived without an answer gives way to its correction, unless
     await expect(page.locator('ion-toast')).toHaveCount(0);
     expect(asked()).toEqual([time]);
   }
-  requests.decide(requests.of(ana)[0].id, sandbox.company.leaderOf(ana)!, 'APPROVED');
+  requests.decide(requests.listFor(ana)[0].id, sandbox.company.findLeader(ana)!, 'APPROVED');
   await save('12:15');
   await expect(page.getByText('já chegou, sem as últimas alterações')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
@@ -111,12 +111,12 @@ test('a punch that was asked for elsewhere meanwhile is refused, and the form sa
   open,
   sandbox,
 }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  const day = sandbox.of(PunchDays).lastWorkday();
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const day = sandbox.get(PunchDays).lastWorkday();
   const batida = { userId: ana.id, userManagerId: 2, day, ordemBatida: '2', other: '08:00' };
   const page = await open('TimeCardBatidaFormPage', { batida }, { as: 'dialog' });
   await typeExit(page, '12:05');
-  sandbox.of(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:00' });
+  sandbox.get(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:00' });
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
 });
@@ -126,11 +126,11 @@ test('a manager decides from a push and from the notification centre, and who as
   sandbox,
   colleague,
 }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  const [day, other] = ['10', '11'].map((date) => sandbox.of(PunchDays).months()[1].date.slice(0, 8) + date);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const [day, other] = ['10', '11'].map((date) => sandbox.get(PunchDays).months()[1].date.slice(0, 8) + date);
   const ask = (day: string) => {
-    sandbox.of(PunchDays).amend(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
-    return sandbox.of(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
+    sandbox.get(PunchDays).amend(ana.id, day, { clockIn1: '08:00', clockOut1: '' });
+    return sandbox.get(TimeCardRequests).ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
   };
   const decide = async (manager: Page, day: string) => {
     await manager
@@ -142,7 +142,7 @@ test('a manager decides from a push and from the notification centre, and who as
     await yes(manager);
     await expect(manager.getByText('Solicitação aprovada com sucesso')).toBeVisible();
   };
-  await enter(page, sandbox, demoUsers.ordinary, '/timecard?platform=android');
+  await openAs(page, sandbox, demoUsers.ordinary, '/timecard?platform=android');
   await page.getByRole('button', { name: 'Selecione o período' }).click();
   await page.locator('ion-popover ion-item').nth(1).click();
   const requests = page.locator('page-time-card-my-requests');
@@ -190,20 +190,23 @@ for (const [who, tab] of [
     sandbox,
   }) => {
     sandbox.faults.add({ call: 'GET /timeCard/loadTimeCardManagerTeam', status: 403 });
-    await enter(page, sandbox, who, '/?platform=android');
+    await openAs(page, sandbox, who, '/?platform=android');
     await expect.poll(() => sandbox.live.devices.size).toBe(1);
-    const [requests, ana] = [sandbox.of(TimeCardRequests), sandbox.company.named(demoUsers.ordinary)];
-    const day = sandbox.of(PunchDays).lastWorkday();
+    const [requests, ana] = [
+      sandbox.get(TimeCardRequests),
+      sandbox.company.getByUsername(demoUsers.ordinary),
+    ];
+    const day = sandbox.get(PunchDays).lastWorkday();
     const { id } = requests.ask(ana, { kind: 'ALTERAR_BATIDA', day, order: '2', time: '12:05' });
-    requests.decide(id, sandbox.company.named(demoUsers.manager), 'APPROVED');
+    requests.decide(id, sandbox.company.getByUsername(demoUsers.manager), 'APPROVED');
     await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
     await expect(page.getByRole('tab', { name: tab, selected: true })).toBeVisible();
   });
 }
 
 test('an absence needs its receipt, and is refused with a reason', async ({ home, sandbox, colleague }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  const days = sandbox.of(PunchDays);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const days = sandbox.get(PunchDays);
   const [, month] = days.months();
   const day = `${month.date.slice(0, 8)}10`;
   days.amend(ana.id, day, absence);
@@ -217,17 +220,17 @@ test('an absence needs its receipt, and is refused with a reason', async ({ home
 
   const form = home.locator('page-time-card-abono-form');
   const reason = form.locator('ion-select');
-  await pick(reason, 'Consulta médica');
+  await selectOption(reason, 'Consulta médica');
   await form.getByLabel('Justificativa').fill('Mudança de casa');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(form.getByText('É obrigatório ao menos um anexo')).toBeVisible();
-  await pick(reason, 'Compromisso pessoal');
+  await selectOption(reason, 'Compromisso pessoal');
   await form.getByRole('button', { name: 'Salvar' }).click();
   await expect(home.getByText('Solicitação concluída com Sucesso')).toBeVisible();
-  const [request] = sandbox.of(TimeCardRequests).of(ana);
+  const [request] = sandbox.get(TimeCardRequests).listFor(ana);
   expect(request).toMatchObject({ kind: 'TIMECARD_ABONO', type: 'FALTA', day, time: undefined });
 
-  const manager = await colleague(sandbox.company.leaderOf(ana)!.username, '/timecard');
+  const manager = await colleague(sandbox.company.findLeader(ana)!.username, '/timecard');
   await manager.getByRole('tab', { name: 'Gestão Solicitações' }).click();
   await manager.locator('page-time-card-manager-requests app-person-row', { hasText: 'Ana' }).first().click();
   await manager.getByRole('button', { name: 'Recusar' }).click();
@@ -244,15 +247,15 @@ test('what another window has asked for the same day is not taken for what was n
   open,
   sandbox,
 }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  const days = sandbox.of(PunchDays);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const days = sandbox.get(PunchDays);
   const day = days.lastWorkday();
   days.amend(ana.id, day, { falta: '00:00', atraso: '00:44', abono: '00:00' });
   const abono = { type: 'ATRASO', day, atraso: '00:44' } as const;
   const page = await open('TimeCardAbonoForm', { abono }, { as: 'dialog' });
   const form = page.locator('page-time-card-abono-form');
   for (const [field, choice] of ['Trânsito ou transporte', '00', '40'].entries())
-    await pick(form.locator('ion-select').nth(field), choice);
+    await selectOption(form.locator('ion-select').nth(field), choice);
   const comment = 'Ponte fechada';
   await form.getByLabel('Justificativa').fill(comment);
   await page.route('**/insertTimeCardAbono', (route) => route.abort(), { times: 1 });
@@ -263,7 +266,7 @@ test('what another window has asked for the same day is not taken for what was n
   await page.locator('ion-toast').getByRole('button').click();
   await expect(failure).toHaveCount(0);
   const other = { motivoId: 3, time: '00:10', comment, attachments: [] };
-  sandbox.of(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...other });
+  sandbox.get(TimeCardRequests).ask(ana, { kind: 'TIMECARD_ABONO', type: 'ATRASO', day, ...other });
   await save.click();
   await expect(page.getByText('Já existe uma solicitação para esta data')).toBeVisible();
   await expect(form).toBeVisible();
@@ -274,16 +277,16 @@ test('a schedule that was chosen before a reload is still on show', async ({ ope
   const page = await open('TimeCardGradeHorarioAtualDetailPage', { user }, { as: 'dialog' });
   await page.getByRole('button', { name: 'Solicitar outra grade de horário' }).click();
   const schedule = page.locator('page-time-card-grade-horario-atual-detail ion-select');
-  await pick(schedule);
-  await expect.poll(() => drafts(page)).toContain('gradeHorarioId');
+  await selectOption(schedule);
+  await expect.poll(() => readStoredDrafts(page)).toContain('gradeHorarioId');
   await page.reload();
   await expect(schedule).toHaveClass(/has-value/);
 });
 
 test('a closed month takes no requests, and says so', async ({ home, sandbox }) => {
-  const ana = sandbox.company.named(demoUsers.ordinary);
-  const month = sandbox.of(PunchDays).months()[3];
-  sandbox.of(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absence);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
+  const month = sandbox.get(PunchDays).months()[3];
+  sandbox.get(PunchDays).amend(ana.id, `${month.date.slice(0, 8)}10`, absence);
   await home.goto(`${sandbox.url}/timecard`);
   await home.getByRole('button', { name: 'Selecione o período' }).click();
   await home.locator('ion-popover ion-item', { hasText: month.monthYearString }).click();
@@ -316,7 +319,7 @@ test('a payslip opens as a document with its figures, and nobody else’s does',
   await home.goBack();
   await expect(newest).not.toContainText('Novo');
 
-  const bruno = sandbox.company.named(demoUsers.manager);
+  const bruno = sandbox.company.getByUsername(demoUsers.manager);
   const token = await home.evaluate(() => localStorage.getItem('jwt'));
   const foreign = await home.request.get(`${sandbox.url}/api/timeCard/getPaycheckById/${bruno.id}00`, {
     headers: { authorization: `Bearer ${token}` },

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import { DAY } from '../sandbox/clock.ts';
-import { mayBegin, utcDay, Vacations } from '../sandbox/families/vacations/vacations.ts';
+import { mayBegin, utcDay, Vacations } from '../sandbox/features/vacations/vacations.ts';
 import type { Sandbox } from '../sandbox/server.ts';
-import { demoUsers, enter, expect, loseAnswer, openMenu, test, typeDate, withKeyboard } from './fixtures';
+import { demoUsers, expect, loseResponse, openAs, openMenu, test, typeDate, withKeyboard } from './fixtures';
 
 test.use(withKeyboard);
 
@@ -15,9 +15,11 @@ function startIn(days: number): string {
 const after = (day: string, days: number) => utcDay(Date.parse(day) + days * DAY);
 
 /** Ana's vacations, the newest request first. */
-const own = (sandbox: Sandbox) => sandbox.of(Vacations).of(sandbox.company.named(demoUsers.ordinary));
+const own = (sandbox: Sandbox) =>
+  sandbox.get(Vacations).listFor(sandbox.company.getByUsername(demoUsers.ordinary));
 const waiting = (sandbox: Sandbox) => own(sandbox).find(({ status }) => status === 'WAITING_REQUEST');
-const leader = ({ company }: Sandbox) => company.leaderOf(company.named(demoUsers.ordinary))!.username;
+const leader = ({ company }: Sandbox) =>
+  company.findLeader(company.getByUsername(demoUsers.ordinary))!.username;
 
 const pick = (page: Page, field: number, day: string) =>
   typeDate(
@@ -50,7 +52,7 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   colleague,
 }) => {
   const [first, second] = [startIn(45), startIn(75)];
-  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
 
@@ -74,7 +76,7 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
 
   const manager = await colleague(leader(sandbox), '/vacations');
   // That it has worked is found out, too, where the answer gets lost.
-  await loseAnswer(manager, '/erp/request/manager/ferias/rejected');
+  await loseResponse(manager, '/erp/request/manager/ferias/rejected');
   await decide(manager, 'Recusar', 'Neste mês não dá');
 
   await detail.getByRole('button', { name: 'Fechar' }).click();
@@ -91,7 +93,7 @@ test('ten days are sold, the others divided, refused once, asked for anew, appro
   });
 
   await manager.reload();
-  await loseAnswer(manager, '/erp/request/manager/ferias/*/approved');
+  await loseResponse(manager, '/erp/request/manager/ferias/*/approved');
   await decide(manager, 'Aprovar');
   await manager.getByRole('tab', { name: 'Minha Equipe' }).click();
   await manager.getByRole('button', { name: 'Abrir' }).click();
@@ -119,20 +121,20 @@ test('a request that is given back is replaced by the next one, which is found f
   sandbox,
 }) => {
   const start = startIn(45);
-  const ana = sandbox.company.named(demoUsers.ordinary);
+  const ana = sandbox.company.getByUsername(demoUsers.ordinary);
   const period = {
     dtInicio: `${start}T00:00:00-03:00`,
     dtFim: `${after(start, 29)}T00:00:00-03:00`,
     nroDiasAbono: 0,
     paga1aParc13: false,
   };
-  const { id } = sandbox.of(Vacations).ask(waiting(sandbox)!.id, ana, [period]);
-  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  const { id } = sandbox.get(Vacations).ask(waiting(sandbox)!.id, ana, [period]);
+  await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Solicitada').click();
   const giveBack = page.getByRole('button', { name: 'Cancelar Solicitação' });
   await expect(giveBack).toBeVisible();
   // Whoever takes it for a waiting one sees first that it is not.
-  sandbox.of(Vacations).decide(id, sandbox.company.leaderOf(ana)!, 'APPROVED');
+  sandbox.get(Vacations).decide(id, sandbox.company.findLeader(ana)!, 'APPROVED');
   await giveBack.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Aprovada')).toBeVisible();
@@ -142,7 +144,7 @@ test('a request that is given back is replaced by the next one, which is found f
   await pick(page, 0, next);
   await pick(page, 1, after(next, 29));
   // The answer gets lost: what has arrived is found.
-  await loseAnswer(page, '/**/cancelar/*');
+  await loseResponse(page, '/**/cancelar/*');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await page.locator('ion-alert').getByRole('button', { name: 'Sim' }).click();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
@@ -158,7 +160,7 @@ test('a request that is given back is replaced by the next one, which is found f
   sandbox.faults.clear();
   await following.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect(following.getByText('Solicitada')).toBeVisible();
-  expect(sandbox.of(Vacations).find(id, ana).status).toBe('CANCELLED');
+  expect(sandbox.get(Vacations).find(id, ana).status).toBe('CANCELLED');
 });
 
 test('a start before a weekend is refused at its field, and a colleague may be faster with a decision', async ({
@@ -166,7 +168,7 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   sandbox,
   colleague,
 }) => {
-  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
   let sunday = Date.now() + 45 * DAY;
@@ -187,10 +189,13 @@ test('a start before a weekend is refused at its field, and a colleague may be f
   const approve = manager.getByRole('button', { name: 'Aprovar' });
   await expect(approve).toBeVisible();
   const { company } = sandbox;
-  const vacations = sandbox.of(Vacations);
+  const vacations = sandbox.get(Vacations);
   for (const { id, status, userId } of vacations.all)
-    if (status === 'REQUESTED' && company.leaderOf(company.person(userId)!) === company.named(boss))
-      vacations.decide(id, company.named(boss), 'REJECTED', 'Não');
+    if (
+      status === 'REQUESTED' &&
+      company.findLeader(company.findPerson(userId)!) === company.getByUsername(boss)
+    )
+      vacations.decide(id, company.getByUsername(boss), 'REJECTED', 'Não');
   await approve.click();
   await expect(manager.getByText('A solicitação mudou')).toBeVisible();
   await expect(manager.locator('page-vacations-detail').getByText('Reprovada')).toBeVisible();
@@ -199,7 +204,7 @@ test('a start before a weekend is refused at its field, and a colleague may be f
 
 test('days that were never sent are not taken for those of another window', async ({ page, sandbox }) => {
   const start = startIn(45);
-  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await page.getByText('Aguardando Solicitação').click();
   await page.getByRole('button', { name: 'Solicitar Agora' }).click();
   await pick(page, 0, start);
@@ -215,7 +220,9 @@ test('days that were never sent are not taken for those of another window', asyn
     nroDiasAbono: 10,
     paga1aParc13: false,
   };
-  sandbox.of(Vacations).ask(waiting(sandbox)!.id, sandbox.company.named(demoUsers.ordinary), [period]);
+  sandbox
+    .get(Vacations)
+    .ask(waiting(sandbox)!.id, sandbox.company.getByUsername(demoUsers.ordinary), [period]);
   await save.click();
   await expect(page.getByText('A solicitação mudou')).toBeVisible();
   await expect(page.locator('page-vacations-detail').getByText('Solicitada')).toBeVisible();
@@ -247,7 +254,7 @@ test('whoever has nobody to decide is told so', async ({ page, sandbox }) => {
     page.route(`**/api${call}`, (route) => route.fulfill({ json: body }));
   await answer('/timeCard/hasManagerByUserId', false);
   await answer('/operation/MANAGER_ERP_FERIAS_ALL/list/users', []);
-  await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+  await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
   await expect(page.getByText('Você não possui Gerente cadastrado')).toBeVisible();
 });
 
@@ -273,7 +280,7 @@ test.describe('on the other side of the world', () => {
 
   test('the days that are sent are those that were chosen', async ({ page, sandbox }) => {
     const start = startIn(45);
-    await enter(page, sandbox, demoUsers.ordinary, '/vacations');
+    await openAs(page, sandbox, demoUsers.ordinary, '/vacations');
     await page.getByText('Aguardando Solicitação').click();
     await page.getByRole('button', { name: 'Solicitar Agora' }).click();
     await pick(page, 0, start);

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { demoUsers, drafts, enter, expect, loseAnswer, test } from './fixtures';
+import { demoUsers, expect, loseResponse, openAs, readStoredDrafts, test } from './fixtures';
 
 const openGroups = async (page: Page) => {
   await page.getByRole('button', { name: 'Grupos de Trabalho' }).first().click();
@@ -28,7 +28,7 @@ test('after a lost answer, too, a refused group says that its name is taken', as
 });
 
 test('a new group is in sight, however far down the list its founder was', async ({ page, sandbox }) => {
-  await enter(page, sandbox, demoUsers.administrator, '/work-group');
+  await openAs(page, sandbox, demoUsers.administrator, '/work-group');
   const list = page.locator('page-work-group');
   const rows = list.locator('app-virtual-rows > .row');
   await rows.first().waitFor();
@@ -49,7 +49,7 @@ test('who makes a group for others stays out of it after a reload', async ({ ope
   const remove = page.getByRole('button', { name: 'Remover' });
   await name.fill('Coral');
   await remove.click();
-  await expect.poll(() => drafts(page)).toMatch(/users\W+\[]/);
+  await expect.poll(() => readStoredDrafts(page)).toMatch(/users\W+\[]/);
   await page.reload();
   await expect(name).toHaveValue('Coral');
   await expect(remove).toHaveCount(0);
@@ -117,7 +117,7 @@ test('a closed group opens for its members only', async ({ home, sandbox }) => {
 
   const ana = sandbox.company.people[0];
   const headers = { authorization: `Bearer ${sandbox.sessions.open(ana)}` };
-  const closed = sandbox.company.groupNamed('Comitê de Ética')!;
+  const closed = sandbox.company.findGroupByName('Comitê de Ética')!;
   for (const [method, path] of [
     ['PUT', `workGroup/join/${closed.id}/${ana.id}`],
     ['PUT', `${closed.id}/user/${ana.id}`],
@@ -160,13 +160,13 @@ test('who was removed without an answer is gone, and a removal that fails moves 
     .nth(2)
     .waitFor();
   const [first, , ...others] = await names();
-  await loseAnswer(home, '/group/*/user/*');
+  await loseResponse(home, '/group/*/user/*');
   await removeSecond();
   await expect(home.getByText(/^O membro .+ foi removido$/)).toBeVisible();
   expect(await names()).toEqual([first, ...others]);
 
   sandbox.faults.add({ call: 'DELETE /group', status: 500 });
-  sandbox.company.groupNamed('Projeto Novo ERP')!.memberIds.delete(1);
+  sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
   await removeSecond();
   await expect(home.getByText('Erro ao remover usuário')).toBeVisible();
   await expect(members.getByRole('button', { name: /^Remover/ })).toHaveCount(0);
@@ -177,7 +177,7 @@ test('people are added one after the other, and are members however the search i
   home,
   sandbox,
 }) => {
-  const { memberIds } = sandbox.company.groupNamed('Projeto Novo ERP')!;
+  const { memberIds } = sandbox.company.findGroupByName('Projeto Novo ERP')!;
   memberIds.delete(2);
   await openGroups(home);
   await row(home, 'Projeto Novo ERP').click();
@@ -186,7 +186,7 @@ test('people are added one after the other, and are members however the search i
   await members.getByRole('button', { name: 'Adicionar' }).click();
   const search = home.locator('page-work-group-add-user');
   await search.getByRole('searchbox').fill('bruno lima');
-  await loseAnswer(home, '/group/*/user/*');
+  await loseResponse(home, '/group/*/user/*');
   await search.getByText('Bruno Lima').click();
   await expect(home.getByText('O membro "BRUNO LIMA" foi adicionado')).toBeVisible();
   await expect(search.getByRole('searchbox')).toHaveValue('');
@@ -210,7 +210,7 @@ for (const { place, go } of [
     await expect(group.locator('app-nuvra-post-card').first()).toBeVisible();
     // A bar that still moves takes no click, and the app may learn it by itself meanwhile.
     await group.getByRole('tab', { name: 'Enquetes' }).click({ trial: true });
-    sandbox.company.groupNamed('Projeto Novo ERP')!.memberIds.delete(1);
+    sandbox.company.findGroupByName('Projeto Novo ERP')!.memberIds.delete(1);
     await go(group);
     await expect(home.getByRole('tab', { name: 'Agenda' })).toBeDisabled();
     await expect(home.getByRole('tab', { name: 'Home' })).toHaveAttribute('aria-selected', 'true');

@@ -9,7 +9,7 @@ export const dayStart = (days = 0, at = Date.now()): number =>
   Math.floor((at - OFFSET) / DAY) * DAY + OFFSET + days * DAY;
 
 /** The day of an instant, "YYYY-MM-DD". */
-export const dayOf = (instant = Date.now()): string => new Date(instant - OFFSET).toISOString().slice(0, 10);
-export const yearOf = (instant?: number): number => Number(dayOf(instant).slice(0, 4));
+export const toDay = (instant = Date.now()): string => new Date(instant - OFFSET).toISOString().slice(0, 10);
+export const toYear = (instant?: number): number => Number(toDay(instant).slice(0, 4));
 /** From 0 on, as dates count them. */
-export const monthOf = (instant?: number): number => Number(dayOf(instant).slice(5, 7)) - 1;
+export const toMonth = (instant?: number): number => Number(toDay(instant).slice(5, 7)) - 1;

@@ -1,8 +1,8 @@
 import Type from 'typebox';
 import type { BasicOperation, CommentTO } from '../src/records/records.ts';
 import type { Company } from './company.ts';
-import type { Contents } from './contents.ts';
-import { type Api, Refusal } from './family.ts';
+import type { ContentStore } from './content-store.ts';
+import { type Api, HttpError } from './feature.ts';
 import { richText } from './rich-text.ts';
 import { ById, Id, page, Part } from './schemas.ts';
 import type { Person } from './seed/people.ts';
@@ -20,19 +20,22 @@ export interface Comment {
 let lastId = 0;
 
 /** A comment on any content, under an id that no other comment has. */
-export const newComment = (authorId: number, text: string, createdOn = Date.now()): Comment => ({
+export const createComment = (authorId: number, text: string, createdOn = Date.now()): Comment => ({
   id: ++lastId,
   authorId,
   text,
   createdOn,
 });
 
-export function commentTO(company: Company, { id, authorId, text, createdOn, ...rest }: Comment): CommentTO {
-  const author = company.person(authorId);
+export function toCommentTO(
+  company: Company,
+  { id, authorId, text, createdOn, ...rest }: Comment,
+): CommentTO {
+  const author = company.findPerson(authorId);
   return {
     id,
     comment: richText(company, text),
-    user: author && company.userTO(author),
+    user: author && company.toUserTO(author),
     createdOn,
     createdOnString: new Date(createdOn).toISOString(),
     translated: rest.originalLanguage !== undefined,
@@ -41,14 +44,14 @@ export function commentTO(company: Company, { id, authorId, text, createdOn, ...
 }
 
 /** The newest first, as every screen shows them. */
-export const commentTOs = (company: Company, comments: readonly Comment[]): CommentTO[] =>
-  comments.map((comment) => commentTO(company, comment)).reverse();
+export const toCommentTOs = (company: Company, comments: readonly Comment[]): CommentTO[] =>
+  comments.map((comment) => toCommentTO(company, comment)).reverse();
 
 /** Takes a comment away for its author or a manager. */
 export function removeComment(comments: Comment[], id: number, user: Person, isManager: boolean): void {
   const index = comments.findIndex((comment) => comment.id === id);
-  if (index < 0) throw new Refusal(404, 'O comentário não existe mais');
-  if (!isManager && comments[index].authorId !== user.id) throw new Refusal(403, 'Sem permissão');
+  if (index < 0) throw new HttpError(404, 'O comentário não existe mais');
+  if (!isManager && comments[index].authorId !== user.id) throw new HttpError(403, 'Sem permissão');
   comments.splice(index, 1);
 }
 
@@ -58,26 +61,26 @@ export const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1
 const List = Type.Object({ ...Part('first', 'maxResults'), ...Part('first', 'pagesize') });
 
 /** The comments of a pod that keeps them as most do, under "/news/12/comments" and "/news/comment". */
-export function commentCalls<Content extends { id: number; comments: Comment[] }>(
+export function registerCommentCalls<Content extends { id: number; comments: Comment[] }>(
   api: Api,
   { company }: World,
   pod: string,
-  contents: Contents<Content>,
+  contents: ContentStore<Content>,
   managerRight: BasicOperation,
   tell?: (content: Content, author: Person, text: string) => void,
 ): void {
   api.get(
     `/${pod}/:id/comments`,
     { schema: { params: ById, querystring: List } },
-    ({ user, params, query }) => page(commentTOs(company, contents.find(params.id, user).comments), query),
+    ({ user, params, query }) => page(toCommentTOs(company, contents.find(params.id, user).comments), query),
   );
 
   api.post(`/${pod}/comment`, { schema: { body: NewComment } }, ({ user, body }) => {
     const content = contents.find(body.id, user);
-    const comment = newComment(user.id, body.text);
+    const comment = createComment(user.id, body.text);
     content.comments.push(comment);
     tell?.(content, user, body.text);
-    return commentTO(company, comment);
+    return toCommentTO(company, comment);
   });
 
   api.delete(`/${pod}/comment/:id`, { schema: { params: ById } }, ({ user, params }) => {

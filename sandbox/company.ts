@@ -10,11 +10,11 @@ import type {
   TargetAudienceTO,
   UserTO,
 } from '../src/records/records.ts';
-import { Refusal } from './family.ts';
+import { HttpError } from './feature.ts';
 import { companies, type Unit, units } from './seed/companies.ts';
 import { type Group, seedGroups } from './seed/groups.ts';
 import { interests } from './seed/keywords.ts';
-import { type Person, picture, plain, seedPeople, type Team } from './seed/people.ts';
+import { type Person, seedPeople, type Team, toPictureName, toSearchText } from './seed/people.ts';
 
 export interface CompanyOptions {
   /** People sign themselves up and create organisation entries. */
@@ -23,7 +23,7 @@ export interface CompanyOptions {
   welcome?: boolean;
 }
 
-/** The company that the sandbox plays: its people and its organisation. Each path family keeps what is its own. */
+/** The company that the sandbox plays: its people and its organisation. Each feature keeps its own data. */
 export class Company {
   /** Where the sandbox is reached; known once it listens. */
   origin = '';
@@ -79,36 +79,36 @@ export class Company {
     };
   }
 
-  person(id: number): Person | undefined {
+  findPerson(id: number): Person | undefined {
     return this.people.find((person) => person.id === id);
   }
 
-  group(id: number): Group | undefined {
+  findGroup(id: number): Group | undefined {
     return this.groups.find((group) => group.id === id);
   }
 
-  groupNamed(name?: string): Group | undefined {
+  findGroupByName(name?: string): Group | undefined {
     return this.groups.find((group) => group.name === name);
   }
 
   /** By the user name. */
-  named(username: string): Person {
+  getByUsername(username: string): Person {
     const person = this.people.find((person) => person.username === username);
-    if (!person) throw new Refusal(400, `Nobody is called "${username}"`);
+    if (!person) throw new HttpError(400, `Nobody is called "${username}"`);
     return person;
   }
 
-  keywordsNamed(names: readonly string[] = []): KeywordTO[] {
+  findKeywordsByName(names: readonly string[] = []): KeywordTO[] {
     return this.keywords.filter(({ name }) => names.includes(name));
   }
 
   /** The company's own records of keywords that somebody has sent. */
-  keywordsOf(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
+  findKeywords(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
     return this.keywords.filter(({ id }) => sent.some((keyword) => keyword.id === id));
   }
 
   /** Whether nobody else has the address. */
-  isFreeEmail(address: string, owner?: Person): boolean {
+  isEmailAvailable(address: string, owner?: Person): boolean {
     return this.people.every(
       (person) => person === owner || person.email.toLowerCase() !== address.toLowerCase(),
     );
@@ -116,15 +116,15 @@ export class Company {
 
   /** Whether the person belongs to the group; what is in no group is for everybody. */
   isMember({ id }: Person, groupId?: number): boolean {
-    return groupId === undefined || (this.group(groupId)?.memberIds.has(id) ?? false);
+    return groupId === undefined || (this.findGroup(groupId)?.memberIds.has(id) ?? false);
   }
 
   requireMember(person: Person, groupId?: number): void {
-    if (!this.isMember(person, groupId)) throw new Refusal(403, 'Você não faz parte do grupo');
+    if (!this.isMember(person, groupId)) throw new HttpError(403, 'Você não faz parte do grupo');
   }
 
   requireManager(person: Person, operation: BasicOperation): void {
-    if (!this.isManager(person, operation)) throw new Refusal(403, 'Sem permissão');
+    if (!this.isManager(person, operation)) throw new HttpError(403, 'Sem permissão');
   }
 
   /** Whether the person manages what the code stands for. */
@@ -133,7 +133,7 @@ export class Company {
   }
 
   /** Whether the person belongs to the audience of a publication. */
-  isAddressed(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
+  isInAudience(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
     return audience.some(({ id, type }) => {
       switch (type) {
         case 'COMPANY':
@@ -151,40 +151,40 @@ export class Company {
   }
 
   /** Who decides on what the person asks for: whoever leads their team, or the next one above it. */
-  leaderOf({ id, teamId }: Person): Person | undefined {
+  findLeader({ id, teamId }: Person): Person | undefined {
     let team = this.teams.find((team) => team.id === teamId);
     while (team && (!team.managerId || team.managerId === id)) {
       const { teamParentId } = team;
       team = this.teams.find((team) => team.id === teamParentId);
     }
-    return team && this.person(team.managerId ?? 0);
+    return team && this.findPerson(team.managerId ?? 0);
   }
 
-  ledBy(leader: Person): Person[] {
-    return this.people.filter((person) => person.active && this.leaderOf(person) === leader);
+  listLedPeople(leader: Person): Person[] {
+    return this.people.filter((person) => person.active && this.findLeader(person) === leader);
   }
 
-  unit({ unitId }: Person): Unit | undefined {
+  findUnit({ unitId }: Person): Unit | undefined {
     return this.units.find(({ id }) => id === unitId);
   }
 
   /** Active people by parts of their name, department and staff number, in any order and without accents. */
-  search(text: string): Person[] {
-    const words = plain(text).split(/\s+/);
+  searchPeople(text: string): Person[] {
+    const words = toSearchText(text).split(/\s+/);
     return this.people.filter(({ active, name, fullName, department, externalCode }) => {
-      const known = plain(`${name} ${fullName} ${department} ${externalCode}`);
+      const known = toSearchText(`${name} ${fullName} ${department} ${externalCode}`);
       return active && words.every((word) => known.includes(word));
     });
   }
 
   /** The whole address of what the sandbox itself keeps, such as "/media/logo.svg"; others stay as they are. */
-  address(url: string): string {
+  toAbsoluteUrl(url: string): string {
     return url.startsWith('/') ? this.origin + url : url;
   }
 
   /** A stored file with its whole addresses. */
-  fileTO(file: FileTO): FileTO {
-    const address = (url?: string) => url && this.address(url);
+  toFileTO(file: FileTO): FileTO {
+    const address = (url?: string) => url && this.toAbsoluteUrl(url);
     return {
       ...file,
       path: address(file.path),
@@ -197,56 +197,56 @@ export class Company {
     };
   }
 
-  companyTOs(): CompanyTO[] {
+  toCompanyTOs(): CompanyTO[] {
     return this.companies.map((company) => ({
       ...company,
       logo: company.logo && `${this.origin}/media/companies/${company.logo}.svg`,
     }));
   }
 
-  photo(person: Person): string {
-    return this.address(person.photo ?? `/media/medium/${picture(person)}`);
+  getPhotoUrl(person: Person): string {
+    return this.toAbsoluteUrl(person.photo ?? `/media/medium/${toPictureName(person)}`);
   }
 
   /** What everybody may see of a colleague. */
-  userTO(person: Person): UserTO {
+  toUserTO(person: Person): UserTO {
     return {
       id: person.id,
       name: person.name,
       fullName: person.fullName,
       firstName: person.firstName,
       lastName: person.lastName,
-      photoS3: this.photo(person),
+      photoS3: this.getPhotoUrl(person),
       jobTitle: person.jobTitle,
       company: this.companies.find(({ id }) => id === person.companyId)?.name,
-      companyDepartment: this.unit(person)?.departmentName,
+      companyDepartment: this.findUnit(person)?.departmentName,
       department: person.department,
       team: this.teams.find(({ id }) => id === person.teamId)?.name,
     };
   }
 
-  userTOs(ids: Iterable<number>): UserTO[] {
+  toUserTOs(ids: Iterable<number>): UserTO[] {
     return [...ids].flatMap((id) => {
-      const person = this.person(id);
-      return person ? [this.userTO(person)] : [];
+      const person = this.findPerson(id);
+      return person ? [this.toUserTO(person)] : [];
     });
   }
 
   /** Whoever wrote a publication, by the name that people use. */
-  authorTO(id: number): UserTO | undefined {
-    const person = this.person(id);
-    return person && { ...this.userTO(person), name: `${person.firstName} ${person.lastName}` };
+  toAuthorTO(id: number): UserTO | undefined {
+    const person = this.findPerson(id);
+    return person && { ...this.toUserTO(person), name: `${person.firstName} ${person.lastName}` };
   }
 
   /** The group that something belongs to. */
-  groupTO(id?: number): { id: number; name: string } | undefined {
+  toGroupTO(id?: number): { id: number; name: string } | undefined {
     const group = this.groups.find((group) => group.id === id);
     return group && { id: group.id, name: group.name };
   }
 
   /** What the signed-in user sees of themselves. */
-  loggedUserTO(person: Person): LoggedUserMobileTO {
-    const unit = this.unit(person);
+  toLoggedUserTO(person: Person): LoggedUserMobileTO {
+    const unit = this.findUnit(person);
     const { id, name, fullName, email, externalCode, cpf, jobTitle, administrator, gender, companyId } =
       person;
     return {
@@ -256,7 +256,7 @@ export class Company {
       email,
       externalCode,
       cpf,
-      photoS3: this.photo(person),
+      photoS3: this.getPhotoUrl(person),
       jobTitle,
       preferredLocale: person.preferredLocale,
       administrator,

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import Type from 'typebox';
-import type { Api } from './family.ts';
+import type { Api } from './feature.ts';
 
 /** What goes wrong with a call, named by method and the beginning of its path: "GET /nuvra/timeline". */
 const Fault = Type.Object({

@@ -5,7 +5,7 @@ import type { FastifyRequest } from 'fastify';
 import Type from 'typebox';
 import type { FileTO } from '../src/records/records.ts';
 import type { Company } from './company.ts';
-import { type Api, Refusal } from './family.ts';
+import { type Api, HttpError } from './feature.ts';
 import { Id } from './schemas.ts';
 import type { Person } from './seed/people.ts';
 
@@ -35,12 +35,12 @@ export class Files {
   /** Keeps the file that the request brings, if it is of an accepted type, and answers its record. */
   async receive(request: FastifyRequest, accepted = /./): Promise<KeptFile> {
     const part = request.isMultipart() ? await request.file() : undefined;
-    if (part?.fieldname !== 'file') throw new Refusal(400, 'Nenhum arquivo recebido');
+    if (part?.fieldname !== 'file') throw new HttpError(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
     if (!accepted.test(mimeType)) {
       // Left unread, a large file would hold up the answer.
       part.file.resume();
-      throw new Refusal(400, 'Este tipo de arquivo não é aceito aqui');
+      throw new HttpError(400, 'Este tipo de arquivo não é aceito aqui');
     }
     return this.keep({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
   }
@@ -53,7 +53,7 @@ export class Files {
   }
 
   /** What the person has stored: nobody passes on somebody else's file for knowing its id. */
-  own(id: number, person: Person): KeptFile {
+  findOwn(id: number, person: Person): KeptFile {
     return this.record(id, this.ownFile(id, person));
   }
 
@@ -66,12 +66,12 @@ export class Files {
 
   private ownFile(id: number, person: Person): StoredFile {
     const file = this.files.get(id);
-    if (file?.owner !== person) throw new Refusal(400, 'Arquivo desconhecido');
+    if (file?.owner !== person) throw new HttpError(400, 'Arquivo desconhecido');
     return file;
   }
 
   private record(id: number, { name, type: mimeType }: StoredFile): KeptFile {
-    const url = this.company.address(`/media/files/${id}/${encodeURIComponent(name)}`);
+    const url = this.company.toAbsoluteUrl(`/media/files/${id}/${encodeURIComponent(name)}`);
     return { id, name, mimeType, s3FileName: `${id}-${name}`, secureS3Url: url, url };
   }
 

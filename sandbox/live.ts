@@ -2,7 +2,7 @@ import { PassThrough } from 'node:stream';
 import websocket, { type WebSocket } from '@fastify/websocket';
 import Type from 'typebox';
 import type { UserTO } from '../src/records/records.ts';
-import { type Api, Refusal } from './family.ts';
+import { type Api, HttpError } from './feature.ts';
 import type { Notices } from './notices.ts';
 import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
@@ -34,7 +34,7 @@ export class Live {
   online(except?: Person): UserTO[] {
     return [...new Set(this.sockets.values())]
       .filter((person) => person !== except)
-      .map((person) => this.world.company.userTO(person));
+      .map((person) => this.world.company.toUserTO(person));
   }
 
   /** Sends each of these people the message made for them. */
@@ -65,7 +65,7 @@ export class Live {
   }
 
   /** Cuts all connections, as a restart of the server does. */
-  drop(): void {
+  disconnect(): void {
     for (const socket of this.sockets.keys()) socket.terminate();
   }
 
@@ -73,7 +73,7 @@ export class Live {
     await server.register(websocket);
     // A busy browser takes its time to part.
     server.addHook('preClose', (done) => {
-      this.drop();
+      this.disconnect();
       done();
     });
     server.get('/websocket/*', { websocket: true }, (socket, { url }) => {
@@ -100,10 +100,10 @@ export class Live {
     // To try things by hand: people are given by their user names.
     server.post('/sandbox/notices', { schema: { body: Told } }, ({ body: { to, kind, from, ...ids } }) => {
       if (!Object.hasOwn(noticeKinds, kind))
-        throw new Refusal(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
-      this.notify(this.world.company.named(to), kind, {
+        throw new HttpError(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
+      this.notify(this.world.company.getByUsername(to), kind, {
         ...ids,
-        ...(from && { from: this.world.company.named(from) }),
+        ...(from && { from: this.world.company.getByUsername(from) }),
       });
       return {};
     });
@@ -115,7 +115,7 @@ export class Live {
       const { id, email } = JSON.parse(Buffer.from(record, 'base64').toString('latin1')) as UserTO & {
         email?: string;
       };
-      const person = this.world.company.person(id);
+      const person = this.world.company.findPerson(id);
       return person?.email === email && this.world.sessions.has(id) ? person : undefined;
     } catch {
       return undefined;
@@ -125,7 +125,7 @@ export class Live {
   private receive(person: Person, text: string): void {
     try {
       const message = JSON.parse(text) as Record<string, unknown>;
-      for (const { hear } of this.world.families) hear?.(message, person, this.world);
+      for (const { onSocketMessage } of this.world.features) onSocketMessage?.(message, person, this.world);
     } catch {
       // Whatever it was, nobody waits for it.
     }

@@ -1,7 +1,7 @@
 import type { NotificationTO, PodTO } from '../src/records/records.ts';
 import { noticeKinds } from './seed/notices.ts';
 import type { Person } from './seed/people.ts';
-import { random } from './seed/random.ts';
+import { createRandom } from './seed/random.ts';
 import type { World } from './world.ts';
 
 interface Notice extends NotificationTO {
@@ -40,7 +40,7 @@ export class Notices {
   }
 
   /** Who has left a group, say, is no longer told what was written there. */
-  of(person: Person): Notice[] {
+  listFor(person: Person): Notice[] {
     return this.all(person).filter(
       ({ kind, resourceId }) =>
         !noticeKinds[kind].onlyPushed && (this.source(kind)?.has?.(resourceId, person, this.world) ?? true),
@@ -63,7 +63,7 @@ export class Notices {
   }
 
   countUnread(person: Person, podType?: string): number {
-    return this.of(person).filter(
+    return this.listFor(person).filter(
       ({ unread, kind }) => unread && (podType === undefined || noticeKinds[kind].podType === podType),
     ).length;
   }
@@ -71,7 +71,7 @@ export class Notices {
   /** The pods with this person's counters. */
   count(person: Person, pods: readonly PodTO[]): PodTO[] {
     const own = new Map(
-      this.world.families.flatMap(({ pods = [] }) => pods.map(({ podType, unread }) => [podType, unread])),
+      this.world.features.flatMap(({ pods = [] }) => pods.map(({ podType, unread }) => [podType, unread])),
     );
     return pods.map((pod) => ({
       ...pod,
@@ -82,7 +82,7 @@ export class Notices {
   }
 
   private seed(person: Person): Notice[] {
-    const { pick, number } = random(person.id);
+    const { pick, number } = createRandom(person.id);
     const others = this.world.company.people.filter(({ id, active }) => active && id !== person.id);
     let age = 0;
     const known = Object.keys(noticeKinds).filter((kind) => {
@@ -101,7 +101,7 @@ export class Notices {
   }
 
   private source(kind: string): NoticeSource | undefined {
-    return this.world.families.find(({ notices }) => notices?.[kind])?.notices?.[kind];
+    return this.world.features.find(({ notices }) => notices?.[kind])?.notices?.[kind];
   }
 
   private example(person: Person, kind: string, from?: Person): NoticeOptions | undefined {
@@ -121,8 +121,8 @@ export class Notices {
       resourceId,
       parentId,
       notificationAction: action,
-      createdBy: from && !automatic ? this.world.company.userTO(from) : undefined,
-      receiveUser: this.world.company.userTO(person),
+      createdBy: from && !automatic ? this.world.company.toUserTO(from) : undefined,
+      receiveUser: this.world.company.toUserTO(person),
       createdOn: Date.now(),
       icon,
       label: label ?? texts.label,

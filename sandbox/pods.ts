@@ -1,5 +1,5 @@
 import type { BasicOperation, MenuGroupTO, PodTO } from '../src/records/records.ts';
-import type { Family } from './family.ts';
+import type { Feature } from './feature.ts';
 import type { Person } from './seed/people.ts';
 import type { World } from './world.ts';
 
@@ -51,8 +51,8 @@ const podTO = ({
   ...pod,
 });
 
-const inOrder = (families: readonly Family[]): Pod[] =>
-  families
+const inOrder = (features: readonly Feature[]): Pod[] =>
+  features
     .flatMap(({ pods = [] }) => pods)
     .sort(
       (one, other) =>
@@ -62,12 +62,12 @@ const inOrder = (families: readonly Family[]): Pod[] =>
     );
 
 /** Pods keep their number, wherever they stand. */
-export const podId = (families: readonly Family[], pod: Pod): number =>
-  families.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
+export const podId = (features: readonly Feature[], pod: Pod): number =>
+  features.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
 
 export const menu = (world: World, person: Person): MenuGroupTO[] => {
-  const { families, company } = world;
-  const pods = inOrder(families).filter(
+  const { features, company } = world;
+  const pods = inOrder(features).filter(
     ({ right, isFor }) => (!right || company.isManager(person, right)) && (isFor?.(person, world) ?? true),
   );
   return groups
@@ -75,12 +75,12 @@ export const menu = (world: World, person: Person): MenuGroupTO[] => {
       title,
       podTOs: pods
         .filter(({ group }) => group === title)
-        .map((pod) => ({ ...podTO(pod), id: podId(families, pod) })),
+        .map((pod) => ({ ...podTO(pod), id: podId(features, pod) })),
     }))
     .filter(({ podTOs }) => podTOs.length > 0);
 };
 
-export const favoritePods = (families: readonly Family[]): PodTO[] =>
-  inOrder(families)
+export const favoritePods = (features: readonly Feature[]): PodTO[] =>
+  inOrder(features)
     .filter(({ favorite }) => favorite)
     .map(podTO);

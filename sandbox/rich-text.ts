@@ -20,7 +20,7 @@ export const richText = (company: Company, text: string): string =>
     .replaceAll('\n', '<br>');
 
 /** Whom the typed text names. */
-export const mentionedIn = (company: Company, text: string): Person[] => {
+export const findMentions = (company: Company, text: string): Person[] => {
   const ids = richText(company, text).matchAll(/"directory-mention (\d+)"/g);
-  return [...new Set([...ids].map(([, id]) => Number(id)))].flatMap((id) => company.person(id) ?? []);
+  return [...new Set([...ids].map(([, id]) => Number(id)))].flatMap((id) => company.findPerson(id) ?? []);
 };

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import Type, { type TSchema } from 'typebox';
 import { Locale } from 'typebox/system';
 import { Check, Clean, Convert, Errors } from 'typebox/value';
-import { Refusal } from './family.ts';
+import { HttpError } from './feature.ts';
 
 /** What several calls take, for their schemas: bodies, queries and paths are checked before a call is answered. */
 
@@ -75,6 +75,6 @@ export function checkSchemas(server: FastifyInstance): void {
     const value = httpPart === 'body' ? given : Convert(schema, given);
     if (Check(schema, value)) return { value: Clean(schema, value) };
     const [{ instancePath, message }] = Errors(schema, value);
-    return { error: new Refusal(400, `Pedido inválido: ${httpPart}${instancePath} ${message}`) };
+    return { error: new HttpError(400, `Pedido inválido: ${httpPart}${instancePath} ${message}`) };
   });
 }

@@ -7,8 +7,8 @@ import files from '@fastify/static';
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import fastify from 'fastify';
 import type { CompanyOptions } from './company.ts';
-import { type Api, type Family, Refusal } from './family.ts';
 import { Faults } from './faults.ts';
+import { type Api, type Feature, HttpError } from './feature.ts';
 import { Files } from './files.ts';
 import { media } from './media.ts';
 import { withoutSignatures } from './responses.ts';
@@ -16,11 +16,11 @@ import { checkSchemas } from './schemas.ts';
 import { viewers } from './viewers.ts';
 import { World } from './world.ts';
 
-const folder = new URL('./families/', import.meta.url);
-const families = await Promise.all(
+const folder = new URL('./features/', import.meta.url);
+const features = await Promise.all(
   globSync('{*,*/index}.ts', { cwd: fileURLToPath(folder) })
     .sort()
-    .map(async (file) => ((await import(new URL(file, folder).href)) as { family: Family }).family),
+    .map(async (file) => ((await import(new URL(file, folder).href)) as { feature: Feature }).feature),
 );
 
 export interface Options extends CompanyOptions {
@@ -44,7 +44,7 @@ export async function start({
   compress = false,
   ...options
 }: Options = {}): Promise<Sandbox> {
-  const world = new World(families, options);
+  const world = new World(features, options);
   const faults = new Faults();
   const server: Api = fastify({
     routerOptions: { ignoreTrailingSlash: false },
@@ -58,7 +58,7 @@ export async function start({
   faults.watch(server);
   checkSchemas(server);
   await world.live.watch(server);
-  for (const { tools } of families) tools?.(server, world);
+  for (const { tools } of features) tools?.(server, world);
   if (compress)
     await server.register(compression, {
       encodings: ['br', 'gzip'],
@@ -71,14 +71,14 @@ export async function start({
       api.addHook('onRequest', (request, _reply, done) => {
         const user = world.sessions.find(request.headers.authorization?.replace(/^Bearer /, ''));
         if (user) request.user = user;
-        done(user || request.routeOptions.config.open ? undefined : new Refusal(401, 'Sessão expirada'));
+        done(user || request.routeOptions.config.open ? undefined : new HttpError(401, 'Sessão expirada'));
       });
       // What the contract calls "text" is text, and a call without a body may still say that it is JSON.
       api.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
         try {
           done(null, body === '' ? null : JSON.parse(withoutSignatures(body as string)));
         } catch (error) {
-          done(new Refusal(400, (error as Error).message));
+          done(new HttpError(400, (error as Error).message));
         }
       });
       api.addHook('onRoute', (route) => {
@@ -91,7 +91,7 @@ export async function start({
         };
       });
       await Files.accept(api);
-      for (const { calls } of families) calls?.(api, world);
+      for (const { calls } of features) calls?.(api, world);
     },
     { prefix: '/api' },
   );

@@ -1,5 +1,5 @@
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
-import type { Api } from './family.ts';
+import type { Api } from './feature.ts';
 import type { World } from './world.ts';
 
 /** Calls that only the staff of events may make: whoever adds one here can't forget to check it. */

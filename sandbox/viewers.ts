@@ -1,9 +1,9 @@
 import Type from 'typebox';
-import { type Api, Refusal } from './family.ts';
+import { type Api, HttpError } from './feature.ts';
 
 function address(text: string): URL {
   const url = URL.parse(text);
-  if (!url || !/^https?:$/.test(url.protocol)) throw new Refusal(400, 'Endereço inválido');
+  if (!url || !/^https?:$/.test(url.protocol)) throw new HttpError(400, 'Endereço inválido');
   return url;
 }
 

@@ -1,5 +1,5 @@
 import { Company, type CompanyOptions } from './company.ts';
-import type { Family } from './family.ts';
+import type { Feature } from './feature.ts';
 import { Files } from './files.ts';
 import { Live } from './live.ts';
 import { Notices } from './notices.ts';
@@ -10,7 +10,7 @@ import { Sessions } from './sessions.ts';
 
 /** A company and all that has happened there since the sandbox started. */
 export class World {
-  readonly families: Family[];
+  readonly features: Feature[];
   readonly company: Company;
   readonly sessions = new Sessions();
   readonly outbox = new Outbox();
@@ -20,8 +20,8 @@ export class World {
   readonly live: Live;
   private readonly stores = new Map<unknown, unknown>();
 
-  constructor(families: readonly Family[], options?: CompanyOptions) {
-    this.families = [...families];
+  constructor(features: readonly Feature[], options?: CompanyOptions) {
+    this.features = [...features];
     this.company = new Company(options);
     this.responses = new Responses(this.company);
     this.files = new Files(this.company);
@@ -31,11 +31,11 @@ export class World {
 
   /** The number by which the menu names a pod. */
   podId(pod: Pod): number {
-    return podId(this.families, pod);
+    return podId(this.features, pod);
   }
 
-  /** What a family keeps, for itself, the other families and tests: `world.of(Posts)`. Made when first asked for. */
-  of<Store>(kind: new (world: World) => Store): Store {
+  /** The data of a feature, for itself, other features and tests: `world.get(Posts)`. Made when first asked for. */
+  get<Store>(kind: new (world: World) => Store): Store {
     let store = this.stores.get(kind) as Store | undefined;
     if (!store) this.stores.set(kind, (store = new kind(this)));
     return store;

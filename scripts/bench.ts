@@ -2,8 +2,8 @@ import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 import type {} from '@ionic/core';
 import { type CDPSession, chromium, type Page } from '@playwright/test';
-import { enter, signIn } from '../e2e/fixtures.ts';
-import { Posts } from '../sandbox/families/feed/posts.ts';
+import { openAs, signIn } from '../e2e/fixtures.ts';
+import { Posts } from '../sandbox/features/feed/posts.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
@@ -148,7 +148,7 @@ function frameTimes(trace: Buffer, mark: string): number[] {
 async function scroll(sandbox: Sandbox): Promise<number[]> {
   const { page, devtools } = await open(sandbox);
   // Without a click: no mouse rests on a phone's screen, where each step of the scrolling would look for what it meets.
-  await enter(page, sandbox, undefined, '/?platform=android');
+  await openAs(page, sandbox, undefined, '/?platform=android');
   await page.locator(card).first().waitFor();
   // The start is measured above.
   await page.waitForTimeout(5_000);
@@ -217,10 +217,10 @@ await firstDownload(sandbox);
 await storedStart(sandbox);
 await memory(sandbox);
 const reader = sandbox.company.people[0];
-const seeded = sandbox.of(Posts).visibleTo(reader);
+const seeded = sandbox.get(Posts).visibleTo(reader);
 for (let i = seeded.length; i < POSTS; i++) {
   const { file, ...post } = seeded[i % seeded.length];
-  sandbox.of(Posts).add(post).file = file;
+  sandbox.get(Posts).add(post).file = file;
 }
 await scrolling(sandbox);
 await sandbox.close();

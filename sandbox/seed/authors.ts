@@ -1,14 +1,14 @@
 import type { Company } from '../company.ts';
 import type { Person } from './people.ts';
-import { random } from './random.ts';
+import { createRandom } from './random.ts';
 
 const known: Record<string, number | undefined> = { ana: 1, bruno: 2, carla: 3 };
 
 /** Finds who writes: one of the three to sign in as, or somebody of an area among those who may read it. */
-export function authors(company: Company, { pick }: Pick<ReturnType<typeof random>, 'pick'>) {
+export function authors(company: Company, { pick }: Pick<ReturnType<typeof createRandom>, 'pick'>) {
   const others = company.people.filter(({ active, id }) => active && id > 3);
   return (name: string, readers: readonly Person[] = others): Person => {
-    const person = company.person(known[name] ?? 0);
+    const person = company.findPerson(known[name] ?? 0);
     if (person) return person;
     const colleagues = readers.filter(({ id, department }) => id > 3 && department === name);
     return pick(colleagues.length ? colleagues : readers);

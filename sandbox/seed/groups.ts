@@ -1,7 +1,7 @@
 import type { KeywordTO } from '../../src/records/records.ts';
 import { interests } from './keywords.ts';
 import type { Person } from './people.ts';
-import { random } from './random.ts';
+import { createRandom } from './random.ts';
 import { table } from './table.ts';
 
 export interface Group {
@@ -50,7 +50,7 @@ const words = (text: string) => text.split(', ').filter(Boolean);
 
 /** The newest group comes first. */
 export function seedGroups(people: readonly Person[]): Group[] {
-  const { pick } = random(31);
+  const { pick } = createRandom(31);
   const tags = [...new Set(sketches.flatMap(([, , , keywords]) => words(keywords)))];
   // Whoever signs in to try things is in the groups that name them, and in no other.
   const others = people.slice(3);

@@ -1,8 +1,8 @@
 import { completeCpf } from '../../src/records/cpf.ts';
 import type { BasicOperation, JobTitleTO } from '../../src/records/records.ts';
-import { dayOf } from '../clock.ts';
+import { toDay } from '../clock.ts';
 import { units } from './companies.ts';
-import { random } from './random.ts';
+import { createRandom } from './random.ts';
 
 export interface Team {
   id: number;
@@ -144,15 +144,17 @@ const known = [
 ] as const;
 
 /** The file of the person's drawn portrait; there are sixty for women and sixty for men. */
-export const picture = ({ id, gender }: Person): string => `${gender.toLowerCase()}${(id - 1) % 60}.jpg`;
+export const toPictureName = ({ id, gender }: Person): string =>
+  `${gender.toLowerCase()}${(id - 1) % 60}.jpg`;
 
-export const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+export const toSearchText = (text: string): string =>
+  text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** They have their birthday on the day the sandbox starts. */
 const celebrated = [12, 57, 101, 188];
 
 export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
-  const { pick, number } = random(7);
+  const { pick, number } = createRandom(7);
   const teams: Team[] = [{ id: 1, name: 'Diretoria' }];
   /** Answers with the team and all below it. */
   const found = ({ name, teams: below = [] }: Branch, teamParentId: number): Team[] => {
@@ -179,7 +181,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
     const lastName = someone?.lastName ?? pick(surnames.filter((name) => name !== middleName));
     const area = someone?.area ?? number(areas.length);
     const jobTitle = someone?.jobTitle ?? pick(areas[area].jobs);
-    let username = plain(`${firstName}.${lastName}`);
+    let username = toSearchText(`${firstName}.${lastName}`);
     if (usernames.has(username)) username += id;
     usernames.add(username);
     const birthday = `${1962 + number(42)}-${String(1 + number(12)).padStart(2, '0')}-${String(1 + number(28)).padStart(2, '0')}`;
@@ -196,7 +198,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
       rg: digits(9).slice(1),
       externalCode: String(10_000 + id),
       mobilePhone: `5554${digits(9)}`,
-      birthday: celebrated.includes(id) ? `1988${dayOf().slice(4)}` : birthday,
+      birthday: celebrated.includes(id) ? `1988${toDay().slice(4)}` : birthday,
       motherFirstName: pick(women),
       gender,
       jobTitle,

@@ -1,5 +1,5 @@
 /** Chance that falls alike at every start, so that the company is always the same. */
-export function random(seed: number) {
+export function createRandom(seed: number) {
   let state = seed;
   const next = () => {
     state = (state + 0x6d2b79f5) | 0;

@@ -64,10 +64,10 @@ export class Live {
       // Whoever has been away may have read on their phone. What they see now is told to the server first.
       returns.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
       // Desktops receive no push notices.
-      this.countNotices(merge(interval(NOTICE_CHECK), returns, this.events.caughtUp));
+      this.countNotices(merge(interval(NOTICE_CHECK), returns, this.events.serverCaughtUp));
       (await this.idleWatch()).reset();
     } else {
-      this.countNotices(this.events.caughtUp);
+      this.countNotices(this.events.serverCaughtUp);
       (await this.pushNotices()).start();
     }
   }

@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import { Navigation } from '../navigation/navigation';
 import type { Params } from '../navigation/page-registry';
 import { noticeKind, type TargetKind, TargetRouter } from '../navigation/target-router';
+import { parseId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
-import { wholeId } from '../records/whole-id';
 import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
 import { UserData } from './user-data';
@@ -19,7 +19,7 @@ interface Subject {
 export function subjectOf(notice: NotificationTO): Subject | undefined {
   const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notice;
   const kind = noticeKind(resourceType);
-  const parentId = wholeId(notice.parentId) ?? 0;
+  const parentId = parseId(notice.parentId) ?? 0;
   switch (kind) {
     case undefined:
       console.log(`Mapear navegação via notification para: ${resourceType}`);
@@ -62,6 +62,6 @@ export class Notices {
     if (!subject) return;
     const { kind, id, params } = subject;
     if (await this.targets.open(kind, id, { params, isFromOutside: true }))
-      this.readMarks.read(notice.entityType, wholeId(notice.resourceId) ?? 0);
+      this.readMarks.read(notice.entityType, parseId(notice.resourceId) ?? 0);
   }
 }

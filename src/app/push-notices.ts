@@ -5,14 +5,14 @@ import { Device } from '../platform/device';
 import { Network } from '../platform/network';
 import { type PushAdditionalData, PushClient } from '../platform/push';
 import { NativeStore } from '../platform/store';
+import { parseId } from '../records/parse-id';
 import type { NotificationTO } from '../records/records';
-import { wholeId } from '../records/whole-id';
 import { Api } from '../services/api';
 import { Busy } from '../services/busy';
 import { Menu } from '../services/menu';
 import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
-import { untilAnswered } from '../services/until-reached';
+import { retryUntilAnswered } from '../services/until-reached';
 import type { DeviceRegistration } from './sign-out';
 
 /** Kinds of notices whose pod has another key in the menu. */
@@ -59,7 +59,7 @@ export class PushNotices {
     await firstValueFrom(
       this.api.withoutRefresh
         .send('POST', '/userdata/updateUserDeviceId', query, query)
-        .pipe(untilAnswered()),
+        .pipe(retryUntilAnswered()),
     );
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
@@ -74,7 +74,7 @@ export class PushNotices {
     const userId = asked?.ok && asked.value?.createdBy?.id;
     if (!(await this.targets.navByPush(data, userId ? { userId } : undefined))) return;
     const { entityType, resourceId } = (await notice) ?? {};
-    if (entityType) this.readMarks.read(entityType, wholeId(resourceId) ?? 0);
+    if (entityType) this.readMarks.read(entityType, parseId(resourceId) ?? 0);
   }
 
   private async find({ entityType, entityId }: PushAdditionalData): Promise<NotificationTO | undefined> {
@@ -83,7 +83,7 @@ export class PushNotices {
     );
     return notices.find(
       ({ resourceType, resourceId }) =>
-        noticeKind(resourceType) === pushKind(entityType) && wholeId(resourceId) === wholeId(entityId),
+        noticeKind(resourceType) === pushKind(entityType) && parseId(resourceId) === parseId(entityId),
     );
   }
 

@@ -8,7 +8,7 @@ import { CacheOwner } from '../services/cache-owner';
 import { LanguageService } from '../services/language';
 import { Menu } from '../services/menu';
 import { Tenant } from '../services/tenant';
-import { untilAnswered } from '../services/until-reached';
+import { retryUntilAnswered } from '../services/until-reached';
 
 /** What every start loads for its user; what the server does not give comes from the device. */
 @Service()
@@ -52,7 +52,7 @@ export class UserData {
     const user = await firstValueFrom(
       this.api.getExisting<LoggedUserMobileTO>('/userdata/loggedUserMobile').pipe(
         catchError((error: unknown) => this.storedUser().catch(() => Promise.reject(error as Error))),
-        untilAnswered(),
+        retryUntilAnswered(),
       ),
     );
     if (user.preferredLocale) this.language.setPreferredLocale(user.preferredLocale);
@@ -94,7 +94,7 @@ export class UserData {
     this.favorites.unsubscribe();
     this.favorites = this.menu
       .getFavoritePods()
-      .pipe(untilAnswered())
+      .pipe(retryUntilAnswered())
       .subscribe({ next: (pods) => this.menu.storeFavoritePods(pods), error: console.error });
   }
 }

@@ -4,7 +4,7 @@ import type { ChatTO, UserTO } from '../records/records';
 import { Account } from '../services/account';
 import { Api, path } from '../services/api';
 import { Busy } from '../services/busy';
-import { orArrived } from '../services/until-reached';
+import { recoverIfArrived } from '../services/until-reached';
 import { Navigation } from './navigation';
 
 /** Whoever is shown may come with a whole profile; a conversation needs only what everybody may see. */
@@ -55,7 +55,7 @@ export class Conversations {
     // Whoever is out already is refused.
     return this.api
       .send('PUT', path`/chat/${id}/status/EXCLUDED`)
-      .pipe(orArrived(this.list(), isGone, () => true));
+      .pipe(recoverIfArrived(this.list(), isGone, () => true));
   }
 
   /** For a form, which waits for the answer itself. */

@@ -6,7 +6,7 @@ import {
   Service,
   type Type,
 } from '@angular/core';
-import { Busy, reasonOr } from '../services/busy';
+import { Busy, errorMessageOr } from '../services/busy';
 import { Messages } from '../services/messages';
 import { MissingCode } from './missing-code';
 import { type ActiveScreen, type Entry, loadPage, type PageName, type Params } from './page-registry';
@@ -59,7 +59,7 @@ export class Screens {
 
   private async decide(entry: Entry, params: Params, isFirst: boolean): Promise<ActiveScreen | undefined> {
     const decide = () => runInInjectionContext(this.injector, () => entry(params));
-    const reason = reasonOr('Erro ao carregar dados');
+    const reason = errorMessageOr('Erro ao carregar dados');
     if (!isFirst) {
       const answer = await this.busy.run(decide(), reason);
       return answer.ok ? answer.value : undefined;

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { ExternalBrowser } from '../platform/browser';
 import type { PushAdditionalData } from '../platform/push';
+import { parseId } from '../records/parse-id';
 import type { SearchResultTO } from '../records/records';
-import { wholeId } from '../records/whole-id';
 import { Navigation } from './navigation';
 import type { PageName, Params } from './page-registry';
 
@@ -176,14 +176,14 @@ export class TargetRouter {
     const target: Target = targets[kind];
     const params: Params = {};
     if (target.id) {
-      const known = wholeId(id);
+      const known = parseId(id);
       if (known === undefined) {
         console.error(`No id to open: ${kind} ${String(id)}`);
         return false;
       }
       params[target.id] = known;
     }
-    if (target.parent) params[target.parent] = wholeId(options.parentId);
+    if (target.parent) params[target.parent] = parseId(options.parentId);
     Object.assign(params, options.params);
     await this.navigation.closeChoices();
     if (target.root)

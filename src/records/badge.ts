@@ -1,4 +1,4 @@
-import { wholeId } from './whole-id';
+import { parseId } from './parse-id';
 
 /** What the QR code of a person's badge says. Anybody can print one: who it is, only the server knows. */
 export interface QrBadgePayload {
@@ -17,7 +17,7 @@ export function readBadge(text: string): QrBadgePayload | undefined {
   } catch {
     return undefined;
   }
-  if (!badge || wholeId(badge.id) === undefined) return undefined;
+  if (!badge || parseId(badge.id) === undefined) return undefined;
   const texts = [badge.name, badge.company, badge.email, badge.photoS3];
   return texts.every((text) => text == null || typeof text === 'string')
     ? (badge as QrBadgePayload)

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { settings } from '../settings/settings';
-import { contentOf, getFileURI } from './file-address';
+import { getFileURI, toComparableText } from './file-address';
 import type { FileTO } from './records';
 
 const address = 'https://files.example/a?b=1';
@@ -38,5 +38,5 @@ it.each([
   ['another photo', { photo: 'https://a.example/x.jpg?1' }, { photo: 'https://a.example/y.jpg?1' }, false],
   ['another answer to a question', { text: 'Vamos? Sim!' }, { text: 'Vamos? Não!' }, false],
 ])('%s: the content of two records is compared', (_, one, other, isSame) => {
-  expect(contentOf(one) === contentOf(other)).toBe(isSame);
+  expect(toComparableText(one) === toComparableText(other)).toBe(isSame);
 });

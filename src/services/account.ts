@@ -1,11 +1,11 @@
 import { Service } from '@angular/core';
 import type { LoggedUserMobileTO } from '../records/records';
-import { Kept } from './kept';
+import { StoredSignal } from './stored-signal';
 
 /** Who is signed in. */
 @Service()
 export class Account {
-  private readonly kept = new Kept<LoggedUserMobileTO | undefined>('loggedUserMobile', undefined);
+  private readonly kept = new StoredSignal<LoggedUserMobileTO | undefined>('loggedUserMobile', undefined);
 
   readonly loggedUser = this.kept.value.asReadonly();
 

@@ -17,12 +17,12 @@ const json = { 'Content-Type': 'application/json' };
 const odd = (answer: unknown): Error => new HttpErrorResponse({ status: 200, error: answer });
 
 /** The rows of a response. Where there are none, servers may send `null` or an empty text. */
-export function rowsOf<Row>(answer: Row[] | '' | null | undefined): Row[] {
+export function toRows<Row>(answer: Row[] | '' | null | undefined): Row[] {
   if (answer && !Array.isArray(answer)) throw odd(answer);
   return answer || [];
 }
 
-class ServerCalls {
+class ApiCalls {
   private readonly http = inject(HttpClient);
 
   /** `sending` runs when a POST, PUT or DELETE begins, `sent` when it has ended. */
@@ -36,7 +36,7 @@ class ServerCalls {
   }
 
   getList<Row>(path: string, params?: Query): Observable<Row[]> {
-    return this.get<Row[] | null>(path, params).pipe(map(rowsOf));
+    return this.get<Row[] | null>(path, params).pipe(map(toRows));
   }
 
   /** For what everybody has, so that "nothing" is a failure, and so is an empty record. */
@@ -123,8 +123,8 @@ class ServerCalls {
  * on any screen, such as searches by POST, are made with `api.withoutRefresh`.
  */
 @Service()
-export class Api extends ServerCalls {
-  readonly withoutRefresh = new ServerCalls(
+export class Api extends ApiCalls {
+  readonly withoutRefresh = new ApiCalls(
     () => undefined,
     () => undefined,
   );
@@ -132,9 +132,9 @@ export class Api extends ServerCalls {
   constructor() {
     const events = inject(AppEvents);
     super(
-      () => events.beginWork(),
+      () => events.holdRefreshes(),
       () => {
-        events.endWork();
+        events.releaseRefreshes();
         events.publish('reloadPage');
       },
     );

@@ -47,10 +47,10 @@ type Topic = keyof AppEventData;
 export const STALE_READS_MS = 3_000;
 
 /**
- * After a change in place, a refresh before this time could undo the change. It is a little later than `caughtUp`, so that
+ * After a change in place, a refresh before this time could undo the change. It is a little later than `serverCaughtUp`, so that
  * both lead to one request.
  */
-export const settledAfterChange = (): number => performance.now() + STALE_READS_MS + 100;
+export const getStaleReadsEnd = (): number => performance.now() + STALE_READS_MS + 100;
 
 /** Requests that belong together, and the closing of the screen that sent them, lead to one refresh. */
 const REFRESH_DELAY_MS = 300;
@@ -59,12 +59,12 @@ const REFRESH_DELAY_MS = 300;
 export class AppEvents {
   private readonly published = new Subject<{ topic: Topic; data: unknown }>();
   /** The server has had time to catch up with the last change. */
-  readonly caughtUp = new Subject<void>();
+  readonly serverCaughtUp = new Subject<void>();
   /** Displayed data may be out of date. Emits twice for a change: at once, and when the server has caught up. */
-  readonly outdated = merge(
+  readonly refreshNeeded = merge(
     this.on('doRefresh'),
     this.on('reloadPage').pipe(debounceTime(REFRESH_DELAY_MS)),
-    this.caughtUp,
+    this.serverCaughtUp,
   ).pipe(
     switchMap(() => this.pendingWork.pipe(first((count) => !count))),
     map(() => undefined),
@@ -77,14 +77,14 @@ export class AppEvents {
 
   constructor() {
     // Runs without subscribers, too: a screen that opens right after a change may have loaded stale data.
-    this.on('reloadPage').pipe(debounceTime(STALE_READS_MS)).subscribe(this.caughtUp);
+    this.on('reloadPage').pipe(debounceTime(STALE_READS_MS)).subscribe(this.serverCaughtUp);
   }
 
-  beginWork(): void {
+  holdRefreshes(): void {
     this.pendingWork.next(this.pendingWork.value + 1);
   }
 
-  endWork(): void {
+  releaseRefreshes(): void {
     this.pendingWork.next(this.pendingWork.value - 1);
   }
 
@@ -100,7 +100,7 @@ export class AppEvents {
   }
 
   /** Runs at each event as long as the screen is there that calls this while it is set up. */
-  follow<T extends Topic>(topic: T, run: (data: AppEventData[T]) => void): void {
+  listen<T extends Topic>(topic: T, run: (data: AppEventData[T]) => void): void {
     this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }
 }

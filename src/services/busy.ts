@@ -37,7 +37,7 @@ export const isUnreachable = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);
 
 /** What was asked for is no longer there. */
-export const isMissing = (error: unknown): boolean =>
+export const isNotFound = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
 /** Servers take no endless texts, least of all those that travel in the address. */
@@ -45,13 +45,13 @@ export const isTooLong = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [413, 414, 431].includes(error.status);
 
 /** Why something is not even sent; the message is a phrase for the user. */
-export class Obstacle extends Error {}
+export class LocalError extends Error {}
 
 /** What went wrong, as far as it is known: the connection, the server's own message, or the phrase. */
-export const reasonOr =
+export const errorMessageOr =
   (phrase: string, tooLong = 'O texto é longo demais') =>
   (error: unknown): string => {
-    if (error instanceof Obstacle) return error.message;
+    if (error instanceof LocalError) return error.message;
     if (isUnreachable(error)) return 'Erro de conexão. Cheque sua rede';
     if (isTooLong(error)) return tooLong;
     return serverMessageOr(phrase)(error);
@@ -109,7 +109,7 @@ export class Busy {
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
     const over = new AbortController();
-    this.events.beginWork();
+    this.events.holdRefreshes();
     const covering = this.cover(over.signal);
     void this.work.during(pause(STUCK, over.signal));
     const running =
@@ -130,7 +130,7 @@ export class Busy {
       if (this.running === running) this.running = undefined;
       over.abort();
       await covering;
-      this.events.endWork();
+      this.events.releaseRefreshes();
       // Only now does a tap on the same button count again.
       if (problem) void this.messages.presentToast(problem, 'danger');
     }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { catchError, type Observable, of, retry, throwError } from 'rxjs';
-import { Busy, isMissing, isUnreachable } from './busy';
+import { Busy, isNotFound, isUnreachable } from './busy';
 import { Choices } from './choices';
 import { Messages } from './messages';
 
@@ -8,13 +8,13 @@ import { Messages } from './messages';
  * For a deletion. What somebody else has deleted is as good as deleted; so is what was deleted without an answer, which
  * a second try finds out.
  */
-export const orGone = (deletion: Observable<unknown>): Observable<unknown> =>
+export const recoverIfDeleted = (deletion: Observable<unknown>): Observable<unknown> =>
   deletion.pipe(
     retry({
       count: 1,
       delay: (error: unknown) => (isUnreachable(error) ? of(true) : throwError(() => error)),
     }),
-    catchError((error: unknown) => (isMissing(error) ? of(undefined) : throwError(() => error))),
+    catchError((error: unknown) => (isNotFound(error) ? of(undefined) : throwError(() => error))),
   );
 
 /** What the user reads around a deletion. */
@@ -37,7 +37,7 @@ export class Deletion {
     { question, done, failure = 'Erro ao excluir' }: DeletionTexts = {},
   ): Promise<boolean | undefined> {
     if (!(await this.choices.confirm('Confirmar Exclusão', question))) return undefined;
-    const { ok } = await this.busy.run(request.pipe(orGone), failure);
+    const { ok } = await this.busy.run(request.pipe(recoverIfDeleted), failure);
     if (ok && done) void this.messages.presentToast(done, 'success');
     return ok;
   }

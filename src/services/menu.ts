@@ -4,7 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { PLATFORM } from '../platform/platform';
 import type { MenuGroupTO, PodTO } from '../records/records';
 import { Api } from './api';
-import { Kept } from './kept';
+import { StoredSignal } from './stored-signal';
 
 /** The pods that the signed-in user may open, and the favourites among them, with their unread counters. */
 @Service()
@@ -12,8 +12,8 @@ export class Menu {
   private readonly api = inject(Api);
   private readonly isDesktop = inject(PLATFORM) === 'core';
 
-  private readonly menu = new Kept<readonly MenuGroupTO[]>('menuMobile', []);
-  private readonly favorites = new Kept<readonly PodTO[]>('favoritePods', []);
+  private readonly menu = new StoredSignal<readonly MenuGroupTO[]>('menuMobile', []);
+  private readonly favorites = new StoredSignal<readonly PodTO[]>('favoritePods', []);
   readonly leftMenu = this.menu.value;
   readonly favoritePods = this.favorites.value;
 

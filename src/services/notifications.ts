@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { map, type Observable, Subject, Subscription, takeUntil } from 'rxjs';
 import { Api } from './api';
-import { untilAnswered } from './until-reached';
+import { retryUntilAnswered } from './until-reached';
 
 /** The user's unread notices, as the badge on the bell counts them. */
 @Service()
@@ -40,7 +40,7 @@ export class Notifications {
   refreshNotificationsCount(): void {
     this.counting.unsubscribe();
     this.counting = this.countNotification()
-      .pipe(untilAnswered())
+      .pipe(retryUntilAnswered())
       .subscribe({ next: (count) => this.notificationsCount.set(count || 0), error: console.error });
   }
 }

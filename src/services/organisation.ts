@@ -3,7 +3,7 @@ import { type Observable, onErrorResumeNext, tap } from 'rxjs';
 import { NativeStore } from '../platform/store';
 import type { TeamTO } from '../records/records';
 import { Api } from './api';
-import { untilAnswered } from './until-reached';
+import { retryUntilAnswered } from './until-reached';
 
 /** The company's lists that several screens choose from. */
 @Service()
@@ -19,7 +19,7 @@ export class Organisation {
     return onErrorResumeNext(
       this.store.get<TeamTO[]>('teams'),
       this.getTeams().pipe(
-        untilAnswered(),
+        retryUntilAnswered(),
         tap((teams) => void this.store.set('teams', teams).catch(console.error)),
       ),
     );

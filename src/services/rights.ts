@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { map, type Observable } from 'rxjs';
 import type { BasicOperation } from '../records/records';
 import { Api } from './api';
-import { untilAnswered } from './until-reached';
+import { retryUntilAnswered } from './until-reached';
 
 /** What the signed-in user may do beyond what everybody may. */
 @Service()
@@ -19,6 +19,6 @@ export class Rights {
 
   /** The same for a screen to show: nothing until the server has answered. Call it where the screen is set up. */
   has(code: BasicOperation): Signal<boolean | undefined> {
-    return toSignal(this.getBasicOperation(code).pipe(untilAnswered(false)));
+    return toSignal(this.getBasicOperation(code).pipe(retryUntilAnswered(false)));
   }
 }

@@ -2,13 +2,13 @@ import { inject, Service } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import type { ConfigurationTO } from '../records/records';
 import { Api } from './api';
-import { Kept } from './kept';
+import { StoredSignal } from './stored-signal';
 
 /** The company that the app serves, as its server configures it. */
 @Service()
 export class Tenant {
   private readonly api = inject(Api);
-  private readonly kept = new Kept<ConfigurationTO | undefined>('configuration', undefined);
+  private readonly kept = new StoredSignal<ConfigurationTO | undefined>('configuration', undefined);
 
   readonly configuration = this.kept.value.asReadonly();
 

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { TranslateLoader, TranslationObject } from '@ngx-translate/core';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { untilReached } from './until-reached';
+import { retryUntilReached } from './until-reached';
 
 /** The app's texts in another language, by the Portuguese phrase. A phrase without one shows as it is. */
 @Service()
@@ -11,7 +11,7 @@ export class TextFiles implements TranslateLoader {
 
   getTranslation(language: string): Observable<TranslationObject> {
     return this.http.get<TranslationObject>(`./assets/i18n/${language}.json`).pipe(
-      untilReached(),
+      retryUntilReached(),
       map((texts) => Object.fromEntries(Object.entries(texts).filter(([, text]) => text))),
       catchError(() => of({})),
     );

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { defer, EMPTY, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { orArrived, untilAnswered } from './until-reached';
+import { recoverIfArrived, retryUntilAnswered } from './until-reached';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -17,7 +17,7 @@ it.each([
     const status = left.shift();
     return status === undefined ? of(true) : throwError(() => new HttpErrorResponse({ status }));
   })
-    .pipe(untilAnswered(false))
+    .pipe(retryUntilAnswered(false))
     .subscribe((answer) => answers.push(answer));
   expect(answers).toEqual([]);
   vi.advanceTimersByTime(60_000);
@@ -33,7 +33,7 @@ it.each([
   const told = vi.fn();
   const sending = throwError(() => new HttpErrorResponse({ status }));
   sending
-    .pipe(orArrived(found))
+    .pipe(recoverIfArrived(found))
     .subscribe({ next: told, error: ({ status }: HttpErrorResponse) => void told(status) });
   expect(told.mock.calls).toEqual([[expected]]);
 });

@@ -19,15 +19,15 @@ import {
 import { isUnreachable } from './busy';
 
 /** A connection on which nothing moves for so long is lost, whatever the device says. */
-export const STALLED = 60_000;
+export const STALLED_AFTER_MS = 60_000;
 const LONGEST_PAUSE = 30_000;
 
 /** There was no answer. */
-export const unreached = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
+export const createTimeoutError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
 /** What takes longer counts as lost. */
-export const inTime = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
-  timeout({ each: time, with: () => throwError(unreached) });
+export const withTimeout = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
+  timeout({ each: time, with: () => throwError(createTimeoutError) });
 
 /**
  * The server has understood what it was asked, and would say no again later: not that it had no time. Whether the session
@@ -40,14 +40,14 @@ export const isRefused = (error: unknown): boolean =>
   ![401, 408, 429].includes(error.status);
 
 /** Sends a request again until it reaches the server: as soon as the device is back online, else now and then. */
-export const untilReached = <Value>(onLost?: () => void, stalled = STALLED) =>
+export const retryUntilReached = <Value>(onLost?: () => void, stalled = STALLED_AFTER_MS) =>
   repeated<Value>(isUnreachable, onLost, stalled);
 
 /**
  * For what decides about rights and choices: a failure is no "no", and the server is asked again until it answers.
  * `refused` is what a refusal means.
  */
-export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
+export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
   pipe(
     // A missing right may be a mishap; the second time it is meant.
     retry({
@@ -63,7 +63,7 @@ export const untilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<
  * It must not take somebody else's doing for that. `isInDoubt` tells after which failures to look: a server may also refuse
  * what it has done already.
  */
-export const orArrived = <Value, Found>(
+export const recoverIfArrived = <Value, Found>(
   latest: Observable<Found>,
   isThere: (found: Found) => unknown = () => true,
   isInDoubt: (error: unknown) => boolean = isUnreachable,
@@ -81,10 +81,10 @@ export const orArrived = <Value, Found>(
 const repeated = <Value>(
   isPassing: (error: unknown) => boolean,
   onLost?: () => void,
-  stalled = STALLED,
+  stalled = STALLED_AFTER_MS,
 ): MonoTypeOperatorFunction<Value> =>
   pipe(
-    inTime(stalled),
+    withTimeout(stalled),
     retry({
       delay: (error, attempt) => {
         if (!isPassing(error)) return throwError(() => error as unknown);

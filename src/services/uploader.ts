@@ -5,9 +5,9 @@ import { fileKind } from '../records/file-kind';
 import type { FileTO } from '../records/records';
 import { Api } from './api';
 import { AtWork } from './at-work';
-import { type Outcome, reasonOr } from './busy';
+import { errorMessageOr, type Outcome } from './busy';
 import { Messages } from './messages';
-import { STALLED, untilReached } from './until-reached';
+import { retryUntilReached, STALLED_AFTER_MS } from './until-reached';
 import { type ConversionOptions, VideoConverter } from './video-converter';
 
 /** The names under which the server's storage takes files; documents keep their own. */
@@ -131,7 +131,7 @@ export class Upload<Answer = FileTO> {
         return api.upload<Answer>(path, form);
       }).pipe(
         patient
-          ? untilReached(() => this.markWaiting(), STALLED + this.content.size * TIME_PER_BYTE)
+          ? retryUntilReached(() => this.markWaiting(), STALLED_AFTER_MS + this.content.size * TIME_PER_BYTE)
           : identity,
         tap((event) => {
           if (event.type === HttpEventType.UploadProgress && event.total)
@@ -149,7 +149,7 @@ export class Upload<Answer = FileTO> {
       this.done.set(0);
       if (this.isCancelled) return { ok: false, error };
       this.step.set('failed');
-      this.told = reasonOr(failure, 'O arquivo é grande demais')(error);
+      this.told = errorMessageOr(failure, 'O arquivo é grande demais')(error);
       void this.services.messages.presentToast(this.told, 'danger');
       return { ok: false, error };
     }

@@ -12,7 +12,7 @@ export interface Badge {
 export type StatusTable = Readonly<Record<string, Badge>>;
 
 /** Nothing for an unknown status. */
-export const badgeOf = (status: string | undefined, table: StatusTable): Badge | undefined =>
+export const getBadge = (status: string | undefined, table: StatusTable): Badge | undefined =>
   status !== undefined && Object.hasOwn(table, status) ? table[status] : undefined;
 
 /** A record's status: `<app-status-badge [status]="task.status" [of]="taskStatuses" />`. Unknown ones show nothing. */
@@ -40,5 +40,5 @@ export class StatusBadge {
   readonly status = input<string>();
   readonly of = input.required<StatusTable>();
 
-  protected readonly known = computed(() => badgeOf(this.status(), this.of()));
+  protected readonly known = computed(() => getBadge(this.status(), this.of()));
 }

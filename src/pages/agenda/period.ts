@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { dayForServer, dayOf, momentOf } from '../../records/day';
+import { toDay, toMoment, toServerDay } from '../../records/day';
 import type { EventTO } from './records';
 
 /** When an event is, as its form holds it: calendar days "YYYY-MM-DD" for whole days, else moments. */
@@ -10,7 +10,7 @@ export interface Period {
 
 /** The date to show: a whole day is the same day everywhere, an hour is that of this device's clock. */
 export const shownDate = ({ dayEvent }: EventTO, date?: string): string =>
-  dayEvent ? dayOf(date) : momentOf(date);
+  dayEvent ? toDay(date) : toMoment(date);
 
 /** Whether it ends on another day than it begins. */
 export const endsLater = (event: EventTO): boolean =>
@@ -51,6 +51,6 @@ export function followStart({ startDate, endDate }: Period, dayEvent: boolean): 
 
 export const periodForServer = ({ startDate, endDate }: Period, dayEvent: boolean): Period => {
   const write = (date: string) =>
-    dayEvent ? (dayForServer(date) ?? '') : dayjs(date).startOf('minute').format();
+    dayEvent ? (toServerDay(date) ?? '') : dayjs(date).startOf('minute').format();
   return { startDate: write(startDate), endDate: write(endDate) };
 };

@@ -14,11 +14,11 @@ import { isSameFile } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
 import { AtWork } from '../../services/at-work';
-import { reasonOr } from '../../services/busy';
+import { errorMessageOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
 import { Messages } from '../../services/messages';
-import { Unfinished } from '../../services/unfinished';
-import { isRefused, untilReached } from '../../services/until-reached';
+import { PendingUploads } from '../../services/pending-uploads';
+import { isRefused, retryUntilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
@@ -82,7 +82,7 @@ class AlbumUploads extends UploadList {
       api: Api;
       messages: Messages;
       uploader: Uploader;
-      unfinished: Unfinished;
+      unfinished: PendingUploads;
       work: AtWork;
     },
   ) {
@@ -166,7 +166,7 @@ class AlbumUploads extends UploadList {
     if (!file || !entry) return false;
     try {
       const joining = this.register(upload, entry, file).pipe(
-        untilReached(() => upload.markWaiting()),
+        retryUntilReached(() => upload.markWaiting()),
         takeUntil(upload.cancelled),
       );
       const picture = await firstValueFrom(joining, { defaultValue: undefined });
@@ -178,7 +178,7 @@ class AlbumUploads extends UploadList {
     } catch (error) {
       if (isRefused(error)) this.forget(upload);
       if (error instanceof Doubt) upload.markDoubtful();
-      const reason = error instanceof Doubt ? UNCERTAIN : reasonOr('Erro ao salvar')(error);
+      const reason = error instanceof Doubt ? UNCERTAIN : errorMessageOr('Erro ao salvar')(error);
       void this.services.messages.presentToast(reason, 'danger');
       return false;
     }
@@ -249,7 +249,7 @@ export class PictureUploads {
     api: inject(Api),
     messages: inject(Messages),
     uploader: inject(Uploader),
-    unfinished: inject(Unfinished),
+    unfinished: inject(PendingUploads),
     work: inject(AtWork),
   };
   private readonly albums = new Map<number, AlbumUploads>();

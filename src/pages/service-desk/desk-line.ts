@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { defer, EMPTY, map, mergeMap, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { isTooLong, Obstacle } from '../../services/busy';
+import { isTooLong, LocalError } from '../../services/busy';
 import type { DeskId } from './records';
 
 type AddressType =
@@ -33,7 +33,7 @@ export const troubleOr =
   (phrase: string) =>
   (error: unknown): string => {
     if (isTooLong(error)) return 'O texto é longo demais';
-    return error instanceof Obstacle ? error.message : phrase;
+    return error instanceof LocalError ? error.message : phrase;
   };
 
 /** The way to the outside service desk: the server calls its addresses for the app. */
@@ -47,7 +47,7 @@ export class DeskLine {
   userCode(): Observable<string> {
     return defer(async () => this.account.loggedUser() ?? this.account.getCachedLoggedUserMobile()).pipe(
       map(({ externalCode }) => {
-        if (!externalCode) throw new Obstacle(UNKNOWN_USER);
+        if (!externalCode) throw new LocalError(UNKNOWN_USER);
         return externalCode;
       }),
     );
@@ -65,7 +65,7 @@ export class DeskLine {
         if (address) return address;
         // The company may complete them meanwhile.
         this.addresses = undefined;
-        throw new Obstacle(INCOMPLETE);
+        throw new LocalError(INCOMPLETE);
       }),
     );
   }

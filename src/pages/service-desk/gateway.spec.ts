@@ -4,7 +4,7 @@ import { firstValueFrom, of, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { Obstacle } from '../../services/busy';
+import { LocalError } from '../../services/busy';
 import { ServiceDeskGateway } from './gateway';
 import type { Ticket } from './records';
 
@@ -33,7 +33,7 @@ it('keeps typed text within the address that the server gave', async () => {
 it('says what is missing instead of asking, and looks again at the next try', async () => {
   const { desk } = gateway([[], [LIST]], '[]', '10001');
   const list = () => firstValueFrom(desk.list({ number: '0', code: 'T' }));
-  await expect(list()).rejects.toThrow(Obstacle);
+  await expect(list()).rejects.toThrow(LocalError);
   await expect(list()).resolves.toEqual([]);
 });
 
@@ -102,6 +102,6 @@ it('knows a decision again whose answer got lost, by the comment that came with 
 
 it('does not ask for the tickets of nobody', async () => {
   const { desk, get } = gateway([[LIST]]);
-  await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow(Obstacle);
+  await expect(firstValueFrom(desk.list({ number: '0', code: 'T' }))).rejects.toThrow(LocalError);
   expect(get).not.toHaveBeenCalled();
 });

@@ -10,7 +10,7 @@ import {
   throwError,
   throwIfEmpty,
 } from 'rxjs';
-import { unsigned } from '../../records/file-address';
+import { removeSignature } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { Api } from '../../services/api';
 import { isUnreachable } from '../../services/busy';
@@ -320,7 +320,7 @@ export class ServiceDeskGateway {
 
   private fileTO({ url = '', tipo, pasta, nomeZipado, nome }: ServiceDeskAttachment): FileTO {
     const isKeptThere = String(tipo) === '0';
-    const name = nome ?? (isKeptThere ? nomeZipado : unsigned(url).split('/').pop());
+    const name = nome ?? (isKeptThere ? nomeZipado : removeSignature(url).split('/').pop());
     return {
       name,
       secureS3Url: isKeptThere ? `${url}p=${encoded(pasta)}&a=${encoded(nomeZipado)}` : url,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { dayForServer } from '../../records/day';
+import { toServerDay } from '../../records/day';
 
 const months = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez'];
 
@@ -26,4 +26,4 @@ export const momentText = (moment?: string | number | null, format = 'DD/MM/YYYY
   moment ? dayjs(moment).format(format) : '';
 
 /** The day's noon at the company's: the same day wherever it is read. */
-export const instantOf = (day: string): number => dayjs(dayForServer(day)).add(12, 'hour').valueOf();
+export const instantOf = (day: string): number => dayjs(toServerDay(day)).add(12, 'hour').valueOf();

@@ -5,9 +5,9 @@ import { Api, path, type Query } from '../../services/api';
 import { Busy, serverMessageOr } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { ReportingLine } from '../../services/reporting-line';
-import { ALL, PagedList } from '../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../shared/lists/paged-list';
+import { whileVisible } from '../../shared/refresh-triggers';
 import type { TeamTreeNode } from '../../shared/requests/team-tree';
-import { whileOnShow } from '../../shared/while-on-show';
 import { dayOfRow, instantOf } from './month-day';
 import type { AbonoDay, MissingPunch, TimeCardDayTO, TimeCardMonthTO } from './records';
 
@@ -26,7 +26,7 @@ export class PunchCard {
   private readonly navigation = inject(Navigation);
   private readonly loggedUser = inject(Account).loggedUser;
 
-  readonly months = new PagedList<TimeCardMonthTO>(ALL, () =>
+  readonly months = new PagedList<TimeCardMonthTO>(ALL_ROWS, () =>
     this.api.get('/timeCard/availableMonths', this.whose()),
   );
   readonly selectedMonth = linkedSignal<readonly TimeCardMonthTO[], TimeCardMonthTO | undefined>({
@@ -38,7 +38,7 @@ export class PunchCard {
   /** Can be broken after the month on a narrow phone. */
   readonly caption = computed(() => this.selectedMonth()?.monthYearString.replace('/', '/\u200b'));
   readonly days = new PagedList<TimeCardDayTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const month = this.selectedMonth();
       return month && this.api.get('/timeCard/list', { date: month.date, ...this.whose() });
@@ -48,10 +48,10 @@ export class PunchCard {
   );
 
   constructor(private readonly member: () => TeamTreeNode | undefined = () => undefined) {
-    whileOnShow(() => {
+    whileVisible(() => {
       // A new one may have begun.
-      this.months.renew();
-      this.days.renew();
+      this.months.refresh();
+      this.days.refresh();
     });
   }
 

@@ -3,7 +3,7 @@ import { Api, path } from '../../services/api';
 import { Messages } from '../../services/messages';
 import { calendarDay } from '../../shared/dates/calendar-day';
 import type { RequestKind } from '../../shared/requests/request-kind';
-import { badgeOf } from '../../shared/status-badge';
+import { getBadge } from '../../shared/status-badge';
 import { type ErpFeriasTO, vacationStatuses } from './records';
 
 const yesOrNo = (isSo?: boolean) =>
@@ -24,7 +24,7 @@ export function vacationRequest(): RequestKind<ErpFeriasTO> {
           facts: [
             ['Período Aquisitivo', span(request.inicioPeriodoAquisitivo, request.fimPeriodoAquisitivo)],
             ['Período Concessivo', span(request.inicioPeriodogozo, request.fimPeriodogozo)],
-            ['Status', badgeOf(request.statusString, vacationStatuses)],
+            ['Status', getBadge(request.statusString, vacationStatuses)],
             ['Motivo da Recusa', request.statusString === 'REJECTED' ? request.message : undefined],
             ['Abono Pecuniário ?', yesOrNo(request.vendeu)],
           ],

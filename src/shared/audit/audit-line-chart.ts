@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ChartConfiguration, Scale } from 'chart.js';
-import { dayOf } from '../../records/day';
+import { toDay } from '../../records/day';
 import type { AuditPointTO } from '../../records/records';
 import { ChartView } from '../chart';
 import { LocalDatePipe } from '../dates/local-date';
@@ -32,7 +32,7 @@ export class AuditLineChart {
   protected readonly chart = computed<ChartConfiguration>(() => ({
     type: 'line',
     data: {
-      labels: this.points().map(({ date }) => this.dates.transform(dayOf(date), 'longDate')),
+      labels: this.points().map(({ date }) => this.dates.transform(toDay(date), 'longDate')),
       datasets: [
         {
           label: 'Leituras',

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { applyWhen, disabled, type FieldTree, type SchemaFn, type SchemaPath } from '@angular/forms/signals';
 import { map, tap } from 'rxjs';
-import { dayForServer, dayOf } from '../../records/day';
+import { toDay, toServerDay } from '../../records/day';
 import type { FileTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api, path } from '../../services/api';
@@ -91,7 +91,7 @@ export class ChangeRequest {
     this.path = record.path;
 
     const translations: readonly Translation[] = [
-      ...days.map((field) => ({ field: String(field), read: dayOf, send: dayForServer })),
+      ...days.map((field) => ({ field: String(field), read: toDay, send: toServerDay })),
       ...Object.entries<((digits: string) => string) | undefined>(digits).map(([field, write]) => ({
         field,
         read: (text?: string | null) => write?.(text ?? '') ?? '',

@@ -8,10 +8,10 @@ import { FooterPodsBar } from '../headers/footer-pods-bar';
 import { PodHeader } from '../headers/pod-header';
 import { EmptyCard } from '../lists/empty-card';
 import { ListContent } from '../lists/list-content';
-import { ALL, PagedList } from '../lists/paged-list';
+import { ALL_ROWS, PagedList } from '../lists/paged-list';
+import { whileVisible } from '../refresh-triggers';
 import { StatusBadge, type StatusTable } from '../status-badge';
 import { ui } from '../ui';
-import { whileOnShow } from '../while-on-show';
 import { type ErpRequestItemTO, requestStatuses } from './records';
 import { type ErpListType, RequestLists } from './request-lists';
 
@@ -64,10 +64,12 @@ export class OwnRequests {
 
   private readonly lists = inject(RequestLists);
 
-  protected readonly requests = new PagedList<ErpRequestItemTO>(ALL, () => this.lists.get(this.listType()));
+  protected readonly requests = new PagedList<ErpRequestItemTO>(ALL_ROWS, () =>
+    this.lists.get(this.listType()),
+  );
 
   constructor() {
-    whileOnShow(() => this.requests.renew());
+    whileVisible(() => this.requests.refresh());
   }
 
   /** Something was taken back or moved on. */

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { Busy, isMissing } from '../../services/busy';
+import { Busy, isNotFound } from '../../services/busy';
 import { Messages } from '../../services/messages';
 
 interface Withdrawn {
@@ -30,7 +30,7 @@ export class Withdrawal {
     const now = await this.busy.run(look);
     const status = now.ok ? now.value?.status : undefined;
     // Only the answer to the withdrawal got lost, or it was made elsewhere.
-    if (now.ok ? !status || status === 'CANCELLED' : isMissing(now.error)) return true;
+    if (now.ok ? !status || status === 'CANCELLED' : isNotFound(now.error)) return true;
     const isAnswered = now.ok && status !== 'REQUESTED';
     await this.messages.presentSimpleAlert(
       'Erro',

@@ -7,7 +7,7 @@ import { GeneralStore } from '../../platform/store';
 import type { CommentTO } from '../../records/records';
 import { Account } from '../../services/account';
 import { Api } from '../../services/api';
-import { settledAfterChange } from '../../services/app-events';
+import { getStaleReadsEnd } from '../../services/app-events';
 import { Busy } from '../../services/busy';
 import { Messages } from '../../services/messages';
 import { MemoryStore } from '../../testing/memory-store';
@@ -97,7 +97,7 @@ it('keeps to what others write and take away, also of what was written here', as
   await settle();
   // The server lists it late.
   expect(await shown()).toEqual(['mine', 'two', 'one']);
-  vi.spyOn(performance, 'now').mockReturnValue(settledAfterChange());
+  vi.spyOn(performance, 'now').mockReturnValue(getStaleReadsEnd());
   expect(await others(0, 1, { id: 4, comment: 'four', user: bruno }, mine)).toEqual(['four', 'mine', 'one']);
   expect(await others(1, 1)).toEqual(['four', 'one']);
 });

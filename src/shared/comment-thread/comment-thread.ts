@@ -15,22 +15,22 @@ import { addIcons } from 'ionicons';
 import { ellipsisHorizontal, trash } from 'ionicons/icons';
 import { map, tap } from 'rxjs';
 import type { CommentTO } from '../../records/records';
-import { uniqueById } from '../../records/unique';
+import { uniqueById } from '../../records/unique-by-id';
 import { Account } from '../../services/account';
 import { Api, path, type Query } from '../../services/api';
 import { AppEvents } from '../../services/app-events';
-import { Busy, isMissing } from '../../services/busy';
+import { Busy, isNotFound } from '../../services/busy';
 import { Choices } from '../../services/choices';
-import { orGone } from '../../services/deletion';
+import { recoverIfDeleted } from '../../services/deletion';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { InfiniteScrollLoader } from '../lists/infinite-scroll-loader';
 import { ListStatus } from '../lists/list-status';
 import { PagedList } from '../lists/paged-list';
 import { Outbox } from '../message-bar/outbox';
+import { whileVisible } from '../refresh-triggers';
 import { escapeHtml } from '../text/safe-html';
 import { ui } from '../ui';
-import { whileOnShow } from '../while-on-show';
 import { CommentRow } from './comment-row';
 
 addIcons({ ellipsisHorizontal, trash });
@@ -49,7 +49,7 @@ export interface CommentSource {
 const PAGE_SIZE = 10;
 
 /** Most pods keep their comments alike, but call the size of a page differently. */
-export const commentsOf = (pod: string, size = 'maxResults'): CommentSource => ({
+export const toComments = (pod: string, size = 'maxResults'): CommentSource => ({
   list: (id, first, length) => [path`/${pod}/${id}/comments`, { first, [size]: length }],
   paged: true,
   create: `/${pod}/comment`,
@@ -107,7 +107,7 @@ export class CommentThread {
   /** What was commented on has been deleted. */
   readonly isGone = computed(() => {
     const error = this.stored.error();
-    return this.stored.state() === 'failed' && isMissing(error);
+    return this.stored.state() === 'failed' && isNotFound(error);
   });
   private readonly place = computed(() => {
     const id = this.id();
@@ -156,9 +156,9 @@ export class CommentThread {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
-    whileOnShow(() => this.stored.renew());
+    whileVisible(() => this.stored.refresh());
     // Perhaps it was sent from a screen that has been left.
-    this.events.follow('commented', ({ place, comment }) => {
+    this.events.listen('commented', ({ place, comment }) => {
       if (place !== this.place()) return;
       this.added.update((count) => count + 1);
       this.stored.change((rows) => uniqueById([comment, ...rows]));
@@ -167,7 +167,7 @@ export class CommentThread {
       const count = this.count() ?? 0;
       // The content was loaded anew, and counts what others have written.
       untracked(() => {
-        if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.renew();
+        if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.refresh();
       });
     });
     effect(() => void this.outbox.restoreInterrupted(this.place()));
@@ -205,7 +205,7 @@ export class CommentThread {
       return;
     }
     // Of what was commented on and is gone, the screen says so itself.
-    if (this.isLeft || !isMissing(outcome.error))
+    if (this.isLeft || !isNotFound(outcome.error))
       void this.messages.presentToast(this.isLeft ? LEFT_BEHIND : NOT_SENT, 'danger');
   }
 
@@ -230,7 +230,7 @@ export class CommentThread {
   }
 
   protected async deleteComment(id = 0): Promise<void> {
-    const removal = this.api.send('DELETE', this.source().remove(id)).pipe(orGone);
+    const removal = this.api.send('DELETE', this.source().remove(id)).pipe(recoverIfDeleted);
     if (!(await this.busy.run(removal, 'Erro ao excluir')).ok) return;
     this.stored.remove((comment) => comment.id === id);
     this.added.update((count) => count - 1);

@@ -23,15 +23,15 @@ import {
 import { Navigation } from '../../navigation/navigation';
 import type { PageName } from '../../navigation/page-registry';
 import { Pods } from '../../navigation/pods';
+import { parseId } from '../../records/parse-id';
 import type { BasicOperation, PodTO } from '../../records/records';
-import { wholeId } from '../../records/whole-id';
-import { AppEvents, settledAfterChange } from '../../services/app-events';
-import { isMissing } from '../../services/busy';
+import { AppEvents, getStaleReadsEnd } from '../../services/app-events';
+import { isNotFound } from '../../services/busy';
 import { Deletion, type DeletionTexts } from '../../services/deletion';
 import { Menu } from '../../services/menu';
 import { Rights } from '../../services/rights';
-import { orArrived, untilAnswered, untilReached } from '../../services/until-reached';
-import { whenOutdated } from '../while-on-show';
+import { recoverIfArrived, retryUntilAnswered, retryUntilReached } from '../../services/until-reached';
+import { onRefresh } from '../refresh-triggers';
 
 interface DetailOptions<Content> {
   /** The content's id, from wherever the screen was opened; only a whole number loads anything. */
@@ -59,7 +59,7 @@ export class Detail<Content extends { id: number }> {
   private readonly rights = inject(Rights);
   private readonly view = inject(ChangeDetectorRef);
 
-  readonly id = computed(() => wholeId(this.options.id()));
+  readonly id = computed(() => parseId(this.options.id()));
   private readonly answer = rxResource({
     params: () => this.id(),
     stream: ({ params: id }) => defer(() => this.load(id)),
@@ -70,7 +70,7 @@ export class Detail<Content extends { id: number }> {
     source: () => (this.answer.hasValue() ? (this.answer.value() ?? undefined) : undefined),
     // A failed reload leaves the record before it, but nobody sees one record as another.
     computation: (content, previous) =>
-      content ?? (wholeId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.known()),
+      content ?? (parseId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.known()),
   });
 
   readonly isLoading = this.answer.isLoading;
@@ -78,7 +78,7 @@ export class Detail<Content extends { id: number }> {
   /** Somebody has deleted or withdrawn it, or it never was. */
   readonly isGone = computed(() => {
     if (this.id() === undefined || (this.answer.hasValue() && !this.answer.value())) return true;
-    return isMissing(this.error());
+    return isNotFound(this.error());
   });
   /** The server's record, or what the opener knew of it. */
   readonly content = computed(() => (this.isGone() ? undefined : this.shown()));
@@ -99,7 +99,7 @@ export class Detail<Content extends { id: number }> {
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
-    whenOutdated(() => this.renew());
+    onRefresh(() => this.refresh());
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
     });
@@ -110,7 +110,7 @@ export class Detail<Content extends { id: number }> {
     });
     // The lists behind still show it. Some of those who listen ask for the record again: they are told once.
     const farewell = effect(() => {
-      if (!isMissing(this.error())) return;
+      if (!isNotFound(this.error())) return;
       farewell.destroy();
       this.events.publish('reloadPage');
     });
@@ -123,7 +123,7 @@ export class Detail<Content extends { id: number }> {
   }
 
   /** Brings what has changed since, without a sign of it. */
-  renew(): void {
+  refresh(): void {
     const id = this.id();
     if (id === undefined || !this.record() || this.isLoading() || this.isDeleted) return;
     const before = this.shown();
@@ -133,40 +133,40 @@ export class Detail<Content extends { id: number }> {
     this.renewing = timer(Math.max(0, this.settledAt - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
-        untilReached(),
+        retryUntilReached(),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe({
         next: (content) => {
           if (this.isLoading()) return;
           // What the user has done meanwhile may be missing in the answer.
-          if (this.shown() !== before) return this.renew();
+          if (this.shown() !== before) return this.refresh();
           if (!content) return this.reload();
           this.askedAt.set(askedAt);
           if (this.error() || JSON.stringify(content) !== JSON.stringify(before)) this.answer.set(content);
         },
-        error: (error) => isMissing(error) && this.reload(),
+        error: (error) => isNotFound(error) && this.reload(),
       });
   }
 
   /** The record as the server has it now, for a step that must not rest on an older one. */
-  latest(): Observable<Content | null> {
+  loadLatest(): Observable<Content | null> {
     return defer(() => this.load(this.id() ?? 0)).pipe(
       tap({
         next: (content) => (content ? this.answer.set(content) : this.reload()),
-        error: (error) => isMissing(error) && this.reload(),
+        error: (error) => isNotFound(error) && this.reload(),
       }),
     );
   }
 
   /** For a sending: without an answer, it has worked if the server's record shows it. */
-  orShown<Answer>(isDone: (content: Content) => unknown) {
-    return orArrived<Answer, Content | null>(this.latest(), (now) => now && isDone(now));
+  recoverIfShown<Answer>(isDone: (content: Content) => unknown) {
+    return recoverIfArrived<Answer, Content | null>(this.loadLatest(), (now) => now && isDone(now));
   }
 
   /** Changes the record in place, such as after a like. */
   change(update: (content: Content) => Content): void {
-    this.settledAt = settledAfterChange();
+    this.settledAt = getStaleReadsEnd();
     this.shown.update((content) => content && update(content));
   }
 
@@ -189,7 +189,7 @@ export class Detail<Content extends { id: number }> {
       .getBasicOperation(manager)
       .pipe(
         finalize(() => this.right.update((right) => right ?? 'late')),
-        untilAnswered(false),
+        retryUntilAnswered(false),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((isManager) => this.right.set(isManager));
@@ -209,7 +209,7 @@ export class Detail<Content extends { id: number }> {
     const known = this.options.known?.();
     // An id alone says nothing that could be shown.
     const isTelling = known && Object.keys(known).length > 1;
-    return isTelling && wholeId(known.id) === this.id() ? known : undefined;
+    return isTelling && parseId(known.id) === this.id() ? known : undefined;
   }
 
   private requirePod(): void {

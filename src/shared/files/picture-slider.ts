@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, ViewEncapsulation } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PhotoViewer } from '../../navigation/photo-viewer';
-import { unsigned } from '../../records/file-address';
+import { removeSignature } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { SlideShow } from './slide-show';
 
@@ -54,6 +54,6 @@ export class PictureSlider {
   );
   /** The same pictures stay where their reader is, though the server may have signed their addresses anew. */
   protected readonly contents = computed(() =>
-    JSON.stringify(this.photos().map((photo) => ({ ...photo, address: unsigned(photo.address) }))),
+    JSON.stringify(this.photos().map((photo) => ({ ...photo, address: removeSignature(photo.address) }))),
   );
 }

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
-import { contentOf } from '../../records/file-address';
-import { isMissing, isUnreachable } from '../../services/busy';
+import { toComparableText } from '../../records/file-address';
+import { isNotFound, isUnreachable } from '../../services/busy';
 import { escapeHtml, lettersOf, withoutMentioned } from '../text/safe-html';
 
 /** What was sent, and not refused. It may have arrived. */
@@ -100,7 +100,7 @@ const withoutNames = (record: object): object =>
   );
 
 /** Tells a row from the others of its list. */
-export const keyOf = (row: object): string => contentOf((row as { id?: unknown }).id ?? row);
+export const keyOf = (row: object): string => toComparableText((row as { id?: unknown }).id ?? row);
 
 /**
  * Finds what was sent among the rows of a list: the user's own, not there before, and the same field by field. What is
@@ -132,7 +132,7 @@ export function findArrival<Stored extends object>(
       catchError((error: unknown) => {
         if (isUnreachable(error)) return throwError(() => error);
         // Of another kind, or gone.
-        return of(isMissing(error) ? [] : [{ record: row, isWhole: false }]);
+        return of(isNotFound(error) ? [] : [{ record: row, isWhole: false }]);
       }),
     ) ?? of([{ record: row, isWhole: true }]);
   const possible = rows

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Organisation } from '../../services/organisation';
-import { untilAnswered } from '../../services/until-reached';
+import { retryUntilAnswered } from '../../services/until-reached';
 import { ui } from '../ui';
 import { FieldControl } from './field-control';
 
@@ -50,7 +50,7 @@ export class StateField extends ChoiceField {
   override readonly placeholder = input('Escolha a UF...');
 
   protected override readonly all = toSignal(
-    inject(Organisation).getStatesAbbreviation().pipe(untilAnswered<string[]>([])),
+    inject(Organisation).getStatesAbbreviation().pipe(retryUntilAnswered<string[]>([])),
     { initialValue: [] },
   );
 }

@@ -10,9 +10,9 @@ import {
 } from '@angular/core';
 import { type FieldState, type FieldTree, form, type SchemaFn } from '@angular/forms/signals';
 import type { Observable } from 'rxjs';
-import { wholeId } from '../../records/whole-id';
+import { parseId } from '../../records/parse-id';
 import { AppEvents } from '../../services/app-events';
-import { Busy, isMissing, isUnreachable } from '../../services/busy';
+import { Busy, isNotFound, isUnreachable } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { isRejected, type Recognition, type Sent } from './arrival';
@@ -144,7 +144,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** Brings the record to edit, and what was written before. Without the record there is nothing to edit. */
   async begin(): Promise<boolean> {
-    this.id = wholeId(this.record?.id()) || undefined;
+    this.id = parseId(this.record?.id()) || undefined;
     // What is there already needs no other name, from wherever it is opened.
     this.place = [this.screen, (!this.id && this.options.belongsTo?.()) || '', this.id ?? ''].join(' ');
     await this.drafts.open(this.place);
@@ -207,7 +207,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   /** The form is filled with what the server has. */
   get hasRecord(): boolean {
-    return !!this.options.begin || !!wholeId(this.record?.id());
+    return !!this.options.begin || !!parseId(this.record?.id());
   }
 
   /** The form holds what it began with: its fields may be marked as wrong, but there is nothing to lose. */
@@ -256,7 +256,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const { record } = this;
     this.stored = arrival;
     if (record) {
-      this.id = wholeId((arrival as { id?: unknown }).id);
+      this.id = parseId((arrival as { id?: unknown }).id);
       // Nobody else has changed it yet, even if the server writes it in its own way.
       this.former = record.read(arrival);
     }
@@ -320,7 +320,7 @@ export class Edition<Value extends object, Stored extends object, Answer> {
 
   private settleAs(saved: SavedAs<Value, Answer>): void {
     const { id } = (saved.answer ?? {}) as { id?: unknown };
-    if (this.record) this.id ??= wholeId(id);
+    if (this.record) this.id ??= parseId(id);
     this.saved = saved;
   }
 
@@ -330,14 +330,14 @@ export class Edition<Value extends object, Stored extends object, Answer> {
     const isOpening = !this.isReady();
     const answer = await this.busy.run(record.load(id), (error) => {
       if (isOpening) return 'Erro ao carregar dados';
-      return isMissing(error) ? '' : this.sending.explain(error);
+      return isNotFound(error) ? '' : this.sending.explain(error);
     });
     if (answer.ok && answer.value) {
       this.stored = answer.value;
       return record.read(answer.value);
     }
     if (answer.ok) void this.messages.presentToast('Erro ao carregar dados', 'danger');
-    else if (!isOpening && isMissing(answer.error)) {
+    else if (!isOpening && isNotFound(answer.error)) {
       // The screens behind the form still show it.
       this.events.publish('reloadPage');
       await this.messages.presentSimpleAlert(

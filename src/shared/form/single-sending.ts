@@ -3,7 +3,7 @@ import { catchError, concatMap, EMPTY, firstValueFrom, map, type Observable, of,
 import { Account } from '../../services/account';
 import { Busy, isTooLong, isUnreachable } from '../../services/busy';
 import { Messages } from '../../services/messages';
-import { inTime, orArrived } from '../../services/until-reached';
+import { recoverIfArrived, withTimeout } from '../../services/until-reached';
 import { type Arrival, findArrival, isRejected, keyOf, type Recognition, type Sent } from './arrival';
 import type { Editable } from './edition';
 
@@ -28,7 +28,7 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
     const list = user ? this.options.arrived(value()) : 'unknown';
     if (typeof list === 'string') return undefined;
     const keys = list.pipe(
-      inTime(PATIENCE),
+      withTimeout(PATIENCE),
       map((rows) => (rows ?? []).map(keyOf)),
       catchError(() => of(undefined)),
     );
@@ -37,10 +37,10 @@ export class SingleSending<Value extends object, Stored extends object, Answer> 
 
   /** Where only the answer got lost, it stands in its list already. */
   send(sent: Sent<Value>): Observable<Answer> {
-    const arrival = this.look(sent).pipe(inTime(PATIENCE));
+    const arrival = this.look(sent).pipe(withTimeout(PATIENCE));
     return this.options
       .send(sent.value)
-      .pipe(orArrived(arrival, (record) => !isRejected(record))) as Observable<Answer>;
+      .pipe(recoverIfArrived(arrival, (record) => !isRejected(record))) as Observable<Answer>;
   }
 
   /** Whether what was sent without an answer is certainly there. */

@@ -21,7 +21,7 @@ import type { PagedList } from './paged-list';
       <app-list-status [list]="list()" [failure]="failure()" [shape]="shape()">
         <ng-content select="app-empty-card" />
       </app-list-status>
-      @if (!list().isWhole) {
+      @if (!list().hasAllRows) {
         <app-infinite-scroll-loader [list]="list()" />
       }
     </ion-content>
@@ -38,7 +38,7 @@ export class ListContent {
     // It may have stood behind another one.
     effect(() => {
       const list = this.list();
-      untracked(() => list.state() === 'loaded' && list.renew());
+      untracked(() => list.state() === 'loaded' && list.refresh());
     });
   }
 }

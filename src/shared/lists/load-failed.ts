@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudOfflineOutline, fileTrayOutline } from 'ionicons/icons';
-import { isMissing } from '../../services/busy';
+import { isNotFound } from '../../services/busy';
 import { ui } from '../ui';
 import { EmptyCard } from './empty-card';
 import { retryWhenBack } from './retry-when-back';
@@ -28,7 +28,7 @@ export class LoadFailed {
   readonly error = input<unknown>();
   readonly retry = output();
 
-  protected readonly isGone = computed(() => isMissing(this.error()));
+  protected readonly isGone = computed(() => isNotFound(this.error()));
 
   constructor() {
     retryWhenBack(this.retry);

@@ -33,7 +33,7 @@ function list(stored?: string[]) {
   const choose = (value?: string) => (filter.set(value), TestBed.tick());
   /** Several events may ask for a refresh at the same time. */
   const renew = async () => {
-    rows.renew();
+    rows.refresh();
     TestBed.inject(AppEvents).publish('doRefresh');
     await new Promise((resolve) => setTimeout(resolve));
   };

@@ -22,12 +22,12 @@ import {
   timer,
 } from 'rxjs';
 import { GeneralStore } from '../../platform/store';
-import { contentOf } from '../../records/file-address';
-import { rowsOf } from '../../services/api';
-import { settledAfterChange } from '../../services/app-events';
-import { isMissing } from '../../services/busy';
-import { untilReached } from '../../services/until-reached';
-import { whenOutdated } from '../while-on-show';
+import { toComparableText } from '../../records/file-address';
+import { toRows } from '../../services/api';
+import { getStaleReadsEnd } from '../../services/app-events';
+import { isNotFound } from '../../services/busy';
+import { retryUntilReached } from '../../services/until-reached';
+import { onRefresh } from '../refresh-triggers';
 
 /** A pull-to-refresh or endless-scroll element that spins until told. */
 interface Completable {
@@ -44,7 +44,7 @@ interface PagedListOptions<Row> {
 }
 
 /** The page size of a list that the server hands out whole. */
-export const ALL = Infinity;
+export const ALL_ROWS = Infinity;
 
 /** How many pages are refreshed at most, and stored on the device. */
 const RECENT = 5;
@@ -75,7 +75,7 @@ export class PagedList<Row> {
   /** "loaded" only after a good answer: an empty list may then say that there is nothing. */
   readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
   /** The rows once they are the server's; nothing until then. */
-  readonly known = computed(() => (this.state() === 'loaded' ? this.rows() : undefined));
+  readonly loadedRows = computed(() => (this.state() === 'loaded' ? this.rows() : undefined));
   /** Why it is "failed". */
   readonly error = signal<unknown>(undefined);
   /** The page after the rows on show could not be loaded. */
@@ -83,9 +83,9 @@ export class PagedList<Row> {
   /** Until the server has answered with an empty page. */
   readonly hasMore = signal(true);
   /** Rises when something new stands first: whoever shows the rows goes there. */
-  readonly beginnings = signal(0);
+  readonly scrollToTopRequests = signal(0);
   /** There are no further pages. */
-  readonly isWhole: boolean;
+  readonly hasAllRows: boolean;
   /** The indexes of the rows near the viewport. `*row` sets them, so a list that is drawn in another way has none. */
   readonly displayed = signal<{ start: number; end: number } | undefined>(undefined);
 
@@ -114,13 +114,13 @@ export class PagedList<Row> {
     load: (offset: number, pageSize: number) => Observable<Row[] | null> | undefined,
     private readonly options: PagedListOptions<Row> = {},
   ) {
-    this.isWhole = pageSize === ALL;
-    this.load = (...part) => load(...part)?.pipe(map(rowsOf));
+    this.hasAllRows = pageSize === ALL_ROWS;
+    this.load = (...part) => load(...part)?.pipe(map(toRows));
     effect(() => {
       const answer = this.load(0, this.pageSize);
       untracked(() => this.begin(answer));
     });
-    whenOutdated(() => this.renew());
+    onRefresh(() => this.refresh());
     effect(() => {
       const { start, end } = this.displayed() ?? { start: 0, end: 0 };
       const outdated = this.outdated();
@@ -146,12 +146,12 @@ export class PagedList<Row> {
   /** After something new has come from here, which stands first. */
   showNewest(refresher?: Completable): void {
     this.reload(refresher);
-    this.beginnings.update((count) => count + 1);
+    this.scrollToTopRequests.update((count) => count + 1);
   }
 
   /** Refreshes the list without a loading indicator. */
-  renew(pause = 0): void {
-    if (!this.running.closed) return this.running.add(() => this.renew());
+  refresh(pause = 0): void {
+    if (!this.running.closed) return this.running.add(() => this.refresh());
     if (this.state() === 'idle') return;
     if (!this.offset) return this.reload();
     this.outdated.set(this.keysOf(this.rows()));
@@ -163,7 +163,7 @@ export class PagedList<Row> {
     const length = Math.max(this.offset, before.length);
     const { start, end } = this.displayed() ?? { start: 0, end: length };
     const first = Math.floor(start / this.pageSize);
-    const count = this.isWhole ? 1 : Math.min(Math.max(1, Math.ceil(end / this.pageSize) - first), RECENT);
+    const count = this.hasAllRows ? 1 : Math.min(Math.max(1, Math.ceil(end / this.pageSize) - first), RECENT);
     const pages: Row[][] = [];
     this.renewing.unsubscribe();
     // Several things may say at once that something has changed.
@@ -178,12 +178,12 @@ export class PagedList<Row> {
           AT_ONCE,
         ),
         last(),
-        untilReached(),
+        retryUntilReached(),
       )
       .subscribe({
         next: () => {
           // What the user has done to the rows meanwhile may be missing in the answer.
-          if (this.rows() !== before) return this.renew(1_000);
+          if (this.rows() !== before) return this.refresh(1_000);
           this.state.set('loaded');
           const recent = pages.reduce<readonly Row[]>(
             (rows, page) => [...rows, ...this.after(rows, page)],
@@ -208,7 +208,7 @@ export class PagedList<Row> {
         error: (error) => {
           this.outdated.set(new Set());
           // What the list belongs to may have been deleted.
-          if (isMissing(error)) this.fail(error);
+          if (isNotFound(error)) this.fail(error);
           else console.error(error);
         },
       });
@@ -219,7 +219,7 @@ export class PagedList<Row> {
     if (!this.running.closed) return this.running.add(() => this.complete(scroll));
     // The rows on show may be the device's copy.
     if (!this.offset) return this.reload(scroll);
-    const answer = this.offset === ALL ? undefined : this.ask(this.offset);
+    const answer = this.offset === ALL_ROWS ? undefined : this.ask(this.offset);
     if (!answer) {
       this.hasMore.set(false);
       return void scroll?.complete();
@@ -240,7 +240,7 @@ export class PagedList<Row> {
 
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
-    this.settledAt = settledAfterChange();
+    this.settledAt = getStaleReadsEnd();
     this.set(update);
   }
 
@@ -253,7 +253,7 @@ export class PagedList<Row> {
 
   /** Tells the rows apart. */
   key(row: Row): unknown {
-    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? contentOf(row));
+    return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? toComparableText(row));
   }
 
   /** What is new in the page that follows the rows: a list that has grown meanwhile hands out some of them again. */

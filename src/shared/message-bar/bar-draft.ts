@@ -1,7 +1,7 @@
 import { computed, effect, ElementRef, inject } from '@angular/core';
 import type {} from '@ionic/core';
 import { map, type Observable } from 'rxjs';
-import { reasonOr } from '../../services/busy';
+import { errorMessageOr } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
 import { Messages } from '../../services/messages';
 import { Outbox, type OwnMessage } from './outbox';
@@ -48,7 +48,13 @@ export class BarDraft<Thread> {
   async send(text: string): Promise<boolean> {
     // A second tap may come before the button is disabled.
     if (this.isSending()) return false;
-    const { place, loadThread, getOwnMessages, send, failure = reasonOr('Erro ao postar') } = this.options;
+    const {
+      place,
+      loadThread,
+      getOwnMessages,
+      send,
+      failure = errorMessageOr('Erro ao postar'),
+    } = this.options;
     const outcome = await this.outbox.send(place(), text, {
       getOwnMessages: () => this.getOwnMessages(),
       loadOwnMessages: () => loadThread().pipe(map(getOwnMessages)),

@@ -16,7 +16,7 @@ import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable } from 'rxjs';
 import { isUnreachable, type Outcome } from '../../services/busy';
 import { Drafts } from '../../services/drafts';
-import { inTime, orArrived } from '../../services/until-reached';
+import { recoverIfArrived, withTimeout } from '../../services/until-reached';
 import { isOfTyped } from '../text/safe-html';
 
 /** A message without a response after this time is restored to the message field, and the next one is sent. */
@@ -169,7 +169,7 @@ export class Outbox {
     resent: readonly OutboxMessage[],
     { getOwnMessages, loadOwnMessages, send, canTypeMeanwhile }: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
-    const loadedMessages = defer(loadOwnMessages).pipe(inTime(SEND_TIMEOUT_MS));
+    const loadedMessages = defer(loadOwnMessages).pipe(withTimeout(SEND_TIMEOUT_MS));
     try {
       // Returned lines are only sent if the server doesn't have them yet. New text is sent even if loading fails.
       const ownMessages = resent.length
@@ -188,7 +188,7 @@ export class Outbox {
         map(() => undefined),
       );
       const result = text
-        ? await firstValueFrom(send(text).pipe(inTime(SEND_TIMEOUT_MS), orArrived(arrival)), {
+        ? await firstValueFrom(send(text).pipe(withTimeout(SEND_TIMEOUT_MS), recoverIfArrived(arrival)), {
             defaultValue: undefined,
           })
         : undefined;

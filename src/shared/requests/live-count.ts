@@ -1,6 +1,6 @@
 import { effect, type Signal, signal, untracked } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { whileOnShow } from '../while-on-show';
+import { whileVisible } from '../refresh-triggers';
 
 /**
  * The number of pending requests. It is loaded again when the server has caught up with a change, and stays if that fails.
@@ -10,7 +10,7 @@ export function liveCount(load: () => Observable<number> | undefined): Signal<nu
   const count = signal<number | undefined>(undefined);
   const changes = signal(0);
   const countAgain = () => changes.update((number) => number + 1);
-  whileOnShow(countAgain);
+  whileVisible(countAgain);
   effect((onCleanup) => {
     changes();
     const answer = load();

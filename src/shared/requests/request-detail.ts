@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../navigation/navigation';
 import { AppEvents } from '../../services/app-events';
-import { Busy, isMissing, reasonOr } from '../../services/busy';
+import { Busy, errorMessageOr, isNotFound } from '../../services/busy';
 import { Decisions } from '../../services/decisions';
 import { Messages } from '../../services/messages';
 import { ReadMarks } from '../../services/read-marks';
@@ -10,8 +10,8 @@ import type { Detail } from '../detail/detail';
 import { DetailStatus } from '../detail/detail-status';
 import { FactRow } from '../fact-row';
 import { DialogHeader } from '../headers/dialog-header';
+import { whileVisible } from '../refresh-triggers';
 import { ui } from '../ui';
-import { whileOnShow } from '../while-on-show';
 import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
 
@@ -131,7 +131,9 @@ export class RequestDetail<Request extends { id: number }> {
           this.decisions.refuse(
             request.id,
             (reason) =>
-              refuse.send(request, reason).pipe(this.detail().orShown((now) => refuse.isDone(now, reason))),
+              refuse
+                .send(request, reason)
+                .pipe(this.detail().recoverIfShown((now) => refuse.isDone(now, reason))),
             refuse,
           ),
         ),
@@ -141,13 +143,16 @@ export class RequestDetail<Request extends { id: number }> {
       color: 'secondary',
       run: () =>
         this.take((request, { approve }) =>
-          this.decisions.approve(approve.send(request).pipe(this.detail().orShown(approve.isDone)), approve),
+          this.decisions.approve(
+            approve.send(request).pipe(this.detail().recoverIfShown(approve.isDone)),
+            approve,
+          ),
         ),
     },
   ];
 
   constructor() {
-    whileOnShow(() => this.detail().renew());
+    whileVisible(() => this.detail().refresh());
   }
 
   protected readonly isText = (value: unknown) => typeof value === 'string';
@@ -168,8 +173,8 @@ export class RequestDetail<Request extends { id: number }> {
     // Photos may have a new address each time.
     const shown = () => JSON.stringify(this.view()?.sections);
     const before = shown();
-    const { ok } = await this.busy.run(this.detail().latest(), (error) =>
-      isMissing(error) ? '' : reasonOr('Não foi possível carregar')(error),
+    const { ok } = await this.busy.run(this.detail().loadLatest(), (error) =>
+      isNotFound(error) ? '' : errorMessageOr('Não foi possível carregar')(error),
     );
     if (!ok) return;
     if (shown() === before) return void (await step());

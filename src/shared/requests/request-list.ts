@@ -2,7 +2,7 @@ import { effect, type ResourceRef, signal, untracked, type WritableSignal } from
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Observable, of } from 'rxjs';
 import { PagedList } from '../lists/paged-list';
-import { whileOnShow } from '../while-on-show';
+import { whileVisible } from '../refresh-triggers';
 
 const PAGE = 20;
 
@@ -39,6 +39,6 @@ export class RequestList<Row> extends PagedList<Row> {
       status();
       untracked(() => offer.error() && offer.reload());
     });
-    whileOnShow(() => this.renew());
+    whileVisible(() => this.refresh());
   }
 }

@@ -14,7 +14,7 @@ import { Clock } from '../../../shared/dates/clock';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
@@ -43,7 +43,7 @@ export class EventParticipant {
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
-  protected readonly events = new PagedList<EventTO>(ALL, () => {
+  protected readonly events = new PagedList<EventTO>(ALL_ROWS, () => {
     // A new day has other events, also on a screen that stays open.
     this.clock.day();
     return this.api.get('/events/listAll', { today: true });

@@ -15,7 +15,7 @@ import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { Busy, isMissing, isUnreachable } from '../../../services/busy';
+import { Busy, isNotFound, isUnreachable } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { ReadMarks } from '../../../services/read-marks';
 import { Tenant } from '../../../services/tenant';
@@ -60,7 +60,7 @@ const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =
 
 /** What has been cancelled meanwhile says so itself, once it is loaded again. */
 function failure(error: unknown): string {
-  if (isMissing(error)) return '';
+  if (isNotFound(error)) return '';
   // It may have arrived: the star, tried again, would take back what it did.
   return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
 }
@@ -156,10 +156,10 @@ export class EventsDetailPage {
     const address = favorite ? path`/events/favorite/mark/${id}` : path`/events/favorite/unmark/${id}`;
     const request = this.api.send('PUT', address);
     const { ok } = await this.busy.run(
-      request.pipe(this.detail.orShown((item) => !!item.favorite === favorite)),
+      request.pipe(this.detail.recoverIfShown((item) => !!item.favorite === favorite)),
       failure,
     );
-    if (!ok) return this.detail.renew();
+    if (!ok) return this.detail.refresh();
     this.detail.change((item) => ({ ...item, favorite }));
     const text = favorite
       ? 'Evento adicionado aos favoritos com sucesso.'
@@ -172,8 +172,8 @@ export class EventsDetailPage {
     const isAnswered = ({ participants }: Item) =>
       participants?.some((one) => this.isMe(one.user) && one.status === status);
     const request = this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${other.id}`);
-    const { ok } = await this.busy.run(request.pipe(this.detail.orShown(isAnswered)), failure);
-    if (!ok) return this.detail.renew();
+    const { ok } = await this.busy.run(request.pipe(this.detail.recoverIfShown(isAnswered)), failure);
+    if (!ok) return this.detail.refresh();
     this.detail.change((item) => ({
       ...item,
       participants: item.participants?.map((one) => (this.isMe(one.user) ? { ...one, status } : one)),

@@ -7,8 +7,8 @@ import { addIcons } from 'ionicons';
 import { time } from 'ionicons/icons';
 import { forkJoin, map } from 'rxjs';
 import { today } from '../../../records/day';
+import { parseId } from '../../../records/parse-id';
 import type { KeywordTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
 import { DateField } from '../../../shared/form/date-field';
@@ -54,7 +54,7 @@ export class EventsFormPage {
 
   private readonly api = inject(Api);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly form = inject(FormDialog).edit({
     value: {
       title: '',

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline, createOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { Rights } from '../../../services/rights';
@@ -14,7 +14,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { AgendaRow } from '../agenda-row';
 import type { EventTO } from '../records';
@@ -46,14 +46,14 @@ export class Events {
   private readonly navigation = inject(Navigation);
   protected readonly menu = inject(Menu);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'today' | 'next'>('today');
   private readonly manager = inject(Rights).has('MANAGER_EVENTS');
   /** Managers write everywhere, members in their group, whose agenda opens for nobody else. */
   protected readonly mayCreate = computed(() => !!this.groupId() || this.manager());
 
   private readonly today = new PagedList<EventTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       // A new day has other events, also on a screen that stays open.
       this.clock.day();
@@ -62,7 +62,7 @@ export class Events {
     { storedAs: () => (this.groupId() ? undefined : 'todayEvents') },
   );
   private readonly next = new PagedList<EventTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       this.clock.day();
       const groupId = this.groupId();
@@ -83,7 +83,7 @@ export class Events {
   );
 
   constructor() {
-    const isFree = computed(() => this.today.known()?.length === 0);
+    const isFree = computed(() => this.today.loadedRows()?.length === 0);
     // On a day without events, what comes is of more use.
     effect(() => isFree() && this.range.set('next'));
   }

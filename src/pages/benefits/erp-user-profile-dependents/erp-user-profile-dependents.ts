@@ -13,7 +13,7 @@ import { CalendarDayPipe } from '../../../shared/dates/calendar-day';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 
 addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
@@ -73,7 +73,7 @@ export class ErpUserProfileDependents {
   private readonly navigation = inject(Navigation);
   private readonly reasons = inject(Reasons);
 
-  protected readonly dependents = new PagedList<ErpDependenteTO>(ALL, () =>
+  protected readonly dependents = new PagedList<ErpDependenteTO>(ALL_ROWS, () =>
     this.api.get('/erp/users/dependentes'),
   );
 

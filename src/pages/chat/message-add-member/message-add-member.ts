@@ -1,11 +1,11 @@
 import { Component, inject, input } from '@angular/core';
 import { Navigation } from '../../../navigation/navigation';
+import { parseId } from '../../../records/parse-id';
 import type { UserTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { orArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/until-reached';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /** Lets the user choose a colleague for a conversation. If it already exists, the colleague is added to it. */
@@ -30,13 +30,13 @@ export class MessageAddMember {
   readonly chatId = input<number | string>();
 
   protected async selectUser(user: UserTO): Promise<void> {
-    const chatId = wholeId(this.chatId());
+    const chatId = parseId(this.chatId());
     if (chatId) {
       const { id } = user;
       const members = this.api.getList<UserTO>(path`/chat/${chatId}/listMembers`);
       const request = this.api
         .send('POST', path`/chat/${chatId}/addUser/${id}`, { id })
-        .pipe(orArrived(members, (people) => people.some((person) => person.id === id)));
+        .pipe(recoverIfArrived(members, (people) => people.some((person) => person.id === id)));
       if (!(await this.busy.run(request, 'Erro ao adicionar participante')).ok) return;
       void this.messages.presentToast('Participante adicionado com sucesso', 'success');
     }

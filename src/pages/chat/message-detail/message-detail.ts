@@ -17,8 +17,8 @@ import { addIcons } from 'ionicons';
 import { attach, chatbubbleOutline, chevronDown, exitOutline, people } from 'ionicons/icons';
 import { catchError, filter, fromEvent, map, merge, of, startWith, switchMap, take } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { parseId } from '../../../records/parse-id';
 import type { TypingTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
@@ -33,10 +33,10 @@ import { Row } from '../../../shared/lists/virtual-rows';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { typedText } from '../../../shared/text/safe-html';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { DayHeadingPipe } from '../day-heading';
 import { attachmentLabels } from '../records';
 import { PostBubble } from './post-bubble';
@@ -79,7 +79,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   readonly idChat = input.required<number | string>();
 
-  private readonly chatId = computed(() => wholeId(this.idChat()) ?? 0);
+  private readonly chatId = computed(() => parseId(this.idChat()) ?? 0);
   protected thread!: Thread;
   protected readonly chat = computed(() => this.thread.chat());
 
@@ -118,7 +118,7 @@ export class MessageDetailPage implements OnInit, ViewDidEnter, ViewWillLeave {
   );
 
   constructor() {
-    whileOnShow(() => {
+    whileVisible(() => {
       if (this.thread.hasMissedMessages || !this.socket.isOpen()) void this.thread.refresh();
     });
     effect(() => {

@@ -31,7 +31,7 @@ import type { ChatPostTO, FileTO } from '../../../records/records';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
 import { SocketService } from '../../../services/socket';
-import { inTime, orArrived, unreached } from '../../../services/until-reached';
+import { createTimeoutError, recoverIfArrived, withTimeout } from '../../../services/until-reached';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { Outbox, SEND_TIMEOUT_MS } from '../../../shared/message-bar/outbox';
 import { escapeHtml } from '../../../shared/text/safe-html';
@@ -124,7 +124,7 @@ export class Thread extends Transcript {
     if (!this.uploads.all().includes(upload)) return true;
     upload.markFinal();
     const hasArrived = () => this.hasMessageWith(file);
-    const ownMessages = this.loadOwnMessages().pipe(inTime(SEND_TIMEOUT_MS));
+    const ownMessages = this.loadOwnMessages().pipe(withTimeout(SEND_TIMEOUT_MS));
     this.sounds.play('bongo');
     this.ownMessageAdded.next();
     try {
@@ -132,8 +132,8 @@ export class Thread extends Transcript {
       if (!hasArrived())
         await firstValueFrom(
           this.sendPost({ attachment: file }, hasArrived).pipe(
-            inTime(SEND_TIMEOUT_MS),
-            orArrived(ownMessages, hasArrived),
+            withTimeout(SEND_TIMEOUT_MS),
+            recoverIfArrived(ownMessages, hasArrived),
           ),
         );
       return true;
@@ -173,7 +173,7 @@ export class Thread extends Transcript {
   private loadOwnMessages() {
     return defer(() => this.refresh()).pipe(
       filter(Boolean),
-      throwIfEmpty(unreached),
+      throwIfEmpty(createTimeoutError),
       map(() => this.ownMessages()),
     );
   }

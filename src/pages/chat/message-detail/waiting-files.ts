@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { FileTO } from '../../../records/records';
-import { Unfinished } from '../../../services/unfinished';
+import { PendingUploads } from '../../../services/pending-uploads';
 import { type Upload, Uploader } from '../../../services/uploader';
 
 const STORAGE_PREFIX = 'chatFile';
@@ -17,7 +17,7 @@ interface WaitingFile {
 /** Stores unsent files of conversations on the device, in case the app is closed. A recording exists nowhere else. */
 @Service()
 export class WaitingFiles {
-  private readonly unfinished = inject(Unfinished);
+  private readonly unfinished = inject(PendingUploads);
   private readonly uploader = inject(Uploader);
   private readonly places = new WeakMap<Upload, string>();
 

@@ -11,18 +11,18 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Reasons } from '../../../services/reasons';
-import { orArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/until-reached';
 import { UploadList } from '../../../services/uploader';
 import { UploadRows } from '../../../shared/files/upload-rows';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonRow } from '../../../shared/people/person-row';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { Threads } from '../message-detail/threads';
 import { MAX_GROUP_NAME_LENGTH } from '../records';
 
@@ -67,7 +67,7 @@ export class MessageMemberList {
   protected readonly name = linkedSignal(() => this.chatName() ?? '');
   protected readonly logo = linkedSignal(() => this.chatLogo());
 
-  protected readonly loadedPeople = new PagedList<MemberTO>(ALL, () =>
+  protected readonly loadedPeople = new PagedList<MemberTO>(ALL_ROWS, () =>
     this.api.get(
       this.isUsersPostViewers()
         ? path`/chat/post/${this.postId()}/usersViews`
@@ -99,7 +99,7 @@ export class MessageMemberList {
   ];
 
   constructor() {
-    whileOnShow(() => this.loadedPeople.renew());
+    whileVisible(() => this.loadedPeople.refresh());
     inject(DestroyRef).onDestroy(() => this.uploads.release());
   }
 
@@ -136,7 +136,7 @@ export class MessageMemberList {
       missing: 'Por favor, insira um nome válido',
       send: (name) =>
         this.api.send('PUT', place, null, { name }).pipe(
-          orArrived(latest, (chat) => chat.name === name),
+          recoverIfArrived(latest, (chat) => chat.name === name),
           map(() => name),
         ),
       failure: 'Erro ao salvar',

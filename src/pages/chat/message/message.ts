@@ -22,11 +22,11 @@ import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { TabStack } from '../../../shared/headers/tab-stack';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
-import { renewOnReturn } from '../../../shared/lists/renew-on-return';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
 import { PersonRow } from '../../../shared/people/person-row';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { CHAT_LIST_KEY, readChat } from '../records';
 import { ConversationRow } from './conversation-row';
 import { addPost, countUnread, markConversationRead, updateNameAndPicture } from './inbox';
@@ -72,13 +72,13 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   /** Messages that have arrived since the list was requested. The response may lack them, so they are added to it. */
   private receivedSinceRequest: ChatPostTO[] = [];
-  protected readonly items = new PagedList<ChatTO>(ALL, () => this.getChatList(), {
+  protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
     storedAs: CHAT_LIST_KEY,
   });
   /** By conversation, the text that names the member who is typing. */
   protected readonly typingLabels = signal<ReadonlyMap<number, string>>(new Map());
 
-  protected readonly online = new PagedList<UserTO>(ALL, () =>
+  protected readonly online = new PagedList<UserTO>(ALL_ROWS, () =>
     this.range() === 'online' ? this.api.getList<UserTO>('/chat/getOnlineUsers') : undefined,
   );
 
@@ -91,9 +91,9 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly paneChatIds = computed(() => [this.selectedId()].filter((id) => id !== undefined));
 
   constructor() {
-    renewOnReturn(this.items);
+    refreshOnReturn(this.items);
     // Without a websocket, new messages can only be found by refreshing the list.
-    whileOnShow(() => this.socket.isOpen() || this.items.renew());
+    whileVisible(() => this.socket.isOpen() || this.items.refresh());
     this.subscribeToEvents();
     // Keeps the menu's counter equal to the sum of the list's badges.
     effect(() => {
@@ -170,17 +170,17 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private subscribeToEvents(): void {
     const { events } = this;
     this.socket.opened.pipe(takeUntilDestroyed()).subscribe(() => this.items.reload());
-    events.follow('receivedChatPost', (post) => this.receive(post));
-    events.follow('setAsViewed', (chatId) => {
+    events.listen('receivedChatPost', (post) => this.receive(post));
+    events.listen('setAsViewed', (chatId) => {
       this.items.change((chats) => markConversationRead(chats, chatId));
       this.repeatPendingRequest();
     });
     // The websocket doesn't report a new name or picture.
-    events.follow('loadedChat', (chat) => this.items.change((chats) => updateNameAndPicture(chats, chat)));
-    events.follow('isTyping', ({ chatId, typing, label = '' }) =>
+    events.listen('loadedChat', (chat) => this.items.change((chats) => updateNameAndPicture(chats, chat)));
+    events.listen('isTyping', ({ chatId, typing, label = '' }) =>
       this.setTypingLabel(chatId, typing ? label : undefined),
     );
-    events.follow('connect_disconnect', () => this.online.change(() => this.presence.onlineUsers()));
+    events.listen('connect_disconnect', () => this.online.change(() => this.presence.onlineUsers()));
   }
 
   private receive(post: ChatPostTO): void {

@@ -14,8 +14,8 @@ import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { SEARCH_PAUSE } from '../../../shared/lists/search-requests';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import type { LogisticFilterOptionTO, LogisticTO, LogisticUserConfirmationTO } from '../records';
 import { StaffRow } from '../staff/staff-row';
 
@@ -127,7 +127,7 @@ export class ChangeFlight {
 
   constructor() {
     // Other desks work on the same list.
-    whileOnShow(() => this.passengers.renew());
+    whileVisible(() => this.passengers.refresh());
   }
 
   protected async checkedUnChecked({ id, confirmed: before }: LogisticUserConfirmationTO): Promise<void> {

@@ -6,7 +6,7 @@ import { tap } from 'rxjs';
 import type { QrBadgePayload } from '../../../records/badge';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -99,7 +99,7 @@ export class LogisticHost {
       this.api
         .put<boolean | null>(address, null, { forceCheckIn })
         .pipe(tap((done) => (isDone = done === true))),
-      reasonOr(FAILURE),
+      errorMessageOr(FAILURE),
     );
     if (problem === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
     if (problem === HERE_ALREADY)

@@ -7,7 +7,7 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO, AvaliationChartPointTO } from '../records';
@@ -91,7 +91,7 @@ export class AnswerCharts {
   private readonly answerId = computed(() => this.answers().find(({ title }) => title === this.chosen())?.id);
 
   protected readonly points = new PagedList<AvaliationChartPointTO>(
-    ALL,
+    ALL_ROWS,
     () =>
       this.api.get(path`/meeting/admin/avaliation/chart/${this.side()}`, {
         meetingId: this.meetingId() ?? 'null',
@@ -99,7 +99,7 @@ export class AnswerCharts {
     byTitle,
   );
   protected readonly people = new PagedList<UserTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const id = this.answerId();
       return id === undefined
@@ -109,7 +109,7 @@ export class AnswerCharts {
     { strict: true },
   );
   protected readonly closer = new PagedList<AvaliationChartPointTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const id = this.answerId();
       return id === undefined

@@ -11,7 +11,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
 import { ui } from '../../../shared/ui';
 import type { MeetingAvaliationTO, MeetingTO } from '../records';
@@ -105,7 +105,7 @@ export class MeetingAvaliation {
 
   private readonly meeting = signal<MeetingTO | undefined>(undefined);
   protected readonly evaluations = new PagedList<MeetingAvaliationTO>(
-    ALL,
+    ALL_ROWS,
     () =>
       this.api.getList<MeetingTO>('/meeting/user/list').pipe(
         switchMap((meetings) => {

@@ -7,7 +7,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { showTop } from '../../../shared/headers/show-top';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { firstMeeting } from '../first-meeting';
 import type { MeetingSlotDateTO, MeetingTO } from '../records';
@@ -56,7 +56,7 @@ export class MeetingConferenceCatalog {
 
   protected readonly meeting = signal<MeetingTO | undefined>(undefined);
   protected readonly days = new PagedList<MeetingSlotDateTO>(
-    ALL,
+    ALL_ROWS,
     () =>
       firstMeeting(this.api).pipe(
         tap((meeting) => this.meeting.set(meeting)),

@@ -5,7 +5,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
@@ -48,7 +48,7 @@ export class ProgrammeDay {
   private readonly navigation = inject(Navigation);
   /** Each refresh of the programme brings a new record of the same meeting, which must not empty the day. */
   private readonly meetingId = computed(() => this.meeting().id);
-  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL, () =>
+  protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL_ROWS, () =>
     this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),
   );
 

@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { star, starOutline } from 'ionicons/icons';
 import { of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { dayOf } from '../../../records/day';
+import { toDay } from '../../../records/day';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
@@ -67,7 +67,7 @@ export class MeetingConferenceDetailPage {
 
   protected readonly day = computed(() => {
     const date = this.detail.content()?.conferenceDate;
-    return date ? dayjs(dayOf(date)).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY')) : '';
+    return date ? dayjs(toDay(date)).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY')) : '';
   });
   protected readonly groups = computed<Group[]>(() => {
     const session = this.detail.content();
@@ -86,7 +86,7 @@ export class MeetingConferenceDetailPage {
     const request = toggle.pipe(
       // The call turns it over, whatever it was: an earlier one may have worked without an answer.
       switchMap((now) => (now === !favorite ? toggle : of(now))),
-      this.detail.orShown((session) => !!session.favorite === favorite),
+      this.detail.recoverIfShown((session) => !!session.favorite === favorite),
     );
     const { ok } = await this.busy.run(request, 'Erro ! Tente novamente.');
     if (ok) this.detail.change((session) => ({ ...session, favorite }));

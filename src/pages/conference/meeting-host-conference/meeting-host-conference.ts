@@ -9,9 +9,9 @@ import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { MeetingAuditService } from '../meeting-audit';
 import {
   type MeetingAppointmentTO,
@@ -53,12 +53,12 @@ export class MeetingHostConference {
   private readonly audits = inject(MeetingAuditService);
   private readonly navigation = inject(Navigation);
 
-  protected readonly slots = new PagedList<MeetingSlotTO>(ALL, () =>
+  protected readonly slots = new PagedList<MeetingSlotTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/conference/slot/list'),
   );
   protected readonly slot = firstOf(this.slots);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const slot = this.slot();
       return slot && this.api.get(path`/meeting/host/conference/hourGroup/${slot.hourGroup ?? 0}/list`);
@@ -68,7 +68,7 @@ export class MeetingHostConference {
   protected readonly session = firstOf(this.sessions);
   protected readonly checkIn = new CheckIn(this.session);
   protected readonly scheduled = new PagedList<MeetingAppointmentTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const session = this.session();
       return session && this.api.get(path`/meeting/host/conference/${session.id}`);
@@ -76,7 +76,7 @@ export class MeetingHostConference {
     { strict: true },
   );
   protected readonly extras = new PagedList<MeetingFreeInviteeTO>(
-    ALL,
+    ALL_ROWS,
     () => (this.session() ? this.api.get('/meeting/host/invitee/list') : undefined),
     { strict: true },
   );
@@ -93,7 +93,7 @@ export class MeetingHostConference {
 
   constructor() {
     // Other desks work on the same list.
-    whileOnShow(() => this.scheduled.renew());
+    whileVisible(() => this.scheduled.refresh());
   }
 
   protected async chooseSlot(event: Event): Promise<void> {

@@ -5,13 +5,13 @@ import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { isUnreachable, reasonOr } from '../../../services/busy';
+import { errorMessageOr, isUnreachable } from '../../../services/busy';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
@@ -71,13 +71,13 @@ export class MeetingHostFreeBusiness {
   protected readonly closed = CLOSED;
   /** Visits are taken at certain hours only. */
   protected readonly isClosed = signal(false);
-  protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL, () =>
+  protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
   protected readonly sponsor = firstOf(this.sponsors);
   protected readonly checkIn = new CheckIn(this.sponsor);
   protected readonly invitees = new PagedList<MeetingFreeInviteeTO>(
-    ALL,
+    ALL_ROWS,
     () =>
       this.sponsor() &&
       this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
@@ -119,7 +119,7 @@ export class MeetingHostFreeBusiness {
     if (!sponsor) return outcome('danger', 'Selecione o Patrocinador', user?.name);
     const refusal = await this.checkIn.send(
       this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
-      reasonOr(FAILURE),
+      errorMessageOr(FAILURE),
     );
     if (refusal === CLOSED) this.invitees.reload();
     if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };

@@ -8,7 +8,7 @@ import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AnswerAvaliationTO, MeetingAvaliationTO } from '../records';
@@ -75,7 +75,7 @@ export class MeetingOneToOneAvaliationPage {
     return [{ ...sponsor, heading: 'Qual a sua avaliação da reunião ?', name: '' }, guest];
   });
 
-  protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL, () =>
+  protected readonly answers = new PagedList<AnswerAvaliationTO>(ALL_ROWS, () =>
     this.isOpen() ? this.api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE') : undefined,
   );
   protected readonly form = this.dialog.edit({

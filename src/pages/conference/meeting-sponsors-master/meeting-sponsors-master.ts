@@ -7,7 +7,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import { firstMeeting } from '../first-meeting';
@@ -41,7 +41,7 @@ export class MeetingSponsorsMaster {
   private readonly api = inject(Api);
 
   protected readonly categories = new PagedList<MeetingSponsorCategoryTO>(
-    ALL,
+    ALL_ROWS,
     () =>
       firstMeeting(this.api).pipe(
         switchMap((meeting) =>

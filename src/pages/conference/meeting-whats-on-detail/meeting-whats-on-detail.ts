@@ -5,12 +5,12 @@ import { Api, path } from '../../../services/api';
 import { FactRow } from '../../../shared/fact-row';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { guestName, type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '../records';
 
 /** A session that is on now, and who of those with a seat has come. */
@@ -82,12 +82,12 @@ export class MeetingWhatsOnDetail {
   protected readonly navigation = inject(Navigation);
   protected readonly guestName = guestName;
   protected readonly presences = presences;
-  protected readonly participants = new PagedList<MeetingAppointmentTO>(ALL, () => {
+  protected readonly participants = new PagedList<MeetingAppointmentTO>(ALL_ROWS, () => {
     const session = this.conference();
     return session && this.api.get(path`/meeting/host/conference/${session.id}`);
   });
 
   constructor() {
-    whileOnShow(() => this.participants.renew());
+    whileVisible(() => this.participants.refresh());
   }
 }

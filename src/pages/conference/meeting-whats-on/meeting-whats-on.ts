@@ -11,10 +11,10 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { LocalNumberPipe } from '../../../shared/local-number';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
 addIcons({ calendar, time, tv });
@@ -65,7 +65,7 @@ export class MeetingWhatsOn {
   /** Those that had nothing, until the sessions are asked for again in any other way than by moving on. */
   private tried: readonly number[] = [];
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const chosenId = this.chosenId();
       const tried = this.tried;
@@ -94,7 +94,7 @@ export class MeetingWhatsOn {
   });
 
   constructor() {
-    whileOnShow(() => this.sessions.renew(), RELOAD);
+    whileVisible(() => this.sessions.refresh(), RELOAD);
     effect((onCleanup) => {
       const [next, { track, tried }] = [this.next(), this.on()];
       if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;

@@ -10,9 +10,9 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import type { MeetingAppointmentTO, MeetingSlotTO, MeetingSponsorTO } from '../records';
 import { CheckIn, type Outcome, outcome } from './check-in';
 import { SponsorDesk } from './sponsor-desk';
@@ -103,7 +103,7 @@ export class DeskList {
   protected readonly desk = inject(SponsorDesk);
 
   protected readonly appointments = new PagedList<MeetingAppointmentTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const [sponsor, slot] = [this.desk.sponsor(), this.desk.slot()];
       if (!sponsor || !slot) return undefined;
@@ -115,7 +115,7 @@ export class DeskList {
 
   constructor() {
     // Other desks work on the same list.
-    whileOnShow(() => this.appointments.renew());
+    whileVisible(() => this.appointments.refresh());
   }
 
   protected async chooseSponsor(event: Event): Promise<void> {

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Api, path } from '../../../services/api';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
 import { firstOf } from './choice';
 
@@ -9,12 +9,12 @@ import { firstOf } from './choice';
 export class SponsorDesk {
   private readonly api = inject(Api);
 
-  readonly sponsors = new PagedList<MeetingSponsorTO>(ALL, () =>
+  readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
   readonly sponsor = firstOf(this.sponsors);
   readonly slots = new PagedList<MeetingSlotTO>(
-    ALL,
+    ALL_ROWS,
     () => {
       const sponsor = this.sponsor();
       return sponsor && this.api.get(path`/meeting/sponsor/listSlots/${sponsor.id}`);

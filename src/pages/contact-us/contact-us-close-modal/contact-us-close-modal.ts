@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { map } from 'rxjs';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { errorMessageOr } from '../../../services/busy';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
 import { requireText } from '../../../shared/form/require-text';
@@ -63,7 +63,7 @@ export class ContactUsCloseModalPage {
       this.api
         .get<ContactUsTO>(path`/contactUs/${this.reportId()}`)
         .pipe(map(({ response = '', treatment, conclusion }) => [{ response, treatment, conclusion }])),
-    failure: reasonOr('Erro ao salvar'),
+    failure: errorMessageOr('Erro ao salvar'),
   });
 
   private reportId(): number {

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { ReadMarks } from '../../../services/read-marks';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
@@ -18,9 +18,9 @@ import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { isOfTyped } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
@@ -112,7 +112,7 @@ export class ContactUsDetail {
   });
 
   constructor() {
-    whileOnShow(() => this.detail.renew());
+    whileVisible(() => this.detail.refresh());
   }
 
   protected writeFirstReply(text?: string | null): void {
@@ -132,7 +132,7 @@ export class ContactUsDetail {
     const request = this.api.send('PUT', path`/contactUs/insert/isRead/${id}`, null, {
       info: this.firstReply(),
     });
-    const { ok } = await this.busy.run(request, reasonOr('Erro ao salvar'));
+    const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (!ok) return this.detail.reload();
     this.writeFirstReply('');
     await this.navigation.back();
@@ -141,7 +141,7 @@ export class ContactUsDetail {
   protected async edit(selectedContactUs: ContactUsTO): Promise<void> {
     const isClosed = await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
     // Perhaps somebody else has closed it meanwhile.
-    if (!isClosed) this.detail.renew();
+    if (!isClosed) this.detail.refresh();
   }
 
   /** A manager's question, or the author's answer to the last one. */
@@ -168,7 +168,7 @@ export class ContactUsDetail {
     if (!/^\d+$/.test(protocol)) return;
     const earlier = await this.busy.run(
       this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${protocol}`),
-      reasonOr('Erro ao carregar dados'),
+      errorMessageOr('Erro ao carregar dados'),
     );
     if (earlier.ok && earlier.value?.id)
       await this.navigation.push('ContactUsDetail', { id: earlier.value.id });

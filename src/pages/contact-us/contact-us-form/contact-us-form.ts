@@ -8,7 +8,7 @@ import { helpCircle, informationCircle, personCircle } from 'ionicons/icons';
 import { catchError, forkJoin, map, switchMap, tap, throwError } from 'rxjs';
 import type { CompanyDepartmentTO, DepartmentTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { Obstacle, reasonOr } from '../../../services/busy';
+import { errorMessageOr, LocalError } from '../../../services/busy';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -80,8 +80,10 @@ export class ContactUsFormPage {
       });
       if (!related) return filing;
       return this.exists(relatedProtocol).pipe(
-        catchError((error: unknown) => throwError(() => new Obstacle(reasonOr('Erro')(error)))),
-        switchMap((exists) => (exists ? filing : throwError(() => new Obstacle('O protocolo não é válido')))),
+        catchError((error: unknown) => throwError(() => new LocalError(errorMessageOr('Erro')(error)))),
+        switchMap((exists) =>
+          exists ? filing : throwError(() => new LocalError('O protocolo não é válido')),
+        ),
       );
     },
     record: {
@@ -102,7 +104,7 @@ export class ContactUsFormPage {
         : this.api
             .get<{ data?: { list?: ContactUsTO[] } }>('/contactUs/listMyRequests', { first: 0, length: 10 })
             .pipe(map(({ data }) => data?.list ?? [])),
-    failure: reasonOr('Erro'),
+    failure: errorMessageOr('Erro'),
   });
   private readonly report = this.form().value;
   protected readonly isComplaint = computed(() => this.report().type === COMPLAIN);

@@ -9,14 +9,14 @@ import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
 import { Avatar } from '../../../shared/people/avatar';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import type { ContactUsMessageTO, ContactUsTO } from '../records';
 
 addIcons({ chatbubblesOutline });
@@ -99,12 +99,12 @@ export class ContactUsManagerCommentsPage {
   private readonly navigation = inject(Navigation);
 
   protected readonly id = computed(() => this.selectedContactUs()?.id);
-  protected readonly comments = new PagedList<ContactUsMessageTO>(ALL, () =>
+  protected readonly comments = new PagedList<ContactUsMessageTO>(ALL_ROWS, () =>
     this.id() ? this.load() : undefined,
   );
   protected readonly draft = new BarDraft({
     place: () => `contactUs comment ${this.id()}`,
-    thread: this.comments.known,
+    thread: this.comments.loadedRows,
     loadThread: () => this.load(),
     getOwnMessages: (comments) =>
       comments
@@ -114,7 +114,7 @@ export class ContactUsManagerCommentsPage {
   });
 
   constructor() {
-    whileOnShow(() => this.comments.renew());
+    whileVisible(() => this.comments.refresh());
   }
 
   protected openProfile(selectedUser?: UserTO): void {

@@ -23,9 +23,9 @@ import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-load
 import { ListStatus } from '../../../shared/lists/list-status';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge, type StatusTable } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { type ContactUsStatus, type ContactUsTO, reportStatuses } from '../records';
 
 addIcons({
@@ -88,7 +88,7 @@ export class Contactus {
   });
 
   constructor() {
-    whileOnShow(() => this.reports.renew());
+    whileVisible(() => this.reports.refresh());
   }
 
   /** The filter on show, chosen again, brings what is new. */

@@ -5,14 +5,14 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline, eyeOutline, peopleOutline } from 'ionicons/icons';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListStatus } from '../../../shared/lists/list-status';
 import { LoadStatus } from '../../../shared/lists/load-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { PersonRow } from '../../../shared/people/person-row';
 import { ui } from '../../../shared/ui';
 import type { AdfControlStatusTO, AdfControlTO, AdfManagerRolesTO } from '../records';
@@ -82,7 +82,7 @@ export class AdfDetail {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  private readonly cycleId = computed(() => wholeId(this.id()));
+  private readonly cycleId = computed(() => parseId(this.id()));
   protected readonly roles = rxResource({
     params: () => this.cycleId(),
     stream: ({ params: id }) => this.api.get<AdfManagerRolesTO>(path`/adf/${id}/team/rootManager`),
@@ -92,14 +92,14 @@ export class AdfDetail {
   protected readonly leads = computed(() => !!this.role()?.rootTeamManager || !!this.role()?.teamManager);
 
   /** None or one: as a list it brings itself up to date. */
-  protected readonly own = new PagedList<OwnEvaluation>(ALL, () => {
+  protected readonly own = new PagedList<OwnEvaluation>(ALL_ROWS, () => {
     const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
     return this.takesPart() && cycleId && userId
       ? this.loadOwn(path`/adf/control/user/${userId}/adf/${cycleId}`)
       : undefined;
   });
   protected readonly title = computed(() => this.own.rows().at(0)?.adf?.title || 'Avaliação de Desempenho');
-  protected readonly team = new PagedList<AdfControlTO>(ALL, () => {
+  protected readonly team = new PagedList<AdfControlTO>(ALL_ROWS, () => {
     const id = this.cycleId();
     return this.leads() && id
       ? this.api.get(path`/adf/${id}/team/listADFControlByManager`, { status: 'ALL' })

@@ -5,9 +5,9 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -79,8 +79,8 @@ export class AdfManagerAnswer {
     },
     belongsTo: () => this.id(),
     begin: async () => {
-      const ask = () => this.load(wholeId(this.id()) ?? 0);
-      this.known.set((await this.dialog.insist(ask, reasonOr('Erro ao carregar dados'))) ?? {});
+      const ask = () => this.load(parseId(this.id()) ?? 0);
+      this.known.set((await this.dialog.insist(ask, errorMessageOr('Erro ao carregar dados'))) ?? {});
       return this.isOpen() ? stored(this.known() ?? {}) : undefined;
     },
     send: ({ answers, comment }) => {
@@ -95,7 +95,7 @@ export class AdfManagerAnswer {
       return this.api.send('POST', '/adf/control/answer', body);
     },
     arrived: () => this.load(this.evaluation()?.id ?? 0).pipe(map((known) => (known ? [stored(known)] : []))),
-    failure: reasonOr('Erro ao salvar'),
+    failure: errorMessageOr('Erro ao salvar'),
   });
   protected readonly answers = computed(() => this.form.answers().value());
   protected readonly open = computed(() => this.questions().filter(({ id }) => !this.answers()[id]));
@@ -130,7 +130,7 @@ export class AdfManagerAnswer {
 
   /** It may have been answered in another window. */
   private async isOpenStill(): Promise<boolean> {
-    const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), reasonOr('Erro ao salvar'));
+    const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), errorMessageOr('Erro ao salvar'));
     if (!now.ok || now.value?.adfControl?.status !== 'FINISHED') return now.ok;
     if (await this.dialog.edition?.hasArrived()) return true;
     return this.messages.presentQuestion(

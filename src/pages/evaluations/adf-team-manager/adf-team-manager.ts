@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline } from 'ionicons/icons';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { FilterButton } from '../../../shared/lists/filter-button';
@@ -69,7 +69,7 @@ export class AdfTeamManager {
     if (cycle) {
       const answer = await this.busy.run(
         this.loadTeam(cycle.id, status),
-        reasonOr('Não foi possível carregar'),
+        errorMessageOr('Não foi possível carregar'),
       );
       if (!answer.ok) return;
       this.running.set(answer.value);

@@ -4,9 +4,9 @@ import { addIcons } from 'ionicons';
 import { analyticsOutline, checkmarkOutline } from 'ionicons/icons';
 import { map } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
@@ -46,9 +46,9 @@ export class AdfUserResult {
   /** The user's comment, which the server's result may not have yet. */
   protected readonly sent = signal('');
   protected readonly draft = new BarDraft({
-    place: () => `evaluation reply ${wholeId(this.id())}`,
+    place: () => `evaluation reply ${parseId(this.id())}`,
     thread: () => this.detail.record(),
-    loadThread: () => this.load(wholeId(this.id()) ?? 0),
+    loadThread: () => this.load(parseId(this.id()) ?? 0),
     getOwnMessages: (result) => {
       const text = result?.aDFControl?.evaluatedComment;
       return text ? [{ text }] : [];
@@ -59,7 +59,7 @@ export class AdfUserResult {
         evaluatedComment,
       });
     },
-    failure: reasonOr('Erro ao inserir comentário'),
+    failure: errorMessageOr('Erro ao inserir comentário'),
   });
 
   protected async send(): Promise<void> {
@@ -75,7 +75,7 @@ export class AdfUserResult {
   private load(id: number) {
     return (
       this.api
-        .get<AdfResultTO | null>(path`/adf/control/${id}/result/${wholeId(this.userId()) ?? 0}`)
+        .get<AdfResultTO | null>(path`/adf/control/${id}/result/${parseId(this.userId()) ?? 0}`)
         // Without a score there is no result yet.
         .pipe(map((result) => (result?.value ? { ...result, id } : null)))
     );

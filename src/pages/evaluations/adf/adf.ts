@@ -10,7 +10,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { AdfTO } from '../records';
 
@@ -72,7 +72,7 @@ export class Adf {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly cycles = new PagedList<AdfTO>(ALL, () => this.api.get('/adf/list'));
+  protected readonly cycles = new PagedList<AdfTO>(ALL_ROWS, () => this.api.get('/adf/list'));
 
   protected created(time: string): string {
     return this.messages.translate('Criada há: {{time}}', { time });

@@ -8,7 +8,7 @@ import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { DateField } from '../../../shared/form/date-field';
@@ -84,7 +84,7 @@ export class NuvraFormPage {
           ),
         );
     },
-    failure: reasonOr('Erro ao publicar'),
+    failure: errorMessageOr('Erro ao publicar'),
   });
   private readonly value = this.form().value;
   /** The photo or video of the post. */

@@ -7,7 +7,7 @@ import type { WorkGroupTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Messages } from '../../../services/messages';
-import { orArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/until-reached';
 import { KeywordBadge } from '../../../shared/keyword-badge';
 import { LoadFailed } from '../../../shared/lists/load-failed';
 import { LoadingSpinner } from '../../../shared/lists/loading-spinner';
@@ -82,7 +82,9 @@ export class GroupBlock {
     const call = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
     const isMember = step === 'join';
     const now = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
-    const request = this.api.send(method, call).pipe(orArrived(now, ({ member }) => member === isMember));
+    const request = this.api
+      .send(method, call)
+      .pipe(recoverIfArrived(now, ({ member }) => member === isMember));
     request.subscribe({
       next: () => {
         this.isBusy.set(false);

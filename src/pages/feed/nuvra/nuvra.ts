@@ -5,8 +5,8 @@ import { addIcons } from 'ionicons';
 import { createOutline, newspaperOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Network } from '../../../platform/network';
+import { parseId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
@@ -51,7 +51,7 @@ export class Nuvra {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly workGroup = signal<WorkGroupTO | undefined>(undefined);
   /** A group keeps its posts to its members. */
   protected readonly isOpen = computed(() => !this.groupId() || this.workGroup()?.member === true);

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { DatamartTO } from '../records';
 
@@ -44,7 +44,7 @@ export class Warehouse {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly datamarts = new PagedList<DatamartTO>(ALL, () =>
+  protected readonly datamarts = new PagedList<DatamartTO>(ALL_ROWS, () =>
     this.api.get('/warehouse/0/datamart/list'),
   );
 

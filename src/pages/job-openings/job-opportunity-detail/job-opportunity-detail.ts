@@ -6,7 +6,7 @@ import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
@@ -69,7 +69,7 @@ export class JobOpportunityDetailPage {
     if (isMeant)
       await this.send(
         request.pipe(
-          this.detail.orShown(({ userApplied }) => userApplied),
+          this.detail.recoverIfShown(({ userApplied }) => userApplied),
           tap(hasApplied),
         ),
       );
@@ -77,11 +77,11 @@ export class JobOpportunityDetailPage {
 
   protected expire(id: number): Promise<void> {
     const request = this.api.send('PUT', path`/jobOpportunity/expire/${id}`);
-    return this.send(request.pipe(this.detail.orShown((now) => now.publicJobOpportunity === false)));
+    return this.send(request.pipe(this.detail.recoverIfShown((now) => now.publicJobOpportunity === false)));
   }
 
   private async send(request: Observable<unknown>): Promise<void> {
-    const { ok } = await this.busy.run(request, reasonOr('Erro ao salvar'));
+    const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (ok) await this.navigation.back();
     // It may have got through without an answer, or somebody else was faster.
     else this.detail.reload();

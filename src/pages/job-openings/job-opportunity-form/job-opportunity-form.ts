@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { pattern } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { errorMessageOr } from '../../../services/busy';
 import { Organisation } from '../../../services/organisation';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
 import { formUi } from '../../../shared/form/form-ui';
@@ -63,6 +63,6 @@ export class JobOpportunityFormPage {
       isAnybodys: true,
     },
     arrived: () => this.api.getList('/jobOpportunity/manager/list'),
-    failure: reasonOr('Erro ao publicar vaga'),
+    failure: errorMessageOr('Erro ao publicar vaga'),
   });
 }

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { Openings } from '../openings';
 import type { JobOpportunityTO } from '../records';
@@ -60,7 +60,7 @@ export class JobOpportunity {
   private readonly offer = inject(Openings);
 
   protected readonly isManager = signal(false);
-  protected readonly openings = new PagedList<JobOpportunityTO>(ALL, () =>
+  protected readonly openings = new PagedList<JobOpportunityTO>(ALL_ROWS, () =>
     this.offer.load().pipe(
       map(({ isManager, openings }) => {
         this.isManager.set(isManager);

@@ -4,15 +4,15 @@ import { addIcons } from 'ionicons';
 import { folderOpen } from 'ionicons/icons';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
+import { parseId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { isMissing } from '../../../services/busy';
+import { isNotFound } from '../../../services/busy';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { DocumentRow } from '../document-row';
 import type { CmsFileTO, CmsFolderTO } from '../records';
@@ -58,7 +58,7 @@ export class CmsDetail {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   private readonly group = rxResource({
     params: () => this.groupId(),
     stream: ({ params: id }) => this.api.get<WorkGroupTO>(path`/group/workGroup/${id}`),
@@ -71,9 +71,9 @@ export class CmsDetail {
 
   private readonly isDeleted = signal(false);
   /** A link or a notice may lead to a folder that is no longer there, or to none. */
-  protected readonly isGone = computed(() => this.isDeleted() || !(wholeId(this.id()) || this.groupId()));
+  protected readonly isGone = computed(() => this.isDeleted() || !(parseId(this.id()) || this.groupId()));
   protected readonly entries = new PagedList<Entry>(
-    ALL,
+    ALL_ROWS,
     () => this.findFolder().pipe(switchMap((id) => (id ? this.open(id) : of([])))),
     { key: (entry) => ('folder' in entry ? `folder ${entry.folder.id}` : `file ${entry.file.id}`) },
   );
@@ -88,7 +88,7 @@ export class CmsDetail {
 
   /** A group may have no folder yet: each refresh looks again. */
   private findFolder(): Observable<number | undefined> {
-    const [id, groupId] = [wholeId(this.id()), this.groupId()];
+    const [id, groupId] = [parseId(this.id()), this.groupId()];
     if (id || !groupId) return of(id);
     return this.api
       .getList<{ folderId: number }>(path`/document/folder/group/${groupId}`)
@@ -106,7 +106,7 @@ export class CmsDetail {
         return [...folders.map((folder) => ({ folder })), ...files.map((file) => ({ file }))];
       }),
       catchError((error: unknown) => {
-        if (!isMissing(error)) throw error;
+        if (!isNotFound(error)) throw error;
         this.isDeleted.set(true);
         return of([]);
       }),

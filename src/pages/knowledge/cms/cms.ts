@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { DocumentRow } from '../document-row';
 import type { CmsFolderTO } from '../records';
@@ -45,7 +45,7 @@ export class Cms {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly folders = new PagedList<CmsFolderTO>(ALL, () =>
+  protected readonly folders = new PagedList<CmsFolderTO>(ALL_ROWS, () =>
     this.api.get('/document/listFolder', { idFolder: 0 }),
   );
 

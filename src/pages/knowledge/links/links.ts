@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { LinkCategoryTO, LinkTO } from '../records';
 
@@ -57,7 +57,7 @@ export class Links {
   private readonly messages = inject(Messages);
 
   protected readonly categories = new PagedList<LinkCategoryTO>(
-    ALL,
+    ALL_ROWS,
     () => this.api.get('/link/list/category'),
     { storedAs: 'linksList', key: ({ name }) => name },
   );

@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { addOutline, bookOutline, listOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
+import { parseId } from '../../../records/parse-id';
 import type { SearchResultTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { Article } from '../../../shared/article/article';
@@ -37,7 +37,7 @@ export class WikiDetailPage {
   private readonly menu = inject(Menu);
   private readonly navigation = inject(Navigation);
 
-  private readonly wikiId = computed(() => wholeId(this.selectedWiki()?.id ?? this.id()));
+  private readonly wikiId = computed(() => parseId(this.selectedWiki()?.id ?? this.id()));
   protected readonly detail = new Detail<WikiTO>({
     id: () => this.wikiId(),
     known: () => this.selectedWiki(),

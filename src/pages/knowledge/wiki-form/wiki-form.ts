@@ -7,7 +7,7 @@ import { catchError, switchMap, throwError } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { isTooLong, Obstacle } from '../../../services/busy';
+import { isTooLong, LocalError } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
@@ -80,21 +80,21 @@ export class WikiFormPage {
     send: (page, stored) => {
       // The switches that make it the company's home page would be missing on the screen, and count all the same.
       if (this.manager() === undefined)
-        return throwError(() => new Obstacle('Erro de conexão. Cheque sua rede'));
+        return throwError(() => new LocalError('Erro de conexão. Cheque sua rede'));
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
       return this.api.withoutRefresh.post<unknown>('/wiki/exist', body).pipe(
         // Nothing has been sent by then.
-        catchError((error: unknown) => throwError(() => (isTooLong(error) ? error : new Obstacle(FAILED)))),
+        catchError((error: unknown) => throwError(() => (isTooLong(error) ? error : new LocalError(FAILED)))),
         switchMap((exists) =>
           exists === true
-            ? throwError(() => new Obstacle('Já existe uma página com esse título'))
+            ? throwError(() => new LocalError('Já existe uma página com esse título'))
             : this.api.send('POST', '/wiki/', body),
         ),
       );
     },
     arrived: ({ title }) =>
       this.api.getList('/wiki/list', { first: 0, pagesize: 20, text: title, localeName: 'null' }),
-    failure: (error) => (error instanceof Obstacle ? error.message : FAILED),
+    failure: (error) => (error instanceof LocalError ? error.message : FAILED),
   });
 
   protected readonly save = async (): Promise<void> => {

@@ -8,7 +8,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { Account } from '../../../services/account';
 import { Api } from '../../../services/api';
 import { Choices } from '../../../services/choices';
-import { untilAnswered } from '../../../services/until-reached';
+import { retryUntilAnswered } from '../../../services/until-reached';
 import { type Action, ActionMenu } from '../../../shared/headers/action-menu';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { showTop } from '../../../shared/headers/show-top';
@@ -55,7 +55,7 @@ export class WikiListPage {
       const asked = this.api.getList<LocaleGroupTO>('/group/list/locale');
       // Until they are known, all pages are there to read.
       return asked.pipe(
-        catchError(() => asked.pipe(untilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
+        catchError(() => asked.pipe(retryUntilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
       );
     },
   });
@@ -77,7 +77,7 @@ export class WikiListPage {
   private readonly home = rxResource({
     params: () => this.selectedLocale(),
     stream: ({ params: locale }) =>
-      this.api.get<WikiTO | null>('/wiki/home/list', { language: codeOf(locale) }).pipe(untilAnswered()),
+      this.api.get<WikiTO | null>('/wiki/home/list', { language: codeOf(locale) }).pipe(retryUntilAnswered()),
   });
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {

@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { images, imagesOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { uniqueById } from '../../../records/unique';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
+import { uniqueById } from '../../../records/unique-by-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
 import { FilePicker } from '../../../services/file-picker';
@@ -139,7 +139,7 @@ export class PhotoBookDetail {
   private navByNotification({ pictures = [] }: PhotoBookTO): void {
     if (!this.parentId() || this.isShown) return;
     this.isShown = true;
-    const index = pictures.findIndex(({ id }) => id === wholeId(this.id()));
+    const index = pictures.findIndex(({ id }) => id === parseId(this.id()));
     // The list on show is that of the record which is only just arriving.
     if (index >= 0) setTimeout(() => void this.showModal(index));
   }

@@ -11,8 +11,8 @@ import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { Rights } from '../../../services/rights';
 import { PictureZoom } from '../../../shared/files/picture-zoom';
+import { onRefresh } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whenOutdated } from '../../../shared/while-on-show';
 import type { PhotoBookPictureTO } from '../records';
 
 addIcons({ chatboxOutline, shareOutline, trash });
@@ -54,7 +54,7 @@ export class PhotoBookPictureDetail {
   constructor() {
     effect(() => this.follow()?.(this.index()));
     // A comment may arrive after its dialog has closed.
-    whenOutdated(() => this.countComments());
+    onRefresh(() => this.countComments());
   }
 
   protected dismiss(): void {

@@ -11,7 +11,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { renewOnReturn } from '../../../shared/lists/renew-on-return';
+import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import { PictureUploads } from '../picture-uploads';
 import type { PhotoBookTO } from '../records';
@@ -38,7 +38,7 @@ export class PhotoBook {
 
   constructor() {
     // An album may have got pictures meanwhile, or be gone.
-    renewOnReturn(this.albums);
+    refreshOnReturn(this.albums);
     // Pictures that the end of the app has interrupted go on from here.
     inject(PictureUploads);
   }

@@ -10,7 +10,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Counts } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { VideoPlayer } from '../../../shared/files/video-player';
@@ -51,7 +51,7 @@ export class VideoDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = commentsOf('video');
+  protected readonly comments = toComments('video');
   protected readonly thread = viewChild(CommentThread);
   private readonly player = viewChild(VideoPlayer);
   protected readonly detail = new Detail<VideoTO>({

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { KeywordTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
-import { orGone } from '../../../services/deletion';
+import { recoverIfDeleted } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { UploadRow } from '../../../shared/files/upload-row';
 import { type Audience, AudienceField, audienceRule } from '../../../shared/form/audience-field';
@@ -117,6 +117,6 @@ export class VideoFormPage {
   }
 
   private withdraw() {
-    return this.api.send('DELETE', path`/video/${this.file.waitingId() ?? 0}`).pipe(orGone);
+    return this.api.send('DELETE', path`/video/${this.file.waitingId() ?? 0}`).pipe(recoverIfDeleted);
   }
 }

@@ -11,7 +11,7 @@ import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { renewOnReturn } from '../../../shared/lists/renew-on-return';
+import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
@@ -37,7 +37,7 @@ export class Video {
 
   constructor() {
     // A video that was just watched is no longer new.
-    renewOnReturn(this.videos);
+    refreshOnReturn(this.videos);
   }
 
   protected open(selectedVideoDetail: VideoTO): void {

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { notificationsOutline } from 'ionicons/icons';
 import { subjectOf } from '../../../app/notices';
 import { Navigation } from '../../../navigation/navigation';
-import { contentOf } from '../../../records/file-address';
+import { toComparableText } from '../../../records/file-address';
 import type { NotificationTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
@@ -45,7 +45,7 @@ export class NotificationsPage {
     (pageNumber, pageSize) =>
       this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
     // They have no id of their own.
-    { key: (notice) => contentOf(notice) },
+    { key: (notice) => toComparableText(notice) },
   );
 
   /** The server keeps these unread until they are dealt with. */

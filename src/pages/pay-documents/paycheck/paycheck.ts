@@ -11,7 +11,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { ui } from '../../../shared/ui';
 import type { PaycheckTO } from '../records';
@@ -47,7 +47,9 @@ export class Paycheck {
   private readonly navigation = inject(Navigation);
   private readonly notifications = inject(Notifications);
 
-  protected readonly items = new PagedList<PaycheckTO>(ALL, () => this.api.get('/timeCard/listUserPaycheck'));
+  protected readonly items = new PagedList<PaycheckTO>(ALL_ROWS, () =>
+    this.api.get('/timeCard/listUserPaycheck'),
+  );
 
   protected readonly isNew = ({ lido }: PaycheckTO) => lido === 0 || lido === false;
 

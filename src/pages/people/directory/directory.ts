@@ -9,7 +9,7 @@ import type { UserTO } from '../../../records/records';
 import { Api } from '../../../services/api';
 import { AppEvents } from '../../../services/app-events';
 import { Tenant } from '../../../services/tenant';
-import { untilAnswered } from '../../../services/until-reached';
+import { retryUntilAnswered } from '../../../services/until-reached';
 import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
@@ -48,7 +48,7 @@ export class Directory {
       .pipe(
         startWith(undefined),
         switchMap(() =>
-          this.api.getList<UserTO>('/directory/listTodayBirthdays').pipe(untilAnswered<UserTO[]>([])),
+          this.api.getList<UserTO>('/directory/listTodayBirthdays').pipe(retryUntilAnswered<UserTO[]>([])),
         ),
         map(({ length }) => length),
       ),

@@ -5,11 +5,11 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { JobTitlePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import type { TeamHierarchyNode } from '../team/team-hierarchy';
 
 /** Who leads a team and who belongs to it. */
@@ -24,7 +24,7 @@ export class TeamMembersPage {
 
   readonly selectedTeam = input.required<TeamHierarchyNode>();
 
-  protected readonly members = new PagedList<UserTO>(ALL, () =>
+  protected readonly members = new PagedList<UserTO>(ALL_ROWS, () =>
     this.api.get(path`/team/${this.selectedTeam().id}/members`),
   );
 
@@ -37,7 +37,7 @@ export class TeamMembersPage {
   });
 
   constructor() {
-    whileOnShow(() => this.members.renew());
+    whileVisible(() => this.members.refresh());
   }
 
   protected openProfile(selectedUser: UserTO): void {

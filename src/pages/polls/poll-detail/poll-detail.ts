@@ -12,7 +12,7 @@ import { Article } from '../../../shared/article/article';
 import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { type Action, ActionMenu, deleting } from '../../../shared/headers/action-menu';
@@ -56,7 +56,7 @@ export class PollDetail {
   private readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = commentsOf('poll', 'pagesize');
+  protected readonly comments = toComments('poll', 'pagesize');
   protected readonly thread = viewChild(CommentThread);
   protected readonly picture = pollPicture;
 
@@ -126,7 +126,7 @@ export class PollDetail {
   private async expire({ id }: PollTO): Promise<void> {
     const request = this.api
       .send('PUT', '/poll/status', { id, expireDate: Date.now() })
-      .pipe(this.detail.orShown(({ finished }) => finished));
+      .pipe(this.detail.recoverIfShown(({ finished }) => finished));
     if (!(await this.busy.run(request, 'Error on expire Poll')).ok) return;
     await this.navigation.back();
   }

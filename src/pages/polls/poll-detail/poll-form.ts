@@ -11,10 +11,10 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { Drafts } from '../../../services/drafts';
 import { Messages } from '../../../services/messages';
-import { orArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/until-reached';
 import { showMissing } from '../../../shared/form/wrong-field';
 import { Row } from '../../../shared/lists/virtual-rows';
 import { ui } from '../../../shared/ui';
@@ -104,8 +104,8 @@ export class PollForm {
     const now = this.api.get<PollTO>(path`/poll/${id}`, { projection: 'FULL' });
     const request = this.api
       .send('POST', path`/poll/${id}/answer`, body)
-      .pipe(orArrived(now, ({ answered }) => answered === true));
-    const { ok } = await this.busy.run(request, reasonOr('Não foi possível enviar as respostas'));
+      .pipe(recoverIfArrived(now, ({ answered }) => answered === true));
+    const { ok } = await this.busy.run(request, errorMessageOr('Não foi possível enviar as respostas'));
     if (!ok) return this.refused.emit();
     this.drafts.write(`poll ${id}`, '');
     this.sent.emit();

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircleOutline, trophy } from 'ionicons/icons';
 import { EMPTY, expand, last, map, type Observable, tap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Menu } from '../../../services/menu';
 import { Messages } from '../../../services/messages';
@@ -48,7 +48,7 @@ export class Poll {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'active' | 'expired'>('active');
   protected readonly picture = pollPicture;
 

@@ -1,4 +1,4 @@
-import { dayForServer, dayOf } from '../../../records/day';
+import { toDay, toServerDay } from '../../../records/day';
 import type { CompanyDepartmentTO, CompanyTO, DepartmentTO, JobTitleTO } from '../../../records/records';
 import type { CountryTO, FullUserTO } from '../../people/records';
 
@@ -36,7 +36,7 @@ export const writtenOf = (user: FullUserTO): WrittenProfile => ({
   firstName: user.firstName ?? '',
   middleName: user.middleName ?? '',
   lastName: user.lastName ?? '',
-  birthday: dayOf(user.birthdayFullString),
+  birthday: toDay(user.birthdayFullString),
   telephoneNumber: user.telephoneNumber ?? '',
   telephone_extension: user.telephone_extension ?? '',
   mobileNumber: maskMobile(user.mobileNumber ?? '', user.preferredLocale),
@@ -71,7 +71,7 @@ export function profileToSave(user: FullUserTO, written: WrittenProfile, country
     mobileNumber: digitsOf(written.mobileNumber) || null,
     telephoneNumber: written.telephoneNumber || null,
     telephone_extension: written.telephone_extension || null,
-    birthday: dayForServer(written.birthday),
+    birthday: toServerDay(written.birthday),
     companyTO,
     companyDepartmentTO,
     jobTitleTO,

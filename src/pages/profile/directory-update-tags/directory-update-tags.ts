@@ -8,7 +8,7 @@ import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Keywords } from '../../../services/keywords';
 import { Messages } from '../../../services/messages';
-import { orArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/until-reached';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { InfiniteScrollLoader } from '../../../shared/lists/infinite-scroll-loader';
 import { ListStatus } from '../../../shared/lists/list-status';
@@ -70,7 +70,7 @@ export class DirectoryUpdateTagsPage {
     const profile = this.api.get<FullUserTO>(path`/directory/full/${this.account.loggedUser()?.id ?? ''}`);
     const isDone = ({ keywords }: FullUserTO) => keywords?.some(isSame) === isWanted;
     const request = isWanted ? this.service.putUserKeyword(id) : this.service.removeUserKeyword(id);
-    if (!(await this.busy.run(request.pipe(orArrived(profile, isDone)), failure)).ok) return;
+    if (!(await this.busy.run(request.pipe(recoverIfArrived(profile, isDone)), failure)).ok) return;
     this.interests.update((interests) => [
       ...interests.filter((interest) => !isSame(interest)),
       ...(isWanted ? [keyword] : []),

@@ -2,9 +2,9 @@ import { Component, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import { pictureAddress } from '../../../navigation/file-opener';
-import { momentOf } from '../../../records/day';
+import { toMoment } from '../../../records/day';
+import { parseId } from '../../../records/parse-id';
 import type { FileTO, KeywordTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField } from '../../../shared/files/file-field';
@@ -44,7 +44,7 @@ export class BlogPostForm {
       content: '',
       keywords: [] as readonly KeywordTO[],
       commentStatus: true,
-      publishDate: momentOf(Date.now()),
+      publishDate: toMoment(Date.now()),
       /** One at most. */
       image: [] as readonly FileTO[],
       attachments: [] as readonly FileTO[],
@@ -54,7 +54,7 @@ export class BlogPostForm {
       required(fields.publishDate);
       required(fields.image);
       validate(fields.image, ({ value }) => (value().length ? undefined : { kind: 'required' }));
-      validate(fields, () => (wholeId(this.blogId()) || wholeId(this.id()) ? undefined : { kind: 'blog' }));
+      validate(fields, () => (parseId(this.blogId()) || parseId(this.id()) ? undefined : { kind: 'blog' }));
     },
     belongsTo: () => this.blogId(),
     record: {
@@ -66,7 +66,7 @@ export class BlogPostForm {
         content: post.content ?? '',
         keywords: post.keywords ?? [],
         commentStatus: post.commentStatus ?? false,
-        publishDate: momentOf(post.publishDate),
+        publishDate: toMoment(post.publishDate),
         image: mainImage(post),
         attachments: post.attachments ?? [],
       }),
@@ -75,7 +75,7 @@ export class BlogPostForm {
       this.api.send('POST', '/blog/post/', {
         id: stored?.id ?? 0,
         ...post,
-        blogId: stored?.blog?.id ?? wholeId(this.blogId()),
+        blogId: stored?.blog?.id ?? parseId(this.blogId()),
         thumbName: image[0],
       }),
     arrived: ({ publishDate }) =>

@@ -10,7 +10,7 @@ import { ArticleExtras } from '../../../shared/article/article-extras';
 import { AuthorRow } from '../../../shared/article/author-row';
 import { Counts } from '../../../shared/article/counts';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
 import { Detail } from '../../../shared/detail/detail';
 import { DetailStatus } from '../../../shared/detail/detail-status';
 import { type Action, ActionMenu, auditing, deleting, editing } from '../../../shared/headers/action-menu';
@@ -49,7 +49,7 @@ export class NewsDetail {
   protected readonly navigation = inject(Navigation);
   private readonly readMarks = inject(ReadMarks);
 
-  protected readonly comments = commentsOf('news');
+  protected readonly comments = toComments('news');
   protected readonly thread = viewChild(CommentThread);
   protected readonly detail = new Detail<NewsTO>({
     id: () => this.id() || this.selectedNews()?.id,

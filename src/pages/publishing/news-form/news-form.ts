@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { momentOf, today } from '../../../records/day';
+import { today, toMoment } from '../../../records/day';
+import { parseId } from '../../../records/parse-id';
 import type { CompanyTO, FileTO, KeywordTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import type { FileChoice } from '../../../services/file-picker';
 import { FileField, withHeadline } from '../../../shared/files/file-field';
@@ -36,7 +36,7 @@ export class NewsForm {
 
   private readonly api = inject(Api);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly pictures = pictures;
   protected readonly mostPictures = computed(() => (this.groupId() ? 1 : Infinity));
   protected readonly form = inject(FormDialog).edit({
@@ -48,7 +48,7 @@ export class NewsForm {
       keywordsTO: [] as readonly KeywordTO[],
       sponsorsTO: [] as readonly CompanyTO[],
       audience: null as Audience,
-      publishDate: momentOf(Date.now()),
+      publishDate: toMoment(Date.now()),
       expireDate: '',
       listStoragePictures: [] as readonly FileTO[],
     },
@@ -73,8 +73,8 @@ export class NewsForm {
         sponsorsTO: news.sponsors ?? [],
         audience: news.publicNew ? null : (news.wrapperList ?? []),
         // Of a group's article, only this is told.
-        publishDate: momentOf(news.publishDate ?? news.publishDateString),
-        expireDate: momentOf(news.expireDate),
+        publishDate: toMoment(news.publishDate ?? news.publishDateString),
+        expireDate: toMoment(news.expireDate),
         listStoragePictures: withHeadline(news.listStoragePictures ?? [], news.headlineImageTO),
       }),
     },

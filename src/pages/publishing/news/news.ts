@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { createOutline, megaphoneOutline } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
 import { Api, path } from '../../../services/api';
 import { Rights } from '../../../services/rights';
 import { PublicationCard } from '../../../shared/article/publication-card';
@@ -30,7 +30,7 @@ export class News {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   private readonly manager = inject(Rights).has('MANAGER_NEWS');
   /** Managers write the company's news; a group's open to its members only, and these all write. */
   protected readonly mayWrite = computed(() => !!this.groupId() || this.manager());

@@ -14,13 +14,13 @@ import { UploadRows } from '../../../shared/files/upload-rows';
 import { FormDialog } from '../../../shared/form/form-dialog';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ListStatus } from '../../../shared/lists/list-status';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { BarDraft } from '../../../shared/message-bar/bar-draft';
 import { MessageBar } from '../../../shared/message-bar/message-bar';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { plain } from '../../../shared/type-ahead';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { troubleOr } from '../desk-line';
 import { ServiceDeskGateway } from '../gateway';
 import { FILES_FAILED, NewFiles } from '../new-files';
@@ -96,7 +96,7 @@ export class ServiceDeskDetailPage {
 
   protected readonly draft = new BarDraft({
     place: () => `serviceDesk ${this.selectedService().id}`,
-    thread: this.comments.known,
+    thread: this.comments.loadedRows,
     loadThread: () => this.gateway.comments(this.ticket()).pipe(defaultIfEmpty([])),
     getOwnMessages: (comments) => this.ownOf(comments),
     send: (text) => this.gateway.comment(this.ticket(), text),
@@ -104,15 +104,15 @@ export class ServiceDeskDetailPage {
   });
 
   constructor() {
-    whileOnShow(() => {
-      this.comments.renew();
+    whileVisible(() => {
+      this.comments.refresh();
       this.renew();
     });
   }
 
   /** Where the desk says nothing, the list stays as it was. */
   private listOf<Row>(load: (ticket: Ticket) => Observable<Row[]>): PagedList<Row> {
-    const list: PagedList<Row> = new PagedList<Row>(ALL, () =>
+    const list: PagedList<Row> = new PagedList<Row>(ALL_ROWS, () =>
       load(this.selectedService()).pipe(defaultIfEmpty([...untracked(list.rows)])),
     );
     return list;
@@ -148,7 +148,7 @@ export class ServiceDeskDetailPage {
     const ticket = this.ticket();
     const inBar = this.draft.unsentText().replaceAll('\n', ' ');
     let typed = '';
-    const said = this.comments.known();
+    const said = this.comments.loadedRows();
     const send = (comment: string) => this.gateway.changeStatus(ticket, action.code, (typed = comment), said);
     const failure = troubleOr('Erro ao alterar Status. Favor tentar novamente.');
     const changed = action.comment

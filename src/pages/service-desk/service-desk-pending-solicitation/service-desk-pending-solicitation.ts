@@ -5,7 +5,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import { troubleOr } from '../desk-line';
 import { ServiceDeskGateway } from '../gateway';
@@ -36,7 +36,7 @@ export class ServiceDeskPendingSolicitation {
   private readonly gateway = inject(ServiceDeskGateway);
   private readonly navigation = inject(Navigation);
 
-  protected readonly tickets = new PagedList<Ticket>(ALL, () => this.gateway.listPending());
+  protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () => this.gateway.listPending());
   protected readonly failure = troubleOr(
     'O sistema de service desk apresentou um erro para listar os chamados. Deseja tentar novamente?',
   );

@@ -8,7 +8,7 @@ import { Messages } from '../../../services/messages';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { troubleOr } from '../desk-line';
@@ -56,7 +56,7 @@ export class ServiceDeskHome {
   private readonly navigation = inject(Navigation);
 
   protected readonly search = signal('');
-  protected readonly tickets = new PagedList<Ticket>(ALL, () =>
+  protected readonly tickets = new PagedList<Ticket>(ALL_ROWS, () =>
     this.gateway.list(ticketFilter(this.search(), (phrase) => this.messages.translate(phrase))),
   );
   protected readonly statuses = ticketStatuses;

@@ -8,7 +8,7 @@ import { FooterPodsBar } from '../../../shared/headers/footer-pods-bar';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { ExpertiseBadgeTO } from '../records';
 
@@ -52,7 +52,7 @@ export class Expertise {
   private readonly navigation = inject(Navigation);
 
   protected readonly badges = new PagedList<ExpertiseBadgeTO>(
-    ALL,
+    ALL_ROWS,
     () => this.api.get('/expertiseBadge/list'),
     {
       storedAs: 'expertiseList',

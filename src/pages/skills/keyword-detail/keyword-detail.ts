@@ -27,7 +27,7 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { LoadStatus } from '../../../shared/lists/load-status';
 import { PagedList } from '../../../shared/lists/paged-list';
-import { renewOnReturn } from '../../../shared/lists/renew-on-return';
+import { refreshOnReturn } from '../../../shared/lists/refresh-on-return';
 import { LocalNumberPipe } from '../../../shared/local-number';
 import { JobTitlePipe, PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
@@ -120,7 +120,7 @@ export class KeywordDetail {
 
   constructor() {
     // Others may share the interest since.
-    renewOnReturn(this.people);
+    refreshOnReturn(this.people);
   }
 
   protected show(range: 'users' | 'content'): void {
@@ -155,6 +155,6 @@ export class KeywordDetail {
   protected async createScheduleMeeting(selectedUser: UserTO): Promise<void> {
     const selectedKeyword = this.selectedKeyWord();
     await this.navigation.openModal('KeywordScheduleMeetingPage', { selectedUser, selectedKeyword });
-    this.people.renew();
+    this.people.refresh();
   }
 }

@@ -4,10 +4,10 @@ import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { forkJoin, map, tap } from 'rxjs';
-import { momentOf, today } from '../../../records/day';
+import { today, toMoment } from '../../../records/day';
 import type { KeywordTO, UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
-import { isUnreachable, reasonOr } from '../../../services/busy';
+import { errorMessageOr, isUnreachable } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -85,7 +85,7 @@ export class KeywordScheduleMeetingPage {
         title,
         description,
         location,
-        start: momentOf(startDateString),
+        start: toMoment(startDateString),
       }),
     },
     arrived: () =>
@@ -94,7 +94,7 @@ export class KeywordScheduleMeetingPage {
           lists.flat().filter(({ shortMeetingResourceType: kind }) => kind === 'meetingConnect'),
         ),
       ),
-    failure: reasonOr('Erro ao agendar reunião.'),
+    failure: errorMessageOr('Erro ao agendar reunião.'),
   });
   private readonly meeting = this.form().value;
 

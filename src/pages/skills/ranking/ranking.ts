@@ -7,7 +7,7 @@ import { Api } from '../../../services/api';
 import { SegmentHeader } from '../../../shared/headers/segment-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
-import { ALL, PagedList } from '../../../shared/lists/paged-list';
+import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import { ui } from '../../../shared/ui';
 import type { RankingTO, RankUserTO } from '../records';
 import { CampaignSummary } from './campaign-summary';
@@ -55,8 +55,8 @@ export class Ranking {
   private readonly navigation = inject(Navigation);
 
   protected readonly range = signal<'general' | 'campains'>('general');
-  protected readonly people = new PagedList<RankUserTO>(ALL, () => this.api.get('/ranking/geral'));
-  protected readonly campaigns = new PagedList<RankingTO>(ALL, () => this.api.get('/ranking/list'));
+  protected readonly people = new PagedList<RankUserTO>(ALL_ROWS, () => this.api.get('/ranking/geral'));
+  protected readonly campaigns = new PagedList<RankingTO>(ALL_ROWS, () => this.api.get('/ranking/list'));
   protected readonly list = computed(() => (this.range() === 'general' ? this.people : this.campaigns));
 
   protected open(selectedRanking: RankingTO): void {

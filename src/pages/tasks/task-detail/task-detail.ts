@@ -3,15 +3,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
 import type { UserTO } from '../../../records/records';
-import { uniqueById } from '../../../records/unique';
+import { uniqueById } from '../../../records/unique-by-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
-import { Busy, reasonOr } from '../../../services/busy';
+import { Busy, errorMessageOr } from '../../../services/busy';
 import { FilePicker } from '../../../services/file-picker';
 import { Messages } from '../../../services/messages';
 import { type Upload, UploadList } from '../../../services/uploader';
 import { CommentBar } from '../../../shared/comment-thread/comment-bar';
-import { commentsOf, CommentThread } from '../../../shared/comment-thread/comment-thread';
+import { CommentThread, toComments } from '../../../shared/comment-thread/comment-thread';
 import { LocalDatePipe } from '../../../shared/dates/local-date';
 import { RelativeTimePipe } from '../../../shared/dates/relative-time';
 import { Detail } from '../../../shared/detail/detail';
@@ -25,10 +25,10 @@ import { Avatar } from '../../../shared/people/avatar';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import { PersonRow } from '../../../shared/people/person-row';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { detailStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 import { type Step, stepsOf } from '../workflow';
 
@@ -78,7 +78,7 @@ export class TaskDetailPage {
   private readonly navigation = inject(Navigation);
   private readonly picker = inject(FilePicker);
 
-  protected readonly comments = commentsOf('task');
+  protected readonly comments = toComments('task');
   protected readonly priorities = priorities;
   protected readonly statuses = detailStatuses;
   protected readonly taken = taken;
@@ -107,7 +107,7 @@ export class TaskDetailPage {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.uploads.release());
-    whileOnShow(() => this.detail.renew());
+    whileVisible(() => this.detail.refresh());
   }
 
   protected async changeStatus({ id, status }: TaskTO, { call }: Step): Promise<void> {
@@ -119,11 +119,11 @@ export class TaskDetailPage {
           now.status === status
             ? this.api
                 .put<TaskTO>(`/task/${call}${path`/${id}`}`)
-                .pipe(this.detail.orShown((now) => now.status !== status))
+                .pipe(this.detail.recoverIfShown((now) => now.status !== status))
             : of(undefined),
         ),
       );
-    const answer = await this.busy.run(request, reasonOr('Não foi possível alterar a tarefa'));
+    const answer = await this.busy.run(request, errorMessageOr('Não foi possível alterar a tarefa'));
     const moved = answer.ok ? answer.value : undefined;
     if (answer.ok && !moved) void this.messages.presentToast('A tarefa já mudou de status', 'danger');
     if (!moved) return this.detail.reload();
@@ -151,11 +151,12 @@ export class TaskDetailPage {
     const isAttached = ({ attachments }: TaskTO) => attachments?.some(({ id }) => id === file.id);
     try {
       const query = { fileId: file.id ?? 0 };
-      const now = upload.isRetried ? await firstValueFrom(this.detail.latest()) : task;
+      const now = upload.isRetried ? await firstValueFrom(this.detail.loadLatest()) : task;
       if (!this.uploads.all().includes(upload)) return false;
       upload.markFinal();
       const request = this.api.send('PUT', path`/task/addFile/${task.id}`, null, query);
-      if (!now || !isAttached(now)) await firstValueFrom(request.pipe(this.detail.orShown(isAttached)));
+      if (!now || !isAttached(now))
+        await firstValueFrom(request.pipe(this.detail.recoverIfShown(isAttached)));
     } catch {
       void this.messages.presentToast('Error.', 'danger');
       return false;

@@ -1,11 +1,11 @@
 import { Component, inject, input } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { momentOf, today } from '../../../records/day';
+import { today, toMoment } from '../../../records/day';
+import { parseId } from '../../../records/parse-id';
 import type { FileTO, UserTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
-import { reasonOr } from '../../../services/busy';
+import { errorMessageOr } from '../../../services/busy';
 import { FileField } from '../../../shared/files/file-field';
 import { DateField } from '../../../shared/form/date-field';
 import { FormDialog, formDialog } from '../../../shared/form/form-dialog';
@@ -39,7 +39,7 @@ export class TaskFormPage {
     value: {
       title: '',
       description: '',
-      limitDate: momentOf(this.openedAt),
+      limitDate: toMoment(this.openedAt),
       priorityString: 'Normal',
       assignedTo: [] as readonly UserTO[],
       viewers: [] as readonly UserTO[],
@@ -60,7 +60,7 @@ export class TaskFormPage {
       read: (task) => ({
         title: task.title ?? '',
         description: typedText(task.description ?? ''),
-        limitDate: momentOf(task.limitDate),
+        limitDate: toMoment(task.limitDate),
         priorityString: task.priorityString ?? '',
         assignedTo: task.assignedTo ? [task.assignedTo] : [],
         viewers: task.viewers ?? [],
@@ -74,7 +74,7 @@ export class TaskFormPage {
         serviceTask: true,
         description: withMarkup(task.description, stored?.description),
         assignedTo: task.assignedTo[0],
-        workgroupId: wholeId(this.workGroupId()) || undefined,
+        workgroupId: parseId(this.workGroupId()) || undefined,
       }),
     arrived: () =>
       this.api.getList('/task/listManager', {
@@ -84,7 +84,7 @@ export class TaskFormPage {
         type: 'ALL',
         status: 'OPENINPROGRESS',
       }),
-    failure: reasonOr('Error'),
+    failure: errorMessageOr('Error'),
   });
 
   protected readonly save = async (): Promise<void> => {

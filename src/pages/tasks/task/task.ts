@@ -12,7 +12,7 @@ import {
 } from 'ionicons/icons';
 import { map, type Observable } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { wholeId } from '../../../records/whole-id';
+import { parseId } from '../../../records/parse-id';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Choices } from '../../../services/choices';
@@ -25,9 +25,9 @@ import { EmptyCard } from '../../../shared/lists/empty-card';
 import { ListContent } from '../../../shared/lists/list-content';
 import { PagedList } from '../../../shared/lists/paged-list';
 import { Avatar } from '../../../shared/people/avatar';
+import { whileVisible } from '../../../shared/refresh-triggers';
 import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
-import { whileOnShow } from '../../../shared/while-on-show';
 import { listStatuses, priorities, type TaskStatus, type TaskTO } from '../records';
 
 addIcons({
@@ -75,7 +75,7 @@ export class Task {
   private readonly choices = inject(Choices);
   private readonly navigation = inject(Navigation);
 
-  protected readonly groupId = computed(() => wholeId(this.workGroupId()) || undefined);
+  protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'forMe' | 'requested'>('forMe');
   private readonly status = signal<TaskStatus>('OPENINPROGRESS');
 
@@ -107,7 +107,7 @@ export class Task {
   ]);
 
   constructor() {
-    whileOnShow(() => this.tasks().renew());
+    whileVisible(() => this.tasks().refresh());
   }
 
   protected open(selectedTask: TaskTO): void {

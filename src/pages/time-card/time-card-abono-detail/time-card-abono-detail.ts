@@ -6,7 +6,7 @@ import { Detail } from '../../../shared/detail/detail';
 import { FileRow } from '../../../shared/files/file-row';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
-import { badgeOf } from '../../../shared/status-badge';
+import { getBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { momentText } from '../month-day';
 import { detailStatuses, requesterOf, type TimeCardAbonoTO } from '../records';
@@ -53,7 +53,7 @@ export class TimeCardAbonoDetailPage {
             ['Motivo', request.motivo?.title],
             ['Data do abono', calendarDay(request.requestStartDate)],
             ['Deseja Abonar', request.typeString === 'Atrasou' ? request.hourInString : undefined],
-            ['Status', badgeOf(request.statusString, detailStatuses)],
+            ['Status', getBadge(request.statusString, detailStatuses)],
             ['Criado em', momentText(request.creationDate)],
             ['Observações do Solicitante', request.comment],
             ['Motivo da Recusa', request.statusString === 'Recusado' ? request.commentDecline : undefined],

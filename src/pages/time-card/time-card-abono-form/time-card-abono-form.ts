@@ -4,7 +4,7 @@ import { applyWhen, required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Navigation } from '../../../navigation/navigation';
-import { dayForServer, dayOf } from '../../../records/day';
+import { toDay, toServerDay } from '../../../records/day';
 import type { FileTO } from '../../../records/records';
 import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
@@ -94,7 +94,7 @@ export class TimeCardAbonoForm {
     belongsTo: () => [this.userId(), this.abono()?.day, this.abono()?.type].join(' '),
     send: (request) => {
       const { type, day = '' } = this.abono() ?? {};
-      const requestDate = dayForServer(day);
+      const requestDate = toServerDay(day);
       const member = this.selectedUser();
       return this.api.send(
         'POST',
@@ -105,7 +105,7 @@ export class TimeCardAbonoForm {
     record: {
       load: (id) => this.api.get<TimeCardAbonoTO>(path`/timeCard/abono/${id}`),
       read: ({ requestUser, requestStartDate, motivo, comment, attachments, hourInString }) => {
-        const isMeant = requestUser?.id === this.userId() && dayOf(requestStartDate) === this.abono()?.day;
+        const isMeant = requestUser?.id === this.userId() && toDay(requestStartDate) === this.abono()?.day;
         const time = this.isLate() ? hourInString?.match(/\d+/g) : undefined;
         const [abonoHour, abonoMin] = (time ?? []).map((part) => twoDigits(Number(part)));
         return { motivoId: motivo?.id, comment: isMeant ? comment : null, attachments, abonoHour, abonoMin };

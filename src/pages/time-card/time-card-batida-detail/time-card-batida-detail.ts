@@ -5,7 +5,7 @@ import { calendarDay } from '../../../shared/dates/calendar-day';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
-import { badgeOf } from '../../../shared/status-badge';
+import { getBadge } from '../../../shared/status-badge';
 import { momentText } from '../month-day';
 import { type BatidaAlteracaoTO, detailStatuses, requesterOf } from '../records';
 
@@ -41,7 +41,7 @@ export class TimeCardBatidaDetailPage {
               this.messages.translate({ '1': 'Entrada', '2': 'Saída' }[request.ordemBatida ?? ''] ?? ''),
             ],
             ['Hora da Batida', request.horario],
-            ['Status', badgeOf(request.status, detailStatuses)],
+            ['Status', getBadge(request.status, detailStatuses)],
             ['Criado em', momentText(request.createdOn)],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { required, validate } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { dayForServer, dayOf } from '../../../records/day';
+import { toDay, toServerDay } from '../../../records/day';
 import { Api, path } from '../../../services/api';
 import { serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -72,14 +72,14 @@ export class TimeCardBatidaFormPage {
       return this.api.send(
         'POST',
         this.selectedUser() ? '/timeCard/batida/alteracao/byManager/' : '/timeCard/batida/alteracao/',
-        { userId, userManagerId, dataBatida: dayForServer(day), ordemBatida, horaBatida, minutoBatida },
+        { userId, userManagerId, dataBatida: toServerDay(day), ordemBatida, horaBatida, minutoBatida },
       );
     },
     record: {
       load: (id) => this.api.get<BatidaAlteracaoTO>(path`/timeCard/batida/alteracao/${id}`),
       read: ({ user, dataBatida, ordemBatida, horario }) => {
         const { userId, day, ordemBatida: order } = this.batida() ?? {};
-        const isMeant = user?.id === userId && dayOf(dataBatida) === day && String(ordemBatida) === order;
+        const isMeant = user?.id === userId && toDay(dataBatida) === day && String(ordemBatida) === order;
         return { horario: isMeant ? horario : null };
       },
     },

@@ -3,7 +3,7 @@ import { Api, path } from '../../../services/api';
 import { Detail } from '../../../shared/detail/detail';
 import { RequestDetail } from '../../../shared/requests/request-detail';
 import type { RequestKind } from '../../../shared/requests/request-kind';
-import { badgeOf } from '../../../shared/status-badge';
+import { getBadge } from '../../../shared/status-badge';
 import { momentText } from '../month-day';
 import { detailStatuses, requesterOf, type UserGradeHorarioTO } from '../records';
 
@@ -34,7 +34,7 @@ export class TimeCardGradeHorarioDetailPage {
           facts: [
             ['Grade de Horário solicitada', request.gradeHorario?.horario],
             ['Código ERP da Grade', request.gradeHorario?.erpCode],
-            ['Status', badgeOf(request.status, detailStatuses)],
+            ['Status', getBadge(request.status, detailStatuses)],
             ['Criado em', momentText(request.createdOn, 'DD/MM/YYYY HH:mm')],
             ['Motivo da Recusa', request.status === 'Recusado' ? request.message : undefined],
           ],

@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { paperPlane, people, thumbsUp, time } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { untilAnswered } from '../../../services/until-reached';
+import { retryUntilAnswered } from '../../../services/until-reached';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { liveCount } from '../../../shared/requests/live-count';
 
@@ -24,7 +24,7 @@ export class TimeCardTabs {
   private readonly line = inject(ReportingLine);
 
   private readonly manager = rxResource({
-    stream: () => this.line.isUserManager().pipe(untilAnswered()),
+    stream: () => this.line.isUserManager().pipe(retryUntilAnswered()),
   });
   private readonly isManager = computed(() => this.manager.hasValue() && this.manager.value());
   private readonly own = liveCount(() => this.api.get('/timeCard/wrapper/countMyRequests'));

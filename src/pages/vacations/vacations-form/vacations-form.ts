@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { map, of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { dayForServer, dayOf } from '../../../records/day';
+import { toDay, toServerDay } from '../../../records/day';
 import { Api, path } from '../../../services/api';
 import { Busy, serverMessageOr } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
@@ -52,16 +52,16 @@ export class VacationsFormPage {
   private readonly startDays = inject(StartDays);
 
   protected readonly configuration = computed(() => this.vacation()?.erpConfiguration ?? {});
-  protected readonly firstDay = computed(() => dayOf(this.vacation()?.minRequestDate) || undefined);
+  protected readonly firstDay = computed(() => toDay(this.vacation()?.minRequestDate) || undefined);
   /** No vacation may begin just before days off. */
   protected readonly firstMonday = computed(() => {
     const first = dayjs(this.firstDay());
     return first.add((8 - first.day()) % 7, 'day').format('YYYY-MM-DD');
   });
-  protected readonly lastDay = computed(() => dayOf(this.vacation()?.fimPeriodogozo) || '2099-12-31');
+  protected readonly lastDay = computed(() => toDay(this.vacation()?.fimPeriodogozo) || '2099-12-31');
   private readonly frame = computed((): PeriodFrame => ({
-    first: dayOf(this.vacation()?.inicioPeriodogozo),
-    last: dayOf(this.vacation()?.fimPeriodogozo),
+    first: toDay(this.vacation()?.inicioPeriodogozo),
+    last: toDay(this.vacation()?.fimPeriodogozo),
     configuration: this.configuration(),
   }));
 
@@ -87,12 +87,12 @@ export class VacationsFormPage {
     send: (choice) => this.send(choice),
     record: {
       read: ({ feriasDatas = [] }: ErpFeriasTO) => ({
-        dtInicio1: dayOf(feriasDatas[0]?.dtInicio),
-        dtFim1: dayOf(feriasDatas[0]?.dtFim),
-        dtInicio2: dayOf(feriasDatas[1]?.dtInicio),
-        dtFim2: dayOf(feriasDatas[1]?.dtFim),
-        dtInicio3: dayOf(feriasDatas[2]?.dtInicio),
-        dtFim3: dayOf(feriasDatas[2]?.dtFim),
+        dtInicio1: toDay(feriasDatas[0]?.dtInicio),
+        dtFim1: toDay(feriasDatas[0]?.dtFim),
+        dtInicio2: toDay(feriasDatas[1]?.dtInicio),
+        dtFim2: toDay(feriasDatas[1]?.dtFim),
+        dtInicio3: toDay(feriasDatas[2]?.dtInicio),
+        dtFim3: toDay(feriasDatas[2]?.dtFim),
       }),
     },
     arrived: () =>
@@ -198,8 +198,8 @@ export class VacationsFormPage {
     const feriasDatas = periodsOf(choice)
       .filter(({ days }) => days)
       .map(({ number, start, end, days, isAdvanced }) => ({
-        dtInicio: dayForServer(start),
-        dtFim: dayForServer(end),
+        dtInicio: toServerDay(start),
+        dtFim: toServerDay(end),
         nroDiasAbono: choice.vender && number === 1 ? 10 : 0,
         nroDiasFerias: days,
         paga1aParc13: isAdvanced,

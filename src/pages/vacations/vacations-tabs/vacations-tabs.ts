@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { airplane, people, thumbsUp } from 'ionicons/icons';
 import { Api } from '../../../services/api';
 import { ReportingLine } from '../../../services/reporting-line';
-import { untilAnswered } from '../../../services/until-reached';
+import { retryUntilAnswered } from '../../../services/until-reached';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { liveCount } from '../../../shared/requests/live-count';
 
@@ -33,7 +33,7 @@ export class VacationsTabsPage {
   );
   private readonly team = rxResource({
     params: () => this.hasUserForManager() || undefined,
-    stream: () => this.line.countUsersManaged().pipe(untilAnswered()),
+    stream: () => this.line.countUsersManaged().pipe(retryUntilAnswered()),
   });
 
   protected readonly tabs = computed((): Tab[] => {

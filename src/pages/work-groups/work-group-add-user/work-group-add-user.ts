@@ -5,7 +5,7 @@ import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Messages } from '../../../services/messages';
-import { orArrived } from '../../../services/until-reached';
+import { recoverIfArrived } from '../../../services/until-reached';
 import { UserSearchPicker } from '../../../shared/people/user-search-picker';
 
 /** Finds people for a group: adds them to an existing one, or hands one back to the form of a new one. */
@@ -43,7 +43,7 @@ export class WorkGroupAddUserPage {
     const isMember = this.api.get<boolean>(path`/group/${groupId}/isMember/${id}`);
     const adding = this.api
       .send('PUT', path`/group/${groupId}/user/${id}`)
-      .pipe(orArrived(isMember, (isThere) => isThere));
+      .pipe(recoverIfArrived(isMember, (isThere) => isThere));
     return isMember.pipe(switchMap((isThere) => (isThere ? of(false) : adding.pipe(map(() => true)))));
   }
 }

@@ -3,12 +3,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
 import { calendar, checkbox, document, home, list, megaphone, peopleOutline } from 'ionicons/icons';
 import { catchError, EMPTY, exhaustMap, filter, of, switchMap, timer } from 'rxjs';
+import { parseId } from '../../../records/parse-id';
 import type { WorkGroupTO } from '../../../records/records';
-import { wholeId } from '../../../records/whole-id';
 import { Api, path } from '../../../services/api';
 import { AppEvents, STALE_READS_MS } from '../../../services/app-events';
-import { isMissing } from '../../../services/busy';
-import { untilAnswered } from '../../../services/until-reached';
+import { isNotFound } from '../../../services/busy';
+import { retryUntilAnswered } from '../../../services/until-reached';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { type Tab, Tabs } from '../../../shared/headers/tabs';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -53,8 +53,8 @@ export class WorkGroupDetail {
 
   constructor() {
     // Its feed, which is always open, asks for it.
-    this.events.follow('loadedGroup', ({ id, group }) => {
-      if (id !== wholeId(this.id())) return;
+    this.events.listen('loadedGroup', ({ id, group }) => {
+      if (id !== parseId(this.id())) return;
       this.isMember.set(group?.member === true);
       this.name.set(group?.name || ' ');
       if (!group) this.isGone.set(true);
@@ -67,8 +67,8 @@ export class WorkGroupDetail {
         exhaustMap(() =>
           timer(STALE_READS_MS).pipe(
             switchMap(() => this.api.get<WorkGroupTO | null>(path`/group/workGroup/${this.id()}`)),
-            untilAnswered(),
-            catchError((error: unknown) => (isMissing(error) ? of(null) : EMPTY)),
+            retryUntilAnswered(),
+            catchError((error: unknown) => (isNotFound(error) ? of(null) : EMPTY)),
           ),
         ),
         takeUntilDestroyed(),

@@ -9,7 +9,7 @@ import { Account } from '../../../services/account';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
 import { Choices } from '../../../services/choices';
-import { orGone } from '../../../services/deletion';
+import { recoverIfDeleted } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import { DetailHeader } from '../../../shared/headers/detail-header';
 import { ColleagueRow } from '../../../shared/people/colleague-row';
@@ -54,12 +54,12 @@ export class WorkGroupUsersListPage {
     const isRemoved = ({ users }: WorkGroupTO) => users?.every((user) => user.id !== id);
     const request = this.api
       .send('DELETE', path`/group/${this.workGroup().id}/user/${id}`)
-      .pipe(this.detail.orShown(isRemoved), orGone);
+      .pipe(this.detail.recoverIfShown(isRemoved), recoverIfDeleted);
     const { ok } = await this.busy.run(request, 'Erro ao remover usuário');
     if (!ok) {
       // Someone else may have removed members. The rows stay for a moment, so that a second tap does not hit another person.
       const users = this.group()?.users;
-      await firstValueFrom(this.detail.latest()).catch(console.error);
+      await firstValueFrom(this.detail.loadLatest()).catch(console.error);
       return this.detail.change((group) => ({ ...group, users }));
     }
     this.detail.change((group) => ({

@@ -1,0 +1,130 @@
+import type { BlogPostTO, BlogTO } from '../../../src/pages/publishing/records.ts';
+import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
+import type { Comment } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import { nextId } from '../../content-store.ts';
+import { HttpError } from '../../feature.ts';
+import { ReadLog } from '../../read-log.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedBlogs } from './seed.ts';
+
+export interface BlogPost {
+  id: number;
+  authorId: number;
+  preTitle: string;
+  title: string;
+  /** Rich text. */
+  content: string;
+  image?: FileTO;
+  pictures: FileTO[];
+  attachments: FileTO[];
+  keywords: KeywordTO[];
+  isOpen: boolean;
+  /** Until then only those who write in the blog see it. */
+  publishDate: number;
+  comments: Comment[];
+}
+
+export interface Blog {
+  id: number;
+  title: string;
+  description: string;
+  ownerIds: number[];
+  posts: BlogPost[];
+}
+
+/** The company's blogs and all that was written in them. */
+export class Blogs {
+  private readonly company: Company;
+  private readonly readings: ReadLog;
+  readonly all: Blog[];
+
+  constructor(world: World) {
+    this.company = world.company;
+    this.readings = world.get(ReadLog);
+    this.all = seedBlogs(world.company, this.readings);
+  }
+
+  find(id: number): Blog {
+    const blog = this.all.find((blog) => blog.id === id);
+    if (!blog) throw new HttpError(404, 'O blog não existe mais');
+    return blog;
+  }
+
+  /** What the person may read in the blog, newest first. */
+  posts(blog: Blog, reader: Person): BlogPost[] {
+    return blog.posts
+      .filter((post) => post.publishDate <= Date.now() || this.mayWrite(blog, reader))
+      .sort((one, other) => other.publishDate - one.publishDate);
+  }
+
+  findPost(id: number, reader: Person): { blog: Blog; post: BlogPost } {
+    for (const blog of this.all) {
+      const post = this.posts(blog, reader).find((post) => post.id === id);
+      if (post) return { blog, post };
+    }
+    throw new HttpError(404, 'A postagem não existe mais');
+  }
+
+  /** The comments among which the one with the id stands. */
+  commentsWith(id: number): Comment[] {
+    const posts = this.all.flatMap(({ posts }) => posts);
+    return posts.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
+  }
+
+  save(blog: Blog, post: BlogPost): void {
+    const index = blog.posts.findIndex(({ id }) => id === post.id);
+    if (index >= 0) blog.posts[index] = post;
+    else blog.posts.push(post);
+  }
+
+  nextPostId = (): number => nextId(this.all.flatMap(({ posts }) => posts));
+
+  /** Changes and deletes what others wrote. */
+  isManager = (person: Person): boolean => this.company.isManager(person, 'POD_BLOG_MANAGER_BLOG_POST');
+
+  mayWrite = (blog: Blog, person: Person): boolean =>
+    blog.ownerIds.includes(person.id) || this.company.isManager(person, 'MANAGER_BLOG');
+
+  mayEdit = (blog: Blog, person: Person): boolean =>
+    blog.ownerIds.includes(person.id) || this.isManager(person);
+
+  blogTO(blog: Blog, reader: Person): BlogTO {
+    const last = this.posts(blog, reader).find(({ publishDate }) => publishDate <= Date.now());
+    return {
+      id: blog.id,
+      title: blog.title,
+      description: blog.description,
+      owners: this.company.toUserTOs(blog.ownerIds),
+      userOwner: blog.ownerIds.includes(reader.id),
+      lastPost: last && {
+        id: last.id,
+        preTitle: last.preTitle,
+        title: last.title,
+        creator: this.company.toAuthorTO(last.authorId),
+      },
+    };
+  }
+
+  postTO(blog: Blog, post: BlogPost, reader: Person): BlogPostTO {
+    const image = post.image && this.company.toFileTO(post.image);
+    return {
+      id: post.id,
+      preTitle: post.preTitle,
+      title: post.title,
+      content: post.content.replaceAll('="/media/', `="${this.company.origin}/media/`),
+      imageUrl: image?.secureS3Url,
+      oldThumbName: image,
+      listStoragePictures: post.pictures.map((file) => this.company.toFileTO(file)),
+      attachments: post.attachments.map((file) => this.company.toFileTO(file)),
+      keywords: post.keywords,
+      commentStatus: post.isOpen,
+      commentCount: post.comments.length,
+      numberOfViews: this.readings.list('blogPost', post.id).length,
+      publishDate: new Date(post.publishDate).toISOString(),
+      blog: { id: blog.id, title: blog.title, userOwner: blog.ownerIds.includes(reader.id) },
+      creator: this.company.toAuthorTO(post.authorId),
+    };
+  }
+}

@@ -1,0 +1,267 @@
+import type { ChatPostTO, ChatStatus, ChatTO, FileTO } from '../../../src/records/records.ts';
+import { HttpError } from '../../feature.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { createChats } from './seed.ts';
+
+interface Post {
+  id: number;
+  authorId: number;
+  content: string;
+  createdOn: number;
+  attachment?: FileTO;
+  status?: 'JOIN_LEAVE';
+}
+
+interface Chat {
+  id: number;
+  name?: string;
+  logo?: string;
+  status: ChatStatus;
+  creatorId: number;
+  createdOn: number;
+  memberIds: number[];
+  /** Members whose list does not contain the conversation until its next message: they have deleted it, or it is new. */
+  hiddenFrom: Set<number>;
+  posts: Post[];
+  /** By member, the id of the newest message that they have read. */
+  readUpTo: Map<number, number>;
+}
+
+const MINUTE = 60_000;
+const kinds = ['image', 'audio', 'video'] as const;
+type Kind = (typeof kinds)[number] | 'document';
+
+const getFileKind = (type: string): Kind => kinds.find((kind) => type.startsWith(`${kind}/`)) ?? 'document';
+const mimeTypes: Record<string, string> = { jpg: 'image/', wav: 'audio/', mp4: 'video/' };
+
+/** All conversations between the people of the company. */
+export class Chats {
+  private readonly world: World;
+  private readonly chats = new Map<number, Chat>();
+  private lastPostId = 0;
+
+  constructor(world: World) {
+    this.world = world;
+    for (const { memberIds, name, logo, posts, unread = 0 } of createChats()) {
+      const members = memberIds.flatMap((id) => world.company.findPerson(id) ?? []);
+      if (members.length < memberIds.length) continue;
+      const chat = this.create(members, name);
+      chat.logo = logo && `/media/${logo}`;
+      for (const { authorId, text, file, minutesAgo } of posts) {
+        const content = text.replace(
+          /\{(\d+)\}/g,
+          (_, id) => world.company.findPerson(Number(id))?.firstName ?? '',
+        );
+        const createdOn = Date.now() - minutesAgo * MINUTE;
+        this.addPost(chat, {
+          authorId,
+          content,
+          createdOn,
+          attachment: file ? this.createSeedFile(file) : undefined,
+        });
+      }
+      for (const id of memberIds) chat.readUpTo.set(id, this.lastPostId);
+      chat.readUpTo.set(memberIds[0], this.lastPostId - unread);
+    }
+  }
+
+  /** Returns the conversations in the person's list, the one with the latest message first. */
+  listFor(person: Person): Chat[] {
+    const lastChange = ({ posts, createdOn }: Chat) => posts.at(-1)?.createdOn ?? createdOn;
+    return [...this.chats.values()]
+      .filter(({ memberIds, hiddenFrom }) => memberIds.includes(person.id) && !hiddenFrom.has(person.id))
+      .sort((one, other) => lastChange(other) - lastChange(one));
+  }
+
+  find(chatId: number, person: Person): Chat {
+    const chat = this.chats.get(chatId);
+    if (!chat) throw new HttpError(404, 'Esta conversa não existe');
+    if (!chat.memberIds.includes(person.id)) throw new HttpError(403, 'Você não participa desta conversa');
+    return chat;
+  }
+
+  /** Creates a conversation. Two people who already have one get that one instead. */
+  open(creator: Person, members: Person[], name?: string): Chat {
+    const ids = members.map(({ id }) => id);
+    const known = [...this.chats.values()].find(
+      ({ status, memberIds }) =>
+        ids.length <= 2 && status === 'ONE_TO_ONE' && ids.every((id) => memberIds.includes(id)),
+    );
+    const chat = known ?? this.create([creator, ...members.filter((person) => person !== creator)], name);
+    chat.hiddenFrom.delete(creator.id);
+    if (chat.status === 'MULTICHANNEL') this.sendEvent(chat, creator, 'criou a conversa');
+    else if (!known) for (const id of ids) if (id !== creator.id) chat.hiddenFrom.add(id);
+    return chat;
+  }
+
+  /** Sends a message to all members of the conversation, including its author. */
+  post(chatId: number, from: Person, content: string, attachmentId?: number): ChatPostTO {
+    const chat = this.find(chatId, from);
+    const attachment = attachmentId
+      ? this.toAttachment(this.world.files.findOwn(attachmentId, from))
+      : undefined;
+    if (!content.trim() && !attachment) throw new HttpError(400, 'A mensagem está vazia');
+    return this.sendToMembers(chat, from, { authorId: from.id, content, createdOn: Date.now(), attachment });
+  }
+
+  sendTyping(chatId: number, from: Person, typing: boolean): void {
+    const others = this.find(chatId, from).memberIds.filter((id) => id !== from.id);
+    const label = `${from.firstName} está digitando…`;
+    this.world.live.send(others, () => ({
+      type: 'ONTYPING',
+      chatId: String(chatId),
+      typing: String(typing),
+      label,
+    }));
+  }
+
+  markRead(chat: Chat, person: Person): void {
+    chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
+    for (const notice of this.world.notices.listFor(person))
+      if (notice.kind === 'message' && notice.parentId === chat.id) notice.unread = false;
+  }
+
+  countUnread({ posts, readUpTo }: Chat, person: Person): number {
+    const last = readUpTo.get(person.id) ?? 0;
+    return posts.filter(({ id, authorId }) => id > last && authorId !== person.id).length;
+  }
+
+  listReaders(postId: number, asker: Person): Person[] {
+    const chat = [...this.chats.values()].find(({ posts }) => posts.some(({ id }) => id === postId));
+    if (!chat) throw new HttpError(404, 'Esta mensagem não existe');
+    const authorId = chat.posts.find(({ id }) => id === postId)?.authorId;
+    return this.listMembers(this.find(chat.id, asker)).filter(
+      ({ id }) => id !== authorId && (chat.readUpTo.get(id) ?? 0) >= postId,
+    );
+  }
+
+  /** Removes a conversation between two people from the person's list, or the person from a group. */
+  exclude(chat: Chat, person: Person): void {
+    if (chat.status === 'ONE_TO_ONE') {
+      chat.hiddenFrom.add(person.id);
+      return;
+    }
+    chat.memberIds = chat.memberIds.filter((id) => id !== person.id);
+    this.sendEvent(chat, person, 'saiu da conversa');
+  }
+
+  join(chat: Chat, person: Person): void {
+    if (chat.status !== 'MULTICHANNEL') throw new HttpError(400, 'Esta conversa é só de duas pessoas');
+    if (chat.memberIds.includes(person.id)) throw new HttpError(400, 'Já participa da conversa');
+    chat.memberIds.push(person.id);
+    // For a new member, earlier messages are not unread.
+    chat.readUpTo.set(person.id, chat.posts.at(-1)?.id ?? 0);
+    this.sendEvent(chat, person, 'entrou na conversa');
+  }
+
+  /** Converts the record of a stored file to the form that it has in a message. */
+  toAttachment(file: Pick<FileTO, 'id' | 'name' | 'description' | 'mimeType' | 'secureS3Url'>): FileTO {
+    const kind = getFileKind(file.mimeType ?? '');
+    return {
+      ...file,
+      mimeType: kind,
+      mimeTypeIcon: `/media/chat/${kind}.svg`,
+      s3FileName: file.secureS3Url,
+    };
+  }
+
+  listMembers = ({ memberIds }: Chat): Person[] =>
+    memberIds.flatMap((id) => this.world.company.findPerson(id) ?? []);
+
+  /** Returns the conversation as the person sees it: one between two people has the other one's name. */
+  chatTO(chat: Chat, person: Person): ChatTO {
+    const { company } = this.world;
+    const isGroup = chat.status === 'MULTICHANNEL';
+    const partner = this.listMembers(chat).find(({ id }) =>
+      isGroup ? id === chat.creatorId : id !== person.id,
+    );
+    return {
+      id: chat.id,
+      name: isGroup ? chat.name : partner?.name,
+      logo: chat.logo && company.toAbsoluteUrl(chat.logo),
+      status: chat.status,
+      createdBy: partner && company.toUserTO(partner),
+    };
+  }
+
+  postTO({ readUpTo, id: chatId }: Chat, post: Post, person: Person): ChatPostTO {
+    const { company } = this.world;
+    const { id, authorId, content, createdOn, attachment, status } = post;
+    const author = company.findPerson(authorId) ?? person;
+    return {
+      id,
+      chatId,
+      content: richText(company, content),
+      createdBy: company.toUserTO(author),
+      createdOn,
+      myPost: author === person,
+      readed: author === person || (readUpTo.get(person.id) ?? 0) >= id,
+      status,
+      attachment: attachment ? company.toFileTO(attachment) : {},
+    };
+  }
+
+  private create(members: Person[], name?: string): Chat {
+    const chat: Chat = {
+      id: this.chats.size + 1,
+      name,
+      status: name ? 'MULTICHANNEL' : 'ONE_TO_ONE',
+      creatorId: members[0].id,
+      createdOn: Date.now(),
+      memberIds: members.map(({ id }) => id),
+      hiddenFrom: new Set(),
+      posts: [],
+      readUpTo: new Map(),
+    };
+    this.chats.set(chat.id, chat);
+    return chat;
+  }
+
+  private addPost(chat: Chat, post: Omit<Post, 'id'>): Post {
+    const added = { id: ++this.lastPostId, ...post };
+    chat.posts.push(added);
+    return added;
+  }
+
+  private sendEvent(chat: Chat, person: Person, what: string): void {
+    const content = `${person.firstName} ${person.lastName} ${what}`;
+    this.sendToMembers(chat, person, {
+      authorId: person.id,
+      content,
+      createdOn: Date.now(),
+      status: 'JOIN_LEAVE',
+    });
+  }
+
+  private sendToMembers(chat: Chat, from: Person, draft: Omit<Post, 'id'>): ChatPostTO {
+    const { live } = this.world;
+    const post = this.addPost(chat, draft);
+    chat.hiddenFrom.clear();
+    live.send(chat.memberIds, (person) => {
+      const { createdOn, myPost, readed, ...fields } = this.postTO(chat, post, person);
+      // Over the websocket, the company's server sends most values as strings.
+      const texts = { chatId: String(chat.id), createdOn: String(createdOn) };
+      const flags = { myPost: String(myPost), readed: String(readed) };
+      return { type: 'NOTIFICATION', chatPost: { ...fields, ...texts, ...flags } };
+    });
+    const online = new Set(live.online().map(({ id }) => id));
+    for (const person of this.listMembers(chat)) {
+      if (person !== from && !online.has(person.id))
+        live.notify(person, 'message', { from, resourceId: post.id, parentId: chat.id });
+    }
+    return this.postTO(chat, post, from);
+  }
+
+  private createSeedFile(path: string): FileTO {
+    const [name, ending] = [path.split('/').at(-1), path.split('.').at(-1) ?? ''];
+    return this.toAttachment({
+      id: 1_000_000 + this.lastPostId,
+      name,
+      description: ending === 'mp4' ? `/media/${path.replace('.mp4', '.jpg')}` : undefined,
+      mimeType: mimeTypes[ending],
+      secureS3Url: `/media/${path}`,
+    });
+  }
+}

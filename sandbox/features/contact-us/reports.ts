@@ -1,0 +1,220 @@
+import {
+  COMPLAIN,
+  type ContactUsQuestionTO,
+  type ContactUsStatus,
+  type ContactUsTO,
+} from '../../../src/pages/contact-us/records.ts';
+import type { DepartmentTO, FileTO } from '../../../src/records/records.ts';
+import type { Company } from '../../company.ts';
+import { nextId, orUndefined } from '../../content-store.ts';
+import { HttpError } from '../../feature.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedReports, types } from './seed.ts';
+
+interface Question {
+  id: number;
+  question: string;
+  questionedOn: number;
+  answer?: string;
+  answeredOn?: number;
+}
+
+export interface Report {
+  id: number;
+  protocol: string;
+  /** Known to the server alone when the report is anonymous: it decides who may follow it. */
+  authorId: number;
+  anonymous: boolean;
+  status: ContactUsStatus;
+  type: string;
+  classification?: string;
+  subject: string;
+  text: string;
+  createdOn: number;
+  unitId: number;
+  department?: string;
+  relatedProtocol?: string;
+  files: FileTO[];
+  info?: string;
+  respondedInfoOn?: number;
+  response?: string;
+  treatment?: string;
+  conclusion?: string;
+  respondedOn?: number;
+  questions: Question[];
+  comments: { authorId: number; text: string; createdOn: number }[];
+}
+
+export type NewReport = Pick<
+  Report,
+  | 'authorId'
+  | 'anonymous'
+  | 'type'
+  | 'classification'
+  | 'subject'
+  | 'text'
+  | 'unitId'
+  | 'department'
+  | 'relatedProtocol'
+  | 'files'
+>;
+
+const statusTexts: Record<ContactUsStatus, string> = {
+  OPEN: 'Aberta',
+  INPROGRESS: 'Sendo Analisada',
+  CLOSED: 'Encerrada',
+};
+
+const isoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
+
+/** The departments of a unit are those of the people who work there. */
+export const departmentsOf = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
+  departments.filter(({ name }) =>
+    people.some((person) => person.active && person.unitId === unitId && person.department === name),
+  );
+
+/** What people have reported. Their authors and the managers of the channel see a report, and nobody else. */
+export class Reports {
+  private readonly world: World;
+  private readonly all: Report[];
+
+  constructor(world: World) {
+    this.world = world;
+    this.all = seedReports(world.company);
+  }
+
+  isManager(person: Person): boolean {
+    return this.world.company.isManager(person, 'MANAGER_CONTACTUS');
+  }
+
+  has(id: number, reader: Person): boolean {
+    return this.all.some((report) => report.id === id && this.isVisible(report, reader));
+  }
+
+  /** Newest first. */
+  of(author: Person): Report[] {
+    return this.all.filter(({ authorId }) => authorId === author.id);
+  }
+
+  inStatus(status: string): Report[] {
+    return this.all.filter((report) => status === 'ALL' || report.status === status);
+  }
+
+  find(id: number, reader: Person): Report {
+    return this.visible(({ id: known }) => known === id, reader);
+  }
+
+  byProtocol(protocol: string, reader: Person): Report {
+    return this.visible((report) => report.protocol === protocol, reader);
+  }
+
+  isKnown(protocol: string): boolean {
+    return this.all.some((report) => report.protocol === protocol);
+  }
+
+  add(report: NewReport): Report {
+    const id = nextId(this.all);
+    const added: Report = {
+      ...report,
+      id,
+      protocol: String(202_600_010_000 + 37 * id),
+      status: 'OPEN',
+      createdOn: Date.now(),
+      questions: [],
+      comments: [],
+    };
+    this.all.unshift(added);
+    this.tellManagers(
+      added,
+      added.anonymous
+        ? 'Há uma nova manifestação <b>anônima</b>'
+        : `registrou a manifestação <b>${added.protocol}</b>`,
+    );
+    return added;
+  }
+
+  /** Whoever sees the phone of an anonymous author must not learn which report is theirs. */
+  tellAuthor({ id, authorId, anonymous }: Report, from: Person, label: string): void {
+    const author = this.world.company.findPerson(authorId);
+    if (!author || author === from) return;
+    const notice = anonymous
+      ? { from: undefined, label: 'Há novidades na <b>Ouvidoria</b>' }
+      : { from, label };
+    this.world.live.notify(author, 'contactUs', { ...notice, resourceId: id });
+  }
+
+  /** In the author's name, unless the report is anonymous. */
+  tellManagers({ id, authorId, anonymous }: Report, label: string): void {
+    const { people } = this.world.company;
+    const from = anonymous ? undefined : this.world.company.findPerson(authorId);
+    for (const manager of people.filter((person) => person.active && this.isManager(person))) {
+      if (manager.id !== authorId)
+        this.world.live.notify(manager, 'contactUs', { from, resourceId: id, label });
+    }
+  }
+
+  contactUsTO(report: Report, reader: Person): ContactUsTO {
+    const { company, notices } = this.world;
+    const { id, protocol, status, type, subject, anonymous, files, questions } = report;
+    const author = anonymous ? undefined : company.findPerson(report.authorId);
+    const markup = (text?: string) => (text === undefined ? undefined : richText(company, text));
+    const open = questions.find(({ answer }) => answer === undefined);
+    return {
+      id,
+      protocol,
+      status,
+      statusString: statusTexts[status],
+      type,
+      typeString: types.find(({ itemValue }) => itemValue === type)?.itemLabel,
+      classification: type === COMPLAIN ? report.classification : undefined,
+      subject,
+      textMessage: markup(report.text),
+      anonymous,
+      createdOn: isoDate(report.createdOn),
+      createdBy: author && company.toUserTO(author),
+      companyDepartmentTO: company.units.find(({ id }) => id === report.unitId),
+      departmentTO: departmentsOf(company, report.unitId).find(({ name }) => name === report.department),
+      relatedProtocol: this.isLinkSafe(report, reader) ? report.relatedProtocol : undefined,
+      files: orUndefined(files.map((file) => company.toFileTO(file))),
+      info: markup(report.info),
+      respondedInfoOn: isoDate(report.respondedInfoOn),
+      contactUsQuestions: orUndefined(questions.map(questionTO)),
+      lastOpenContactUsQuestion: open && questionTO(open),
+      hasPendingQuestions: open !== undefined && status !== 'CLOSED',
+      isReaded: !notices
+        .listFor(reader)
+        .some(({ kind, unread, resourceId }) => kind === 'contactUs' && unread && resourceId === id),
+      ...(this.isManager(reader) && {
+        response: markup(report.response),
+        respondedOn: isoDate(report.respondedOn),
+        treatment: markup(report.treatment),
+        conclusion: markup(report.conclusion),
+        managerCommentsCount: report.comments.length,
+      }),
+    };
+  }
+
+  /** A link between a named and an anonymous report would name the author of both. */
+  private isLinkSafe({ authorId, anonymous, relatedProtocol }: Report, reader: Person): boolean {
+    const earlier = this.all.find(({ protocol }) => protocol === relatedProtocol);
+    return authorId === reader.id || earlier?.anonymous === anonymous;
+  }
+
+  private isVisible({ authorId }: Report, reader: Person): boolean {
+    return authorId === reader.id || this.isManager(reader);
+  }
+
+  private visible(isWanted: (report: Report) => boolean, reader: Person): Report {
+    const report = this.all.find((report) => isWanted(report) && this.isVisible(report, reader));
+    if (!report) throw new HttpError(404, 'Manifestação não encontrada');
+    return report;
+  }
+}
+
+const questionTO = ({ questionedOn, answeredOn, ...question }: Question): ContactUsQuestionTO => ({
+  ...question,
+  questionedOn: isoDate(questionedOn),
+  answeredOn: isoDate(answeredOn),
+});

@@ -1,0 +1,160 @@
+import QRCode from 'qrcode';
+import Type from 'typebox';
+import type { FullUserTO } from '../../../src/pages/people/records.ts';
+import { toDay } from '../../clock.ts';
+import type { Company } from '../../company.ts';
+import { type Feature, HttpError } from '../../feature.ts';
+import { ById, Language, page, Part } from '../../schemas.ts';
+import { countries } from '../../seed/countries.ts';
+import type { Person } from '../../seed/people.ts';
+import { recordsOf } from '../hr-records/records.ts';
+import { answerOwnProfile } from './own-profile.ts';
+import { profileOf } from './profiles.ts';
+
+const byName = new Intl.Collator('pt-BR').compare;
+
+const List = Type.Object({
+  ...Part('first', 'pagesize'),
+  company: Type.Optional(Type.Integer()),
+  jobTitle: Type.Optional(Type.Integer()),
+  text: Type.Optional(Type.String()),
+});
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const { company } = world;
+    answerOwnProfile(api, world);
+
+    const colleague = (id: number): Person => {
+      const person = company.findPerson(id);
+      if (!person?.active) throw new HttpError(404, 'Esta pessoa não faz mais parte da empresa');
+      return person;
+    };
+
+    api.get('/directory/list/generic', { schema: { querystring: List } }, ({ query }) => {
+      const jobTitle = company.jobTitles.find(({ id }) => id === query.jobTitle)?.name;
+      const found = company
+        .searchPeople(query.text ?? '')
+        .filter((person) => !query.company || person.companyId === query.company)
+        .filter((person) => !jobTitle || person.jobTitle === jobTitle)
+        .sort((a, b) => byName(a.fullName, b.fullName) || a.id - b.id);
+      // Requests on a colleague's behalf name them by their code.
+      return page(found, query).map((person) => ({
+        ...company.toUserTO(person),
+        externalCode: person.externalCode,
+      }));
+    });
+
+    api.get('/directory/listTodayBirthdays', () =>
+      company.people
+        .filter(({ active, birthday }) => active && birthday.slice(5) === toDay().slice(5))
+        .map((person) => company.toUserTO(person)),
+    );
+
+    api.get('/directory/:id', { schema: { params: ById } }, ({ params }) =>
+      company.toUserTO(colleague(params.id)),
+    );
+
+    api.get('/directory/full/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const person = colleague(params.id);
+      return mayRead(company, user, person) ? wholeProfile(company, person) : publicProfile(company, person);
+    });
+
+    api.get('/directory/qrcode/:id', { schema: { params: ById } }, async ({ user, params }, reply) => {
+      const person = colleague(params.id);
+      const { id, name, photoS3, company: employer } = company.toUserTO(person);
+      const email = mayRead(company, user, person) ? person.email : undefined;
+      const badge = JSON.stringify({ id, name, email, company: employer, photoS3 });
+      return reply.type('image/png').send(await QRCode.toBuffer(badge, { width: 480, margin: 2 }));
+    });
+
+    api.put(
+      '/directory/:id/updatePreferredLocale',
+      { schema: { querystring: Type.Object({ newLocale: Language }) } },
+      ({ user, query }) => {
+        user.preferredLocale = query.newLocale;
+        return {};
+      },
+    );
+  },
+
+  pods: [
+    {
+      group: 'Pessoas',
+      place: 1,
+      podType: 'directory',
+      podTypeForMobile: 'Directory',
+      title: 'Colaboradores',
+      icon: 'fa-address-book',
+      favorite: true,
+    },
+    {
+      group: 'Pessoas',
+      place: 2,
+      podType: 'birthday',
+      podTypeForMobile: 'Birthday',
+      title: 'Aniversariantes',
+      icon: 'fa-birthday-cake',
+      favorite: true,
+    },
+  ],
+};
+
+/** Contact, personal and HR data are for their owner and, among colleagues, for administrators. */
+const mayRead = ({ configuration }: Company, reader: Person, person: Person): boolean =>
+  reader.id === person.id || (reader.administrator && !configuration.community);
+
+/** What any colleague may know of a person. */
+function publicProfile(company: Company, person: Person): FullUserTO {
+  const { middleName, photoBackgroundS3, telephoneNumber, telephone_extension, description, keywords } =
+    profileOf(person);
+  return {
+    ...company.toUserTO(person),
+    middleName,
+    photoBackgroundS3: photoBackgroundS3 && company.toAbsoluteUrl(photoBackgroundS3),
+    telephoneNumber,
+    telephone_extension,
+    description,
+    keywords,
+    // The day without the year: nobody's age is anybody else's business.
+    birthday: `2000${person.birthday.slice(4)}T00:00:00Z`,
+    preferredLocale: person.preferredLocale,
+  };
+}
+
+function wholeProfile(company: Company, person: Person): FullUserTO {
+  const { countryCode, ...profile } = profileOf(person);
+  const { email, cpf, gender, externalCode, birthday } = person;
+  const [, area, local, number] = /^55(\d\d)(\d{5})(\d{4})$/.exec(person.mobilePhone) ?? [];
+  const records = recordsOf(person);
+  const { passaporte } = records;
+  return {
+    ...profile,
+    ...publicProfile(company, person),
+    erpDadosPessoais: records.dadosPessoais,
+    erpEndereco: records.endereco,
+    erpRg: records.rg,
+    erpCnh: records.cnh,
+    erpCtps: records.ctps,
+    erpTituloEleitor: records.tituloEleitor,
+    erpPassaporte: passaporte && {
+      numero: passaporte.number,
+      dataEmissao: passaporte.dateOfIssue,
+      dataValidade: passaporte.dueDate,
+    },
+    erpDependentes: records.dependentes,
+    email,
+    cpf,
+    gender,
+    externalCode,
+    mobileNumber: area ? `+55 (${area}) ${local}-${number}` : person.mobilePhone,
+    birthday: `${birthday}T00:00:00Z`,
+    birthdayFullString: birthday,
+    keywordsId: profile.keywords?.map(({ id }) => id),
+    companyTO: company.toCompanyTOs().find(({ id }) => id === person.companyId),
+    companyDepartmentTO: company.findUnit(person),
+    departmentTO: company.departments.find(({ name }) => name === person.department),
+    jobTitleTO: company.jobTitles.find(({ name }) => name === person.jobTitle),
+    countryTO: countries(person.preferredLocale ?? 'pt-BR').find(({ code }) => code === countryCode),
+  };
+}

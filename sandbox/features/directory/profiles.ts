@@ -1,0 +1,57 @@
+import type { FullUserTO } from '../../../src/pages/people/records.ts';
+import { interests } from '../../seed/keywords.ts';
+import type { Person } from '../../seed/people.ts';
+import { createRandom } from '../../seed/random.ts';
+import { recordsOf } from '../hr-records/records.ts';
+
+/** What people tell of themselves. */
+export type Profile = Omit<FullUserTO, 'id'> & { countryCode?: string };
+
+const covers = ['serra', 'horta', 'fabrica', 'massa', 'loja', 'caminhao'];
+const summaries = [
+  '<p>Cheguei como <b>jovem aprendiz</b> e nunca mais quis sair. Nas horas vagas, cuido da horta e de dois cachorros.</p>',
+  '<p>Gosto de resolver problema difícil com gente boa por perto. Pode me chamar!</p><ul><li>Mentoria às quintas</li><li>Plantão de dúvidas no café</li></ul>',
+  '<p>Mãos na massa desde 2009. Pergunte-me sobre o <i>molho da casa</i>.</p>',
+  '',
+];
+const states: Record<string, string> = { PR: 'Paraná', RS: 'Rio Grande do Sul', SP: 'São Paulo' };
+
+const profiles = new WeakMap<Person, Profile>();
+
+/** The person's profile, always the same one: whoever changes it changes it for good. */
+export function profileOf(person: Person): Profile {
+  let profile = profiles.get(person);
+  if (!profile) profiles.set(person, (profile = seedProfile(person)));
+  return profile;
+}
+
+/** Who has just signed up has told nothing yet. */
+export const beginProfile = (person: Person) =>
+  profiles.set(person, { keywords: [], country: 'Brasil', countryCode: 'BR' });
+
+function seedProfile(person: Person): Profile {
+  const { id, lastName, motherFirstName } = person;
+  const { number, pick } = createRandom(id * 31);
+  const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
+  const { dadosPessoais, endereco } = recordsOf(person);
+  return {
+    middleName: dadosPessoais?.meioNome ?? undefined,
+    photoBackgroundS3: `/media/nuvra/${pick(covers)}-720.jpg`,
+    telephoneNumber: `(54) 3${digits(3)}-${digits(4)}`,
+    telephone_extension: number(3) ? digits(4) : undefined,
+    description: pick(summaries),
+    keywords: interests.filter(() => number(4) === 0),
+    allergies: '',
+    smoker: false,
+    hasSnoring: false,
+    country: 'Brasil',
+    countryCode: 'BR',
+    state: states[endereco?.uf ?? ''],
+    city: endereco?.cidade,
+    zipCode: endereco?.cep,
+    streetAddress: `${endereco?.tipoRua} ${endereco?.rua}, ${endereco?.numero}`,
+    emergencyContactName: `${motherFirstName} ${lastName}`,
+    emergencyContactPhone: `(54) 9${digits(4)}-${digits(4)}`,
+    emergencyContactKinship: 'Mãe',
+  };
+}

@@ -1,0 +1,242 @@
+import type {
+  AdfAnswerTO,
+  AdfControlTO,
+  AdfQuestionTypeTO,
+  AdfResultTO,
+  AdfRevaluationTO,
+  AdfTO,
+} from '../../../src/pages/evaluations/records.ts';
+import { DAY, toYear } from '../../clock.ts';
+import { HttpError } from '../../feature.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import { createRandom } from '../../seed/random.ts';
+import type { World } from '../../world.ts';
+import { comments, questions, replies } from './seed.ts';
+
+const SCALE = [1, 2, 3, 4, 5];
+
+interface Cycle {
+  id: number;
+  title: string;
+  description: string;
+  publishDate: number;
+  expireDate: number;
+  /** How many questions there are; none until the evaluations have been handed out. */
+  length: number;
+}
+
+interface Evaluation {
+  id: number;
+  cycle: Cycle;
+  evaluated: Person;
+  evaluator: Person;
+  updatedOn: number;
+  /** In the order of the questions. */
+  answers?: number[];
+  comment?: string;
+  reply?: string;
+}
+
+/** Who evaluates whom, and what came of it. */
+export class Evaluations {
+  private readonly world: World;
+  /** Newest first: one that was only announced, one that runs, and one that is over. */
+  readonly cycles: Cycle[];
+  private readonly all: Evaluation[];
+
+  constructor(world: World) {
+    this.world = world;
+    const now = Date.now();
+    const year = toYear();
+    this.cycles = [
+      {
+        id: 3,
+        title: `Avaliação de Desempenho ${year + 1}`,
+        description: 'As avaliações serão distribuídas em breve. Aproveite para rever as suas metas.',
+        publishDate: now - DAY,
+        expireDate: now + 120 * DAY,
+        length: 0,
+      },
+      {
+        id: 2,
+        title: `Avaliação de Desempenho ${year}`,
+        description: 'Cada gestor avalia a sua equipe. Os resultados aparecem quando o ciclo terminar.',
+        publishDate: now - 20 * DAY,
+        expireDate: now + 10 * DAY,
+        length: questions.length,
+      },
+      {
+        id: 1,
+        title: `Avaliação de Desempenho ${year - 1}`,
+        description: 'Ciclo encerrado. Leia o seu resultado e responda ao comentário do seu gestor.',
+        publishDate: now - 385 * DAY,
+        expireDate: now - 355 * DAY,
+        length: 15,
+      },
+    ];
+    this.all = this.cycles.filter(({ length }) => length).flatMap((cycle) => this.handOut(cycle));
+  }
+
+  private handOut(cycle: Cycle): Evaluation[] {
+    const { company } = this.world;
+    const isOver = this.isOver(cycle);
+    return company.people.flatMap((evaluated) => {
+      const evaluator = company.findLeader(evaluated);
+      if (!evaluated.active || !evaluator) return [];
+      const id = cycle.id * 10_000 + evaluated.id;
+      const { number, pick } = createRandom(id);
+      const evaluation: Evaluation = { id, cycle, evaluated, evaluator, updatedOn: cycle.publishDate };
+      // Those to sign in as have something left to do.
+      const isDone = evaluated.id <= 3 ? isOver : number(10) < (isOver ? 9 : 4);
+      if (isDone)
+        Object.assign(evaluation, {
+          answers: Array.from({ length: cycle.length }, () => 2 + number(4)),
+          comment: pick(comments),
+          reply: isOver && evaluated.id > 3 && number(2) ? pick(replies) : undefined,
+          updatedOn: cycle.publishDate + (1 + number(15)) * DAY,
+        });
+      return [evaluation];
+    });
+  }
+
+  cycle(id: number): Cycle {
+    const cycle = this.cycles.find((cycle) => cycle.id === id);
+    if (!cycle) throw new HttpError(404, 'Esta avaliação não existe mais');
+    return cycle;
+  }
+
+  isOver = ({ expireDate }: Cycle): boolean => expireDate <= Date.now();
+
+  /** Ends a cycle before its time: everybody who was evaluated is told that there is a result. */
+  end(cycle: Cycle): void {
+    cycle.expireDate = Date.now();
+    for (const evaluation of this.all) {
+      const { id: resourceId, evaluated, evaluator: from, answers } = evaluation;
+      if (evaluation.cycle === cycle && answers)
+        this.world.live.notify(evaluated, 'adfEvaluator', { from, resourceId });
+    }
+  }
+
+  team(cycle: Cycle, evaluator: Person): Evaluation[] {
+    return this.all.filter((evaluation) => evaluation.cycle === cycle && evaluation.evaluator === evaluator);
+  }
+
+  own(cycle: Cycle, person: Person): Evaluation | undefined {
+    return this.all.find((evaluation) => evaluation.cycle === cycle && evaluation.evaluated === person);
+  }
+
+  /** One that the person is part of; nobody else learns that it exists. */
+  find(id: number, person: Person): Evaluation {
+    const found = this.all.find((evaluation) => evaluation.id === id);
+    if (!found || ![found.evaluated, found.evaluator].includes(person))
+      throw new HttpError(404, 'Esta avaliação não existe mais');
+    return found;
+  }
+
+  /** Evaluators know what they have written; those evaluated wait until the cycle is over. */
+  mayRead({ evaluated, evaluator, cycle, answers }: Evaluation, person: Person): boolean {
+    return !!answers && (person === evaluator || (person === evaluated && this.isOver(cycle)));
+  }
+
+  answer(
+    { adfControlId, evaluatorComment, listQuestionTypeAnswer }: AdfAnswerTO,
+    evaluator: Person,
+  ): Evaluation {
+    const evaluation = this.toAnswer(adfControlId, evaluator);
+    if (this.isOver(evaluation.cycle))
+      throw new HttpError(409, 'Não é possivel responder a uma avaliação expirada!');
+    if (!evaluatorComment) throw new HttpError(400, 'O comentário é obrigatório');
+    const given = new Map(
+      listQuestionTypeAnswer.map(({ questionTypeId, answer }) => [questionTypeId, answer]),
+    );
+    const answers = this.questions(evaluation).map(({ id }) => Number(given.get(id)));
+    if (!answers.every((answer) => SCALE.includes(answer)))
+      throw new HttpError(400, 'Responda a todas as perguntas da avaliação');
+    // What nobody has touched comes back as it was handed out.
+    const isKept = evaluatorComment === richText(this.world.company, evaluation.comment ?? '');
+    const comment = isKept ? evaluation.comment : evaluatorComment;
+    return Object.assign(evaluation, { answers, comment, updatedOn: Date.now() });
+  }
+
+  reply(id: number, text: string, evaluated: Person): void {
+    const evaluation = this.find(id, evaluated);
+    if (evaluation.evaluated !== evaluated || !this.mayRead(evaluation, evaluated))
+      throw new HttpError(403, 'Sem permissão');
+    if (!text) throw new HttpError(400, 'Insira um comentário válido');
+    if (evaluation.reply) throw new HttpError(409, 'Você já comentou esta avaliação');
+    evaluation.reply = text;
+    this.world.live.notify(evaluation.evaluator, 'adfEvaluated', { from: evaluated, resourceId: id });
+  }
+
+  private toAnswer(id: number, evaluator: Person): Evaluation {
+    const evaluation = this.find(id, evaluator);
+    if (evaluation.evaluator !== evaluator) throw new HttpError(403, 'Sem permissão');
+    return evaluation;
+  }
+
+  private questions({ id, cycle, answers }: Evaluation): AdfQuestionTypeTO[] {
+    return questions
+      .slice(0, cycle.length)
+      .map((adfQuestion, i) => ({ id: id * 100 + i, adfQuestion, answer: answers?.[i] }));
+  }
+
+  cycleTO({ length: _length, ...cycle }: Cycle): AdfTO {
+    return { ...cycle, expired: cycle.expireDate <= Date.now() };
+  }
+
+  evaluationTO(evaluation: Evaluation, reader: Person): AdfControlTO {
+    const { id, cycle, evaluated, updatedOn, answers, comment, reply } = evaluation;
+    const { company } = this.world;
+    const html = (text?: string) =>
+      text && this.mayRead(evaluation, reader) ? richText(company, text) : null;
+    return {
+      id,
+      status: answers ? 'FINISHED' : 'PENDING_EVALUATOR',
+      adf: this.cycleTO(cycle),
+      adfType: { title: 'Avaliação do gestor' },
+      evaluated: company.toUserTO(evaluated),
+      evaluatorComment: html(comment),
+      evaluatedComment: html(reply),
+      updatedOn,
+    };
+  }
+
+  questionnaireTO(id: number, evaluator: Person): AdfRevaluationTO {
+    const evaluation = this.toAnswer(id, evaluator);
+    return {
+      adfControl: this.evaluationTO(evaluation, evaluator),
+      adfQuestionTypeList: this.questions(evaluation),
+      listScale: SCALE,
+    };
+  }
+
+  resultTO(id: number, evaluatedId: number, reader: Person): AdfResultTO {
+    const evaluation = this.find(id, reader);
+    const { answers = [], evaluated } = evaluation;
+    if (evaluated.id !== evaluatedId || !this.mayRead(evaluation, reader))
+      throw new HttpError(403, 'Sem permissão');
+    return {
+      value: Math.round((10 * answers.reduce((sum, answer) => sum + answer, 0)) / answers.length) / 10,
+      aDFControl: this.evaluationTO(evaluation, reader),
+      listADFUsersAnswers: this.questions(evaluation).map(({ adfQuestion }, i) => ({
+        adfQuestion,
+        value: answers[i],
+      })),
+    };
+  }
+
+  /** One whose result the person may read, in one of the two parts. */
+  example(person: Person, part: 'evaluated' | 'evaluator'): Evaluation | undefined {
+    return this.all.find(
+      (evaluation) =>
+        evaluation[part] === person &&
+        this.mayRead(evaluation, person) &&
+        (part === 'evaluated' || !!evaluation.reply),
+    );
+  }
+
+  isReadable(id: number, person: Person): boolean {
+    return this.all.some((evaluation) => evaluation.id === id && this.mayRead(evaluation, person));
+  }
+}

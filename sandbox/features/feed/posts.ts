@@ -1,0 +1,136 @@
+import type { NuvraLinkTO, NuvraTO } from '../../../src/pages/feed/records.ts';
+import { type Comment, toCommentTO } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import { ContentStore, nextId } from '../../content-store.ts';
+import { HttpError } from '../../feature.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedPosts } from './seed.ts';
+
+/** How much of a long text the feed shows. */
+const SHORT_LENGTH = 360;
+/** How long the server takes to convert a video that somebody has sent. */
+const PROCESSING_TIME = 6_000;
+
+interface PostFile {
+  mimeType: string;
+  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  url: string;
+  /** A smaller picture, or a video's still one. */
+  thumb?: string;
+  /** When the file came, if somebody sent it. */
+  sentOn?: number;
+}
+
+export interface Post {
+  id: number;
+  authorId: number;
+  /** As it was typed. */
+  text: string;
+  createdOn: number;
+  /** A manager's post stays above the newer ones until then. */
+  onTopUntil?: number;
+  groupId?: number;
+  likedBy: Set<number>;
+  comments: Comment[];
+  file?: PostFile;
+  link?: NuvraLinkTO;
+  originalLanguage?: string;
+}
+
+type NewPost = Pick<Post, 'authorId' | 'text' | 'groupId' | 'onTopUntil' | 'link'>;
+
+/** The posts of the feed, of the company's and of its groups'. */
+export class Posts extends ContentStore<Post> {
+  protected readonly notFoundMessage = 'A publicação não existe mais';
+  private readonly company: Company;
+  readonly all: Post[];
+
+  constructor({ company }: World) {
+    super();
+    this.company = company;
+    this.all = seedPosts(company);
+  }
+
+  /** What the person may see, newest first: groups keep their posts to their members. */
+  visibleTo(person: Person): Post[] {
+    const place = ({ createdOn, onTopUntil = 0 }: Post) => Math.max(createdOn, onTopUntil);
+    return this.all
+      .filter((post) => this.isVisible(post, person))
+      .sort((one, other) => place(other) - place(one));
+  }
+
+  add(post: NewPost): Post {
+    const added: Post = {
+      ...post,
+      id: nextId(this.all),
+      createdOn: Date.now(),
+      likedBy: new Set(),
+      comments: [],
+    };
+    this.all.unshift(added);
+    return added;
+  }
+
+  /** Gives the author's post the photo or video that it was made for. */
+  attach(id: number, person: Person, file: PostFile): void {
+    const post = this.find(id, person);
+    if (post.authorId !== person.id) throw new HttpError(403, 'Sem permissão');
+    post.file = { ...file, sentOn: Date.now() };
+  }
+
+  nuvraTO(post: Post, reader: Person): NuvraTO {
+    const { id, authorId, text, createdOn, groupId, likedBy, comments, link, originalLanguage } = post;
+    const author = this.company.findPerson(authorId);
+    const last = comments.at(-1);
+    return {
+      id,
+      text: richText(this.company, text),
+      shortText: this.shorten(post),
+      translated: originalLanguage !== undefined,
+      originalLanguage,
+      dateString: new Date(createdOn).toISOString(),
+      date: createdOn,
+      myNuvra: authorId === reader.id,
+      creator: author && this.company.toUserTO(author),
+      workGroupTO: this.company.toGroupTO(groupId),
+      likeCount: likedBy.size,
+      likedNuvra: likedBy.has(reader.id),
+      comments: comments.length,
+      lastNuvraCommentTO: last && toCommentTO(this.company, last),
+      ...this.media(post),
+      ...(link && {
+        nuvraType: 'link',
+        nuvraLinkTO: { ...link, thumbName: link.thumbName && this.company.toAbsoluteUrl(link.thumbName) },
+      }),
+    };
+  }
+
+  isVisible({ groupId }: Post, person: Person): boolean {
+    return this.company.isMember(person, groupId);
+  }
+
+  private media({ file }: Post): Partial<NuvraTO> {
+    if (!file) return { nuvraType: '' };
+    const { mimeType, url, thumb, sentOn = 0 } = file;
+    if (mimeType.startsWith('video/'))
+      return {
+        nuvraType: 'video',
+        status: Date.now() - sentOn < PROCESSING_TIME ? 'PROCESSING' : undefined,
+        thumbName: thumb && this.company.toAbsoluteUrl(thumb),
+        mp4Url: this.company.toAbsoluteUrl(url),
+      };
+    return {
+      nuvraType: 'photo',
+      thumbName524x394: this.company.toAbsoluteUrl(thumb ?? url),
+      thumbName720x540: this.company.toAbsoluteUrl(url),
+    };
+  }
+
+  private shorten({ id, text }: Post): string | undefined {
+    if (text.length <= SHORT_LENGTH) return undefined;
+    const beginning = text.slice(0, text.lastIndexOf(' ', SHORT_LENGTH));
+    return `${richText(this.company, beginning)}<span class="more-description ${id}"> ...Leia Mais</span>`;
+  }
+}

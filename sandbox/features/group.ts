@@ -1,0 +1,149 @@
+import Type from 'typebox';
+import type { WorkGroupTO } from '../../src/records/records.ts';
+import type { Company } from '../company.ts';
+import { nextId } from '../content-store.ts';
+import { type Feature, HttpError } from '../feature.ts';
+import { ById, Id, Maybe, page, Part } from '../schemas.ts';
+import type { Group } from '../seed/groups.ts';
+import { type Person, toSearchText } from '../seed/people.ts';
+
+const List = Type.Object({
+  ...Part('start', 'length'),
+  type: Type.Optional(Type.String()),
+});
+const NewGroup = Type.Object({
+  name: Type.String({ maxLength: 100 }),
+  description: Type.String({ maxLength: 500 }),
+  locked: Maybe(Type.Boolean()),
+  users: Type.Array(Type.Object({ id: Id })),
+});
+const Membership = Type.Object({ groupId: Id, userId: Id });
+const byMember = { schema: { params: Membership } };
+
+export const feature: Feature = {
+  calls: (api, { company }) => {
+    const isFree = (name: string) =>
+      !company.groups.some((group) => toSearchText(group.name) === toSearchText(name.trim()));
+
+    const find = (id: number): Group => {
+      const group = company.findGroup(id);
+      if (!group) throw new HttpError(404, 'O grupo não existe mais');
+      return group;
+    };
+
+    /** The group whose members the user may change: only members do. */
+    const findOwn = (id: number, user: Person): Group => {
+      const group = find(id);
+      company.requireMember(user, id);
+      return group;
+    };
+
+    /** The group that users enter and quit on their own account; nobody does it for somebody else. */
+    const findOpen = ({ groupId, userId }: Type.Static<typeof Membership>, user: Person): Group => {
+      const group = find(groupId);
+      if (group.locked) throw new HttpError(403, 'Esse grupo é fechado');
+      if (userId !== user.id) throw new HttpError(403, 'Sem permissão');
+      return group;
+    };
+
+    api.get('/group/workGroup/list', { schema: { querystring: List } }, ({ user, query }) => {
+      const groups = company.groups.filter(
+        ({ memberIds }) => query.type !== 'MEMBER' || memberIds.has(user.id),
+      );
+      return {
+        data: page(groups, query).map((group) => {
+          const record = workGroupTO(company, group, user);
+          // The list keeps who belongs to a closed group to its members.
+          return group.locked && !record.member ? { ...record, users: [] } : record;
+        }),
+      };
+    });
+
+    api.get('/group/workGroup/:id', { schema: { params: ById } }, ({ user, params }) =>
+      workGroupTO(company, find(params.id), user),
+    );
+
+    api.get(
+      '/group/checkName',
+      { schema: { querystring: Type.Object({ name: Type.String() }) } },
+      ({ query }) => isFree(query.name),
+    );
+
+    api.post('/group/workgroup/', { schema: { body: NewGroup } }, ({ user, body }) => {
+      company.requireManager(user, 'MANAGER_WORKGROUP');
+      const { name, description, locked, users } = body;
+      const memberIds = new Set(users.map(({ id }) => id).filter((id) => company.findPerson(id)?.active));
+      if (!name.trim() || !description.trim() || memberIds.size === 0)
+        throw new HttpError(400, 'Dados inválidos');
+      if (!isFree(name)) throw new HttpError(409, 'Já existe um grupo com esse nome');
+      const id = nextId(company.groups);
+      company.groups.unshift({
+        id,
+        name: name.trim(),
+        description,
+        locked: locked ?? false,
+        creatorId: user.id,
+        memberIds,
+        keywords: [],
+      });
+      return { id };
+    });
+
+    api.get('/group/:groupId/isMember/:userId', byMember, ({ params }) =>
+      find(params.groupId).memberIds.has(params.userId),
+    );
+
+    api.put('/group/:groupId/user/:userId', byMember, ({ user, params }) => {
+      const { memberIds } = findOwn(params.groupId, user);
+      const person = company.findPerson(params.userId);
+      if (!person?.active) throw new HttpError(404, 'Usuário desconhecido');
+      memberIds.add(person.id);
+      return {};
+    });
+
+    api.delete('/group/:groupId/user/:userId', byMember, ({ user, params }) => {
+      if (!findOwn(params.groupId, user).memberIds.delete(params.userId))
+        throw new HttpError(404, 'O usuário não faz mais parte do grupo');
+      return {};
+    });
+
+    api.put('/group/workGroup/join/:groupId/:userId', byMember, ({ user, params }) => {
+      findOpen(params, user).memberIds.add(user.id);
+      return {};
+    });
+
+    api.delete('/group/workGroup/leave/:groupId/:userId', byMember, ({ user, params }) => {
+      findOpen(params, user).memberIds.delete(user.id);
+      return {};
+    });
+  },
+
+  pods: [
+    {
+      group: 'Social',
+      place: 2,
+      podType: 'workGroup',
+      podTypeForMobile: 'WorkGroup',
+      title: 'Grupos de Trabalho',
+      icon: 'fa-users',
+      favorite: true,
+    },
+  ],
+};
+
+function workGroupTO(company: Company, group: Group, user: Person): WorkGroupTO {
+  const { id, name, description, locked, creatorId, memberIds, keywords } = group;
+  const creator = company.findPerson(creatorId);
+  const members = company.people.filter(({ id, active }) => active && memberIds.has(id));
+  return {
+    id,
+    name,
+    description,
+    locked,
+    member: memberIds.has(user.id),
+    users: members.map((person) => company.toUserTO(person)),
+    usersSize: members.length,
+    creator: creator && company.toUserTO(creator),
+    keywordsTO: keywords,
+  };
+}

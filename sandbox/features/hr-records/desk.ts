@@ -1,0 +1,180 @@
+import type { FileTO, UserTO } from '../../../src/records/records.ts';
+import type { ChangeRequestTO } from '../../../src/shared/change-request/records.ts';
+import { toDay } from '../../clock.ts';
+import { HttpError } from '../../feature.ts';
+import type { NoticeOptions } from '../../notices.ts';
+import { pdf } from '../../office.ts';
+import { type Request, RequestStore } from '../../request-store.ts';
+import type { Person } from '../../seed/people.ts';
+import { type Dependent, recordsOf } from './records.ts';
+import { seedRequests } from './seed.ts';
+
+/** Which of the app's lists a request stands in. */
+export type ListType = 'USER_PROFILE' | 'USER_REQUESTS' | 'USER_BENEFITS';
+
+const noticeKinds: Record<ListType, string> = {
+  USER_PROFILE: 'erpUsersEndereco',
+  USER_REQUESTS: 'erpRequestCracha',
+  USER_BENEFITS: 'erpRequestPlanoDeSaude',
+};
+
+/** What somebody asks HR for. */
+export interface Wish {
+  list: ListType;
+  /** Names the kind in the server's addresses: "rg", "planoSaude/dependente". */
+  kind: string;
+  /** What the lists call it. */
+  tipoString: string;
+  /** The dependent that it is about. */
+  dependentId?: number;
+  values: { files?: FileTO[]; [field: string]: unknown };
+}
+
+export interface HrRequest extends Request, Wish {
+  /** Who has brought it to each status it has had, and when. */
+  steps: Partial<Record<string, { byId: number; on: number }>>;
+}
+
+type DependentChange = Dependent & Record<'type' | 'incluirPlanoSaude' | 'incluirPlanoOdonto', unknown>;
+
+/** From these on nothing changes any more. */
+const final = ['REJECTED', 'APPROVED', 'CANCELLED', 'FINISHED'];
+
+/** All that people have asked HR for. */
+export class HrDesk extends RequestStore<HrRequest> {
+  private readonly known = new Set<Person>();
+
+  override listFor(user: Person): HrRequest[] {
+    if (!this.known.has(user)) {
+      this.known.add(user);
+      seedRequests(this, user, this.officer, () => this.picture('conta-de-luz.jpg'));
+    }
+    return super.listFor(user);
+  }
+
+  /** Who answers for HR where nobody is named. */
+  get officer(): Person {
+    return this.world.company.people.find((person) => this.canDecide(person)) ?? this.world.company.people[0];
+  }
+
+  /** The record of a picture that comes with the sandbox. */
+  private picture(name: string): FileTO {
+    const url = this.world.company.toAbsoluteUrl(`/media/hr/${name}`);
+    return { name, mimeType: 'image/jpeg', secureS3Url: url, url };
+  }
+
+  canDecide(person: Person): boolean {
+    return this.world.company.isManager(person, 'MANAGER_ERP_USER_PROFILE_REQUESTS');
+  }
+
+  protected subject({ list, tipoString }: HrRequest) {
+    return { kind: noticeKinds[list], title: tipoString };
+  }
+
+  /** HR decides elsewhere: only what became of one's own has a screen. */
+  override example(person: Person, kind: string): NoticeOptions | undefined {
+    const answered = this.listFor(person).find(
+      (request) => this.subject(request).kind === kind && ['APPROVED', 'REJECTED'].includes(request.status),
+    );
+    return answered && this.answer(answered);
+  }
+
+  protected override isOpen({ status }: HrRequest): boolean {
+    return !final.includes(status);
+  }
+
+  /** HR looks at one request for a thing after the other. */
+  pending(user: Person, isMeant: (request: HrRequest) => boolean): HrRequest | undefined {
+    return this.listFor(user).find((request) => this.isOpen(request) && isMeant(request));
+  }
+
+  ask(user: Person, wish: Wish): HrRequest {
+    const { kind, dependentId } = wish;
+    // People may have several children at once.
+    const isNew = kind === 'dependentes' && !dependentId;
+    const isSame = (other: HrRequest) => other.kind === kind && other.dependentId === dependentId;
+    if (!isNew && this.pending(user, isSame))
+      throw new HttpError(409, 'Já existe uma solicitação em andamento');
+    return this.add(user, { ...wish, steps: {} });
+  }
+
+  override decide(id: number, person: Person, status: string, message?: string): HrRequest {
+    const request = super.decide(id, person, status, message);
+    this.reach(request, status, person);
+    const user = this.world.company.findPerson(request.userId);
+    if (user && status === 'APPROVED' && request.list === 'USER_PROFILE') this.carryOut(user, request);
+    if (status === 'WAITING_USER') request.values = { ...request.values, files: [this.paper(request)] };
+    return request;
+  }
+
+  /** The papers that HR has asked for lie in its box. */
+  deposit(id: number, user: Person): void {
+    const request = this.own(id, user, () => true);
+    if (request.status !== 'WAITING_USER')
+      throw new HttpError(409, 'A solicitação não espera por documentos');
+    this.reach(request, 'IN_URN', user);
+  }
+
+  private reach(request: HrRequest, status: string, { id }: Person): void {
+    request.status = status;
+    request.steps[status] = { byId: id, on: Date.now() };
+  }
+
+  /** What the employee prints and signs. */
+  private paper({ tipoString }: HrRequest): FileTO {
+    const text = `# ${tipoString}\n\nNome:\n\nMatrícula:\n\nData e assinatura:`;
+    return this.world.files.keep({ name: 'formulario.pdf', ...pdf(text) });
+  }
+
+  private carryOut(user: Person, { kind, values, dependentId }: HrRequest): void {
+    const records = recordsOf(user);
+    if (kind !== 'dependentes') {
+      const record = { ...values };
+      delete record.files;
+      Object.assign(records, { [kind]: record });
+      return;
+    }
+    const { type, incluirPlanoSaude, incluirPlanoOdonto, ...known } = values as unknown as DependentChange;
+    const others = records.dependentes.filter(({ id }) => id !== dependentId);
+    if (type === 'REMOVER') {
+      records.dependentes = others;
+      return;
+    }
+    const former = records.dependentes.find(({ id }) => id === dependentId);
+    const id = former?.id ?? Math.max(user.id * 100, ...others.map(({ id }) => id)) + 1;
+    const dtInicio = former?.dtInicio ?? `${toDay()}T00:00:00-03:00`;
+    records.dependentes = [...others, { ...known, id, dtInicio }].sort((one, other) => one.id - other.id);
+    const ask = (kind: string, tipoString: string) =>
+      this.ask(user, { list: 'USER_BENEFITS', kind, tipoString, dependentId: id, values: {} });
+    if (incluirPlanoSaude) ask('planoSaude/dependente', 'Plano de Saúde Dependente');
+    if (incluirPlanoOdonto) ask('planoOdonto/dependente', 'Plano Odontológico Dependente');
+  }
+
+  /** The user's own request of a kind: HR reads the others elsewhere. */
+  own(id: number, user: Person, isMeant: (request: HrRequest) => boolean): HrRequest {
+    const request = this.listFor(user).find((request) => request.id === id && isMeant(request));
+    if (!request) throw new HttpError(404, this.notFoundMessage);
+    return request;
+  }
+
+  /** As the forms show it. */
+  requestTO(request: HrRequest): ChangeRequestTO {
+    const { id, values, status, createdOn, message } = request;
+    const step = request.steps[status];
+    return {
+      ...values,
+      id,
+      status,
+      createdOn,
+      message,
+      lastUpdatedBy: this.by(request, status),
+      lastUpdatedOn: step?.on,
+    };
+  }
+
+  /** Who has brought the request to a status, as the app shows them. */
+  by({ steps }: HrRequest, status: string): UserTO | undefined {
+    const step = steps[status];
+    return step && this.world.company.toUserTOs([step.byId])[0];
+  }
+}

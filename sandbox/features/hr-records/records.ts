@@ -1,0 +1,189 @@
+import Type, { type Static, type TObject } from 'typebox';
+import type { FileTO } from '../../../src/records/records.ts';
+import { toDay } from '../../clock.ts';
+import { Maybe, Moment } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import { createRandom } from '../../seed/random.ts';
+
+const Text = Type.String();
+const Given = Type.String({ minLength: 1 });
+const Cpf = Type.String({ pattern: /^\d{11}$/ });
+
+/** What HR keeps of a person, and changes when it is asked to. */
+export const recordFields = {
+  dadosPessoais: {
+    primeiroNome: Given,
+    meioNome: Text,
+    ultimoNome: Given,
+    cpf: Cpf,
+    sexo: Given,
+    estadoCivil: Given,
+    grauInstrucao: Given,
+  },
+  endereco: {
+    tipoRua: Given,
+    rua: Given,
+    complemento: Text,
+    tipoBairro: Given,
+    bairro: Given,
+    numero: Given,
+    cep: Type.String({ pattern: /^\d{8}$/ }),
+    cidade: Given,
+    uf: Given,
+    pais: Given,
+  },
+  rg: { numero: Given, dataEmissao: Moment, orgaoEmissor: Given, uf: Given },
+  tituloEleitor: { numero: Given, zona: Given, secaoEleitoral: Given, dataEmissao: Moment, uf: Given },
+  ctps: { numero: Given, serie: Given, dataEmissao: Moment, uf: Given, cidade: Given },
+  cnh: {
+    numero: Given,
+    tipo: Given,
+    dataPrimeiraCnh: Moment,
+    dataEmissao: Moment,
+    dataValidade: Moment,
+    orgaoEmissor: Given,
+    uf: Given,
+    cidade: Given,
+  },
+  passaporte: { name: Given, number: Given, dateOfIssue: Moment, dueDate: Moment },
+} as const;
+
+export type RecordKind = keyof typeof recordFields;
+
+export const dependentFields = {
+  nome: Given,
+  cpf: Maybe(Type.Union([Cpf, Type.Literal('')])),
+  sexo: Given,
+  grauParentesco: Given,
+  estadoCivil: Given,
+  universitario: Maybe(Type.Boolean()),
+  dataNascimento: Maybe(Moment),
+  dataCasamento: Maybe(Moment),
+  localNascimento: Maybe(Text),
+  cartorio: Maybe(Text),
+  registro: Maybe(Text),
+  livro: Maybe(Text),
+  folha: Maybe(Text),
+  numeroCartaoSus: Maybe(Text),
+  numero: Maybe(Text),
+  nomeMae: Maybe(Text),
+} as const;
+
+export interface Dependent extends Static<TObject<typeof dependentFields>> {
+  id: number;
+  dtInicio: string;
+  files: readonly FileTO[];
+}
+
+type HrRecords = { [Kind in RecordKind]?: Static<TObject<(typeof recordFields)[Kind]>> } & {
+  dependentes: Dependent[];
+};
+
+const cities = [
+  { cidade: 'Caxias do Sul', uf: 'RS', cep: '95020320' },
+  { cidade: 'Bento Gonçalves', uf: 'RS', cep: '95700068' },
+  { cidade: 'Jundiaí', uf: 'SP', cep: '13201005' },
+  { cidade: 'Curitiba', uf: 'PR', cep: '80010010' },
+];
+const streets = [
+  { tipoRua: 'RUA', rua: 'Os Dezoito do Forte', tipoBairro: 'BAIRRO', bairro: 'São Pelegrino' },
+  { tipoRua: 'AVENIDA', rua: 'Júlio de Castilhos', tipoBairro: 'JARDIM', bairro: 'das Hortênsias' },
+  { tipoRua: 'TRAVESSA', rua: 'Garibaldi', tipoBairro: 'VILA', bairro: 'Cristina' },
+];
+
+const all = new WeakMap<Person, HrRecords>();
+
+/** The person's records, always the same ones: whoever changes them changes them for good. */
+export function recordsOf(person: Person): HrRecords {
+  let records = all.get(person);
+  if (!records) all.set(person, (records = seed(person)));
+  return records;
+}
+
+const inWords = (name: string) =>
+  name.toLowerCase().replace(/(?<!\p{L})(?!d[aeo]s?(?!\p{L}))\p{L}/gu, (letter) => letter.toUpperCase());
+
+function seed(person: Person): HrRecords {
+  const { id, cpf, rg, fullName, firstName, lastName, birthday, gender, motherFirstName } = person;
+  const { number, pick } = createRandom(id * 37);
+  const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
+  const year = Number(birthday.slice(0, 4));
+  /** A day some years after the person was born, as HR writes it. */
+  const day = (years: number) => `${year + years}${birthday.slice(4)}T00:00:00-03:00`;
+  const { cidade, uf, cep } = pick(cities);
+  const isMarried = number(2) === 0;
+  const dependent = (nome: string, grauParentesco: string, age: number) => ({
+    nome: `${nome} ${lastName}`,
+    cpf: '',
+    sexo: /a$|Cris|Dani/.test(nome) ? 'Feminino' : 'Masculino',
+    grauParentesco,
+    estadoCivil: age ? 'Solteiro' : 'Casado',
+    universitario: false,
+    dataNascimento: day(age),
+    dataCasamento: age ? null : day(20),
+    localNascimento: cidade,
+    nomeMae: age && gender === 'F' ? `${firstName} ${lastName}` : `${motherFirstName} ${lastName}`,
+  });
+  const family = [
+    ...(isMarried ? [dependent(pick(['Alex', 'Dani', 'Noah', 'Cris']), 'Cônjuge', 0)] : []),
+    ...['Lia', 'Bento', 'Clara']
+      .slice(number(4))
+      .map((name, i) => dependent(name, 'Filho(a) Válido', 27 + 2 * i))
+      .filter(({ dataNascimento }) => dataNascimento.slice(0, 10) < toDay()),
+  ];
+  return {
+    dadosPessoais: {
+      primeiroNome: firstName,
+      meioNome: inWords(fullName.split(' ').slice(1, -1).join(' ')),
+      ultimoNome: lastName,
+      cpf,
+      sexo: gender === 'F' ? 'Feminino' : 'Masculino',
+      estadoCivil: isMarried ? 'Casado' : 'Solteiro',
+      grauInstrucao: pick(['Ensino médio completo', 'Educação superior completo', 'Pós Grad. completo']),
+    },
+    endereco: {
+      ...pick(streets),
+      numero: String(1 + number(1900)),
+      complemento: number(2) ? `AP ${100 + number(900)}` : '',
+      cidade,
+      uf,
+      cep,
+      pais: 'Brasil',
+    },
+    rg: { numero: rg, dataEmissao: day(16), orgaoEmissor: 'SSP', uf },
+    cnh: number(4)
+      ? {
+          numero: digits(11),
+          tipo: pick(['A', 'B', 'C', 'D']),
+          dataPrimeiraCnh: day(19),
+          dataEmissao: day(19),
+          dataValidade: day(70),
+          orgaoEmissor: 'DETRAN',
+          uf,
+          cidade,
+        }
+      : undefined,
+    ctps: { numero: digits(7), serie: digits(4), dataEmissao: day(16), cidade, uf },
+    tituloEleitor: {
+      numero: digits(12),
+      zona: digits(3),
+      secaoEleitoral: digits(4),
+      dataEmissao: day(18),
+      uf,
+    },
+    passaporte: number(3)
+      ? undefined
+      : {
+          name: `${firstName} ${lastName}`.slice(0, 20),
+          number: `FX${digits(6)}`,
+          dateOfIssue: day(20),
+          dueDate: day(30),
+        },
+    dependentes: family.map((known, i) => ({
+      ...known,
+      id: id * 100 + i + 1,
+      dtInicio: '2024-03-01T00:00:00-03:00',
+      files: [],
+    })),
+  };
+}

@@ -1,0 +1,130 @@
+import Type from 'typebox';
+import type {
+  DashDimensionTO,
+  DashIndicatorTO,
+  DatamartTO,
+  IndicatorAnalyticTO,
+} from '../../src/pages/indicators/records.ts';
+import { toMonth, toYear } from '../clock.ts';
+import { type Feature, HttpError } from '../feature.ts';
+import { ById } from '../schemas.ts';
+import { createRandom } from '../seed/random.ts';
+import { table } from '../seed/table.ts';
+
+/** With this one; before them the company had no figures. */
+const YEARS = 3;
+const MONTHS = 'Jan Fev Mar Abr Mai Jun Jul Ago Set Out Nov Dez'.split(' ');
+
+/** Subject and what it is about. */
+const datamarts = table(`
+  Vendas | Faturamento, pedidos e clientes de todas as lojas e regiões.
+  Produção | O que as três fábricas fazem, e o que se perde no caminho.
+  Pessoas | Quadro, horas de treinamento e segurança.
+  Frota | Em preparação.
+`);
+
+/** The subject's place, title, a usual month's figure, and the series; one without a figure has no data yet. */
+const indicators = table(`
+  1 | Faturamento (R$ mil) | 4200 | Sul, Sudeste, Online
+  1 | Pedidos entregues | 1800 | Sul, Sudeste, Online
+  1 | Satisfação dos clientes | 0 | Lojas
+  2 | Toneladas produzidas | 950 | Massas, Molhos, Conservas
+  2 | Perdas (t) | 40 | Massas, Molhos
+  3 | Colaboradores | 310 | Fábricas, Lojas, Escritórios
+  3 | Horas de treinamento | 640 | Fábricas, Lojas, Escritórios
+  3 | Dias sem acidentes | 28 | Fábricas
+`).map(([datamart, title, usual, series], i) => ({
+  id: i + 1,
+  datamartId: Number(datamart),
+  title,
+  usual: Number(usual),
+  series: series.split(', '),
+}));
+type Indicator = (typeof indicators)[number];
+
+/** An instant of the year that is asked for. */
+const Year = Type.Object({ year: Type.Integer() });
+
+/** The months that have passed, the same at each asking. */
+function seriesIn({ id, usual, series }: Indicator, instant: number): Required<DashDimensionTO>[] {
+  const year = toYear(instant);
+  const age = toYear() - year;
+  if (!usual || age < 0 || age >= YEARS) return [];
+  const labels = age ? MONTHS : MONTHS.slice(0, toMonth() + 1);
+  return series.map((dimension, place) => {
+    const { number } = createRandom(year * 1000 + id * 10 + place);
+    const share = usual / (place + 1) / (1 + age / 10);
+    return { dimension, labels, values: labels.map(() => Math.round(share * (80 + number(40))) / 100) };
+  });
+}
+
+const sum = (values: readonly number[]) => Math.round(100 * values.reduce((a, b) => a + b, 0)) / 100;
+
+function find(id: number): Indicator {
+  const indicator = indicators.find((indicator) => indicator.id === id);
+  if (!indicator) throw new HttpError(404, 'Este indicador não existe mais');
+  return indicator;
+}
+
+export const feature: Feature = {
+  calls: (api) => {
+    api.get('/warehouse/0/datamart/list', (): DatamartTO[] =>
+      datamarts.map(([title, description], i) => ({
+        id: i + 1,
+        title,
+        description,
+        countDashIndicator: indicators.filter(({ datamartId }) => datamartId === i + 1).length,
+      })),
+    );
+
+    api.get(
+      '/warehouse/datamart/:id/indicator/chart',
+      { schema: { params: ById, querystring: Year } },
+      ({ params, query }): DashIndicatorTO[] =>
+        indicators
+          .filter(({ datamartId }) => datamartId === params.id)
+          .map((indicator) => {
+            const series = seriesIn(indicator, query.year);
+            const [{ labels } = { labels: [] }] = series;
+            const values = labels.map((_, month) => sum(series.map(({ values }) => values[month])));
+            const { id, title } = indicator;
+            return { id, title, dimension: series.length ? { labels, values } : null };
+          }),
+    );
+
+    api.get(
+      '/warehouse/datamart/indicator/:id/dimension/list',
+      { schema: { params: ById, querystring: Year } },
+      ({ params, query }) => ({ listDashDimensionTO: seriesIn(find(params.id), query.year) }),
+    );
+
+    api.get(
+      '/warehouse/datamart/indicator/:id/analytic',
+      { schema: { params: ById, querystring: Year } },
+      ({ params, query }): IndicatorAnalyticTO => {
+        const series = seriesIn(find(params.id), query.year);
+        const rows: [string, (values: number[]) => number][] = [
+          ['Maior', (values) => Math.max(...values)],
+          ['Menor', (values) => Math.min(...values)],
+          ['Média', (values) => Math.round((100 * sum(values)) / values.length) / 100],
+        ];
+        return {
+          listDashDimensionTO: series,
+          analyticInformations: series.length
+            ? rows.map(([name, of]) => ({ informations: [name, ...series.map(({ values }) => of(values))] }))
+            : [],
+        };
+      },
+    );
+  },
+
+  pods: [
+    {
+      group: 'Empresa',
+      podType: 'warehouse',
+      podTypeForMobile: 'Warehouse',
+      title: 'Indicadores',
+      icon: 'fa-chart-bar',
+    },
+  ],
+};

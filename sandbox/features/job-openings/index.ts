@@ -1,0 +1,66 @@
+import Type from 'typebox';
+import type { Feature } from '../../feature.ts';
+import { ById, Id } from '../../schemas.ts';
+import { JobOpenings } from './openings.ts';
+
+const Text = Type.String({ minLength: 2, maxLength: 150 });
+
+const Opening = Type.Object({
+  title: Type.String({ minLength: 1, maxLength: 100 }),
+  salary: Type.String(),
+  description: Text,
+  location: Text,
+  teamId: Type.Union([Id, Type.Tuple([])]),
+});
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const { company } = world;
+    const openings = world.get(JobOpenings);
+
+    api.get('/jobOpportunity/list', ({ user }) =>
+      openings.all.filter(({ isOpen }) => isOpen).map((opening) => openings.openingTO(opening, user)),
+    );
+    api.get('/jobOpportunity/manager/list', ({ user }) => {
+      company.requireManager(user, 'MANAGER_JOB_OPPORTUNITY');
+      return openings.all.map((opening) => openings.openingTO(opening, user));
+    });
+    api.get('/jobOpportunity/read/:id', { schema: { params: ById } }, ({ user, params }) =>
+      openings.openingTO(openings.find(params.id), user),
+    );
+
+    api.post('/jobOpportunity/apply/:id', { schema: { params: ById } }, ({ user, params }) => {
+      openings.apply(params.id, user);
+      return {};
+    });
+    api.put('/jobOpportunity/expire/:id', { schema: { params: ById } }, ({ user, params }) => {
+      company.requireManager(user, 'MANAGER_JOB_OPPORTUNITY');
+      openings.find(params.id).isOpen = false;
+      return {};
+    });
+    api.post('/jobOpportunity/', { schema: { body: Opening } }, ({ user, body }) => {
+      company.requireManager(user, 'MANAGER_JOB_OPPORTUNITY');
+      openings.publish(body);
+      return {};
+    });
+  },
+
+  pods: [
+    {
+      group: 'RH',
+      podType: 'jobOpportunity',
+      podTypeForMobile: 'JobOpportunity',
+      title: 'Vagas Internas',
+      icon: 'fa-briefcase',
+    },
+  ],
+
+  notices: {
+    jobOpportunity: {
+      example: (_person, world) => {
+        const openings = world.get(JobOpenings);
+        return openings.notice(openings.all[0]);
+      },
+    },
+  },
+};

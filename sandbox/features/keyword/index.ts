@@ -1,0 +1,122 @@
+import Type from 'typebox';
+import type { CountedKeywordTO, KeywordContentTO } from '../../../src/pages/skills/records.ts';
+import type { KeywordTO } from '../../../src/records/records.ts';
+import { nextId } from '../../content-store.ts';
+import { type Feature, HttpError } from '../../feature.ts';
+import { ById, Id, page, Part } from '../../schemas.ts';
+import { type Person, toSearchText } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { profileOf } from '../directory/profiles.ts';
+
+const podTypes: Record<string, string> = {
+  NEWS: 'news',
+  VIDEOS: 'video',
+  CMS: 'cms',
+  POLL: 'poll',
+  WIKI: 'wiki',
+  EVENTS: 'events',
+  BLOG_POST: 'blog',
+};
+
+const peopleWith = ({ company }: World, id: number): Person[] =>
+  company.people.filter(
+    (person) => person.active && profileOf(person).keywords?.some((keyword) => keyword.id === id),
+  );
+
+/** What carries the keyword in a pod, as far as the person may see it. */
+function contentsWith(world: World, user: Person, id: number, podType: string): KeywordContentTO[] {
+  return world.features.flatMap(({ taggedContents }) =>
+    (taggedContents?.[podType]?.(user, world) ?? [])
+      .filter(({ keywords }) => keywords?.some((keyword) => keyword.id === id))
+      .map(({ keywords: _keywords, ...content }) => ({ ...content, podType })),
+  );
+}
+
+const Page = Type.Object({
+  ...Part('start', 'length'),
+  'search[value]': Type.Optional(Type.String()),
+});
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const { company } = world;
+    const { keywords } = company;
+    const find = (id: number): KeywordTO => {
+      const keyword = keywords.find((keyword) => keyword.id === id);
+      if (!keyword) throw new HttpError(404, 'Este interesse não existe mais');
+      return keyword;
+    };
+
+    api.get('/keyword/list', () => keywords);
+
+    api.get('/keyword/list/pagination', { schema: { querystring: Page } }, ({ user, query }) => {
+      const wanted = toSearchText(query['search[value]'] ?? '');
+      const found = keywords.filter(({ name }) => toSearchText(name).includes(wanted));
+      return {
+        data: page(found, query).map((keyword): CountedKeywordTO => {
+          const countUsers = peopleWith(world, keyword.id).length;
+          const contents = Object.values(podTypes).flatMap((type) =>
+            contentsWith(world, user, keyword.id, type),
+          );
+          return { ...keyword, countUsers, count: countUsers + contents.length };
+        }),
+      };
+    });
+
+    api.get(
+      '/keyword/:id/list/users',
+      { schema: { params: ById, querystring: Page } },
+      ({ params, query }) => {
+        const people = peopleWith(world, find(params.id).id);
+        return { users: page(people, query).map((person) => company.toUserTO(person)) };
+      },
+    );
+
+    const Counted = Type.Object({ podIds: Type.Array(Id) });
+    api.post(
+      '/keyword/count/content/:id',
+      { schema: { params: ById, body: Counted } },
+      ({ user, params, body }) =>
+        world.features
+          .flatMap(({ pods = [] }) => pods)
+          .filter(({ podType }) => Object.values(podTypes).includes(podType))
+          .filter((pod) => body.podIds.includes(world.podId(pod)))
+          .map(({ podType, title }) => ({
+            podType,
+            title,
+            count: contentsWith(world, user, find(params.id).id, podType).length,
+          })),
+    );
+
+    const Kind = Type.Object({ id: Id, type: Type.Enum(Object.keys(podTypes)) });
+    api.get(
+      '/keyword/:id/list/:type',
+      { schema: { params: Kind, querystring: Page } },
+      ({ user, params, query }) => ({
+        contents: page(contentsWith(world, user, params.id, podTypes[params.type]), query),
+      }),
+    );
+
+    /** A name that exists already is not made twice. */
+    const New = Type.Object({ name: Type.String({ pattern: '\\S' }) });
+    api.post('/keyword/', { schema: { body: New } }, ({ body }): KeywordTO => {
+      const name = body.name.trim();
+      const known = keywords.find((keyword) => toSearchText(keyword.name) === toSearchText(name));
+      if (known) return known;
+      const created = { id: nextId(keywords), name };
+      keywords.push(created);
+      return created;
+    });
+  },
+
+  pods: [
+    {
+      group: 'Pessoas',
+      place: 6,
+      podType: 'keyword',
+      podTypeForMobile: 'Labels',
+      title: 'Interesses',
+      icon: 'fa-hashtag',
+    },
+  ],
+};

@@ -1,0 +1,167 @@
+import Type from 'typebox';
+import type {
+  LogisticFilterOptionTO,
+  LogisticTO,
+  LogisticUserConfirmationTO,
+} from '../../../src/pages/conference/records.ts';
+import { HOUR } from '../../clock.ts';
+import { type Feature, HttpError } from '../../feature.ts';
+import { ById, Id } from '../../schemas.ts';
+import { toSearchText } from '../../seed/people.ts';
+import { createRandom } from '../../seed/random.ts';
+import { staffOnly } from '../../staff-only.ts';
+import type { World } from '../../world.ts';
+import { dayText, hourText } from '../meeting/conference.ts';
+
+const current: LogisticTO = { id: 7, title: 'Convenção Serra Clara' };
+
+const airports = ['Caxias do Sul (CXJ)', 'Porto Alegre (POA)'];
+const airlines = ['Asa Sul', 'Linhas Minuano', 'Voa Serra'];
+
+interface Passenger {
+  id: number;
+  personId: number;
+  isConfirmed: boolean;
+  airport: string;
+  airline: string;
+  flightNumber: number;
+  arrival: number;
+}
+
+/** Who flies to the conference, and who has reached the hotel. */
+export class Travels {
+  readonly passengers: Passenger[];
+  readonly hotelGuests = new Set<number>();
+
+  constructor({ company }: World) {
+    const { number, pick } = createRandom(414);
+    const now = Math.floor(Date.now() / HOUR) * HOUR;
+    const flights = Array.from({ length: 12 }, (_, i) => ({
+      airport: airports[i % 3 ? 0 : 1],
+      airline: pick(airlines),
+      flightNumber: 1_000 + number(8_999),
+      // A plane every two hours; three have landed.
+      arrival: now + (i - 3) * 2 * HOUR + number(12) * (HOUR / 12),
+    }));
+    this.passengers = company.people
+      .filter(({ active, id }) => active && id <= 140)
+      .map(({ id }, place) => {
+        const flight = flights[place % flights.length];
+        return { id: 300 + id, personId: id, isConfirmed: flight.arrival < now && number(4) > 0, ...flight };
+      })
+      .sort((one, other) => one.arrival - other.arrival);
+  }
+}
+
+const List = Type.Object({
+  airport: Type.Optional(Type.String()),
+  company: Type.Optional(Type.String()),
+  dateSelected: Type.Optional(Type.String()),
+  horaInicio: Type.Optional(Type.String()),
+  horaFim: Type.Optional(Type.String()),
+  searchUserName: Type.Optional(Type.String()),
+  typeSearch: Type.Literal('DEPARTURE'),
+  typeFlight: Type.Literal('GOING'),
+  first: Type.Integer({ minimum: 0 }),
+  max: Type.Integer({ minimum: 1 }),
+});
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const { company } = world;
+    const { passengers, hotelGuests } = world.get(Travels);
+    const options = (descriptions: readonly string[]): LogisticFilterOptionTO[] =>
+      [...new Set(descriptions)].map((description) => ({ description }));
+
+    staffOnly(api, world, (desk) => {
+      desk.get('/logistic/current', () => current);
+      desk.get('/logistic/flight/arrival/going/list/:id', () => options(['Todos', ...airports]));
+      desk.get('/logistic/flight/arrivalTime/going/list/:id', () =>
+        options(['Todas', ...passengers.map(({ arrival }) => dayText(arrival))]),
+      );
+      desk.get('/logistic/flight/company/going/list/:id', () => options(airlines));
+
+      desk.get(
+        '/logistic/user/confirmations/list/control/:id',
+        { schema: { params: ById, querystring: List } },
+        ({ query }): LogisticUserConfirmationTO[] => {
+          const words = toSearchText(query.searchUserName ?? '').split(/\s+/);
+          const isWanted = ({ personId, airport, airline, arrival }: Passenger) => {
+            const name = toSearchText(company.findPerson(personId)?.fullName ?? '');
+            const hour = hourText(arrival);
+            return (
+              (!query.airport || airport === query.airport) &&
+              (!query.company || airline === query.company) &&
+              (!query.dateSelected || dayText(arrival) === query.dateSelected) &&
+              (!query.horaInicio || hour >= query.horaInicio) &&
+              (!query.horaFim || hour <= query.horaFim) &&
+              words.every((word) => name.includes(word))
+            );
+          };
+          return passengers
+            .filter(isWanted)
+            .slice(query.first, query.first + query.max)
+            .map(({ id, personId, isConfirmed, airline, flightNumber, arrival }) => ({
+              id,
+              confirmed: isConfirmed,
+              logisticUser: { user: company.toUserTOs([personId])[0] },
+              logisticUserFlight: {
+                flightCompany: airline,
+                flightNumber,
+                arrivalTimeDateString: dayText(arrival),
+                arrivalTimeHourString: hourText(arrival),
+              },
+            }));
+        },
+      );
+
+      desk.put('/logistic/user/confirmations/:id', { schema: { params: ById } }, ({ params }) => {
+        const passenger = passengers.find(({ id }) => id === params.id);
+        if (!passenger) throw new HttpError(404, 'Participante não encontrado');
+        passenger.isConfirmed = !passenger.isConfirmed;
+        return passenger.isConfirmed;
+      });
+
+      desk.put(
+        '/logistic/:id/user/:userId/confirmations/hotel',
+        {
+          schema: {
+            params: Type.Object({ id: Id, userId: Id }),
+            querystring: Type.Object({ forceCheckIn: Type.Boolean() }),
+          },
+        },
+        ({ params, query }) => {
+          const passenger = passengers.find(({ personId }) => personId === params.userId);
+          if (!passenger) throw new HttpError(400, 'Participante não encontrado');
+          if (hotelGuests.has(params.userId))
+            throw new HttpError(400, 'Participante já realizou Check-In no Hotel');
+          if (!passenger.isConfirmed && !query.forceCheckIn)
+            throw new HttpError(400, 'Participante ainda não realizou Check-In no Aeroporto');
+          hotelGuests.add(params.userId);
+          return true;
+        },
+      );
+    });
+  },
+
+  pods: [
+    {
+      group: 'Convenção',
+      place: 8,
+      podType: 'logisticAirport',
+      podTypeForMobile: 'ChangeFlight',
+      title: 'Check-In Aeroporto',
+      icon: 'fa-plane',
+      right: 'MANAGER_EVENTS',
+    },
+    {
+      group: 'Convenção',
+      place: 9,
+      podType: 'logisticHotel',
+      podTypeForMobile: 'LogisticHost',
+      title: 'Check-In Hotel',
+      icon: 'fa-bed',
+      right: 'MANAGER_EVENTS',
+    },
+  ],
+};

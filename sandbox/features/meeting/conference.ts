@@ -1,0 +1,331 @@
+import type {
+  AnswerAvaliationTO,
+  MeetingAvaliationTO,
+  MeetingSlotTO,
+  MeetingSponsorTO,
+  MeetingTO,
+} from '../../../src/pages/conference/records.ts';
+import type { UserTO } from '../../../src/records/records.ts';
+import { dayStart, HOUR } from '../../clock.ts';
+import type { Company } from '../../company.ts';
+import { HttpError } from '../../feature.ts';
+import type { Person } from '../../seed/people.ts';
+import { createRandom } from '../../seed/random.ts';
+import type { World } from '../../world.ts';
+import { answers, sponsors, talks } from './seed.ts';
+
+/** Guests have numbers of their own, apart from those of the company's people. */
+export const inviteeId = (personId: number) => 1_000 + personId;
+export const freeInviteeId = (personId: number) => 5_000 + personId;
+
+const PERSON_LIMIT = 1_000;
+
+/** Somebody's seat at a session, or half hour with a sponsor. */
+interface Appointment {
+  id: number;
+  personId: number;
+  isPresent: boolean;
+}
+
+export interface Session {
+  id: number;
+  meetingId: number;
+  talk: (typeof talks)[number];
+  start: number;
+  end: number;
+  seats: number;
+  speakerIds: number[];
+  appointments: Appointment[];
+  /** People who came without a seat. */
+  extras: Set<number>;
+  /** Who has rated it, and how. */
+  ratings: Map<number, { stars: number; note: string }>;
+}
+
+interface Choice {
+  answer: AnswerAvaliationTO;
+  closer?: AnswerAvaliationTO;
+}
+
+export interface SponsorMeeting extends Appointment {
+  sponsorId: number;
+  slotId: number;
+  leftOn?: number;
+  /** What each side has said of it. */
+  guestSays?: Choice;
+  sponsorSays?: Choice;
+}
+
+interface Sponsor {
+  id: number;
+  personId: number;
+  companyId: number;
+  category: string;
+  slots: MeetingSlotTO[];
+  /** People who came to the desk without an appointment, and how often. */
+  visits: Map<number, number>;
+}
+
+const written = (time: number, form: Intl.DateTimeFormatOptions) =>
+  new Date(time).toLocaleString('pt-BR', { timeZone: 'America/Sao_Paulo', ...form });
+export const dayText = (time: number) => written(time, { dateStyle: 'short' });
+export const hourText = (time: number) => written(time, { timeStyle: 'short' });
+
+const between = (start: number, end: number) => `${dayText(start)} ${hourText(start)} - ${hourText(end)}`;
+
+/** A conference that goes on while the sandbox starts, with all that visitors and staff do there. */
+export class Conference {
+  readonly meetings: MeetingTO[] = [
+    { id: 1, title: 'Convenção Serra Clara' },
+    { id: 2, title: 'Fórum de Fornecedores' },
+  ];
+  readonly sessions: Session[];
+  readonly sponsors: Sponsor[];
+  readonly sponsorMeetings: SponsorMeeting[] = [];
+  readonly answers: AnswerAvaliationTO[];
+  /** People without a seat, who may come all the same. */
+  readonly freePersonIds: number[];
+  /** Whether sponsors take visits without an appointment at this time. */
+  takesVisits = true;
+  /** What staff have changed, in the words of their apps. */
+  readonly audits: string[] = [];
+  private readonly company: Company;
+
+  constructor({ company }: World) {
+    this.company = company;
+    const { number, pick } = createRandom(2_711);
+    const now = Math.floor(Date.now() / (HOUR / 2)) * (HOUR / 2);
+    const ids = company.people.filter(({ active }) => active).map(({ id }) => id);
+    const guestIds = ids.filter((id) => id <= 100);
+    this.freePersonIds = ids.filter((id) => id > 100 && id <= 140);
+
+    this.sessions = talks.map((talk, i) => {
+      const id = i + 1;
+      const start = now + talk.hour * HOUR;
+      const seats = talk.seats ?? 80;
+      const first = talk.seats === 60 ? 0 : number(40);
+      const taken = guestIds.slice(first, first + Math.min(seats, talk.seats === 60 ? 44 : 18));
+      // Ana and Bruno are where most people are.
+      const personIds = talk.isForum || number(4) === 0 ? taken : [...new Set([1, 2, ...taken])];
+      return {
+        id,
+        meetingId: talk.isForum ? 2 : 1,
+        talk,
+        start,
+        end: start + (talk.hours ?? 1) * HOUR,
+        seats,
+        speakerIds: [pick(guestIds), pick(guestIds)].filter((id, place, all) => all.indexOf(id) === place),
+        appointments: personIds.slice(0, seats).map((personId, place) => ({
+          id: id * 100 + place,
+          personId,
+          // Whoever starts the sandbox lets people into the one that has just begun on the stage.
+          isPresent: start < now && talk.seats !== 60 && (personId === 1 || number(5) > 0),
+        })),
+        extras: new Set(start < now - HOUR ? this.freePersonIds.slice(0, number(4)) : []),
+        ratings: new Map<number, { stars: number; note: string }>(),
+      };
+    });
+    this.sessions[0].ratings.set(1, { stars: 5, note: 'A história das duas irmãs me pegou.' });
+
+    let lastId = 0;
+    const answer = (title: string): AnswerAvaliationTO => ({ id: ++lastId, title });
+    this.answers = answers.map(([title, closer]) => ({ ...answer(title), answers: closer.map(answer) }));
+
+    this.sponsors = sponsors.map((sponsor, i) => {
+      const id = 20 + i;
+      // The last one has only visitors.
+      const slots = (i === sponsors.length - 1 ? [] : [0, 1, 2, 3]).map((place) => {
+        const start = now + (place * HOUR) / 2;
+        return { id: id * 10 + place, labelDateFull: between(start, start + HOUR / 2) };
+      });
+      return { id, ...sponsor, slots, visits: new Map<number, number>() };
+    });
+    for (const [i, { id: sponsorId, slots }] of this.sponsors.entries()) {
+      // Everybody meets each sponsor once at most.
+      const order = guestIds.filter((id) => id !== 2).slice(i * 7);
+      for (const [place, { id: slotId }] of slots.entries())
+        for (const personId of order.slice(place * 8, place * 8 + 8)) this.meet(personId, sponsorId, slotId);
+    }
+    // Ana has met some of them already, and Bruno stood at his company's desk.
+    const [excellent, good] = this.answers;
+    const says = (answer: AnswerAvaliationTO): Choice => ({ answer, closer: answer.answers?.[0] });
+    const past: [
+      personId: number,
+      sponsorId: number,
+      said: Pick<SponsorMeeting, 'guestSays' | 'sponsorSays'>,
+    ][] = [
+      [1, 22, { guestSays: says(excellent), sponsorSays: says(excellent) }],
+      [1, 23, { guestSays: says(good) }],
+      [1, 24, { sponsorSays: says(good) }],
+      [1, 25, {}],
+      [4, 21, { guestSays: says(excellent) }],
+      [5, 21, { guestSays: says(good), sponsorSays: says(excellent) }],
+    ];
+    for (const [personId, sponsorId, said] of past)
+      Object.assign(
+        this.sponsorMeetings.find((one) => one.personId === personId && one.sponsorId === sponsorId) ??
+          this.meet(personId, sponsorId, 0),
+        { isPresent: true, leftOn: now, ...said },
+      );
+  }
+
+  private meet(personId: number, sponsorId: number, slotId: number): SponsorMeeting {
+    const id = 50_000 + this.sponsorMeetings.length;
+    const meeting = { id, personId, sponsorId, slotId, isPresent: false };
+    this.sponsorMeetings.push(meeting);
+    return meeting;
+  }
+
+  session(id: number): Session {
+    const session = this.sessions.find((session) => session.id === id);
+    if (!session) throw new HttpError(404, 'Este conteúdo não existe mais');
+    return session;
+  }
+
+  sponsor(id: number): Sponsor {
+    const sponsor = this.sponsors.find((sponsor) => sponsor.id === id);
+    if (!sponsor) throw new HttpError(404, 'Patrocinador não encontrado');
+    return sponsor;
+  }
+
+  /** Whoever may come without an appointment, by the number that staff's apps know. */
+  freePersonId(id: number): number {
+    const personId = this.freePersonIds.find((personId) => freeInviteeId(personId) === id);
+    if (!personId) throw new HttpError(404, 'Participante não encontrado');
+    return personId;
+  }
+
+  /** The hours at which sessions begin: those to come, then those that are over. */
+  hours(): (MeetingSlotTO & { start: number })[] {
+    const starts = [...new Map(this.sessions.map(({ start, end }) => [start, end]))];
+    return starts
+      .map(([start, end], i) => ({
+        id: i + 1,
+        hourGroup: 300 + i,
+        labelDateFull: between(start, end),
+        start,
+        isOver: end <= Date.now(),
+      }))
+      .sort((one, other) => Number(one.isOver) - Number(other.isOver) || one.start - other.start)
+      .map(({ isOver: _isOver, ...hour }) => hour);
+  }
+
+  /** What goes on now, in one meeting or in all. */
+  running(meetingId?: number): Session[] {
+    const now = Date.now();
+    return this.sessions.filter(
+      (one) => one.start <= now && one.end > now && (!meetingId || one.meetingId === meetingId),
+    );
+  }
+
+  days(meetingId: number): number[] {
+    const starts = this.sessions.filter((one) => one.meetingId === meetingId).map(({ start }) => start);
+    return [...new Set(starts.map((start) => dayStart(0, start)))].sort((one, other) => one - other);
+  }
+
+  userTO(personId: number): UserTO | undefined {
+    return this.company.toUserTOs([personId])[0];
+  }
+
+  /** The account of a sponsor goes by the company's name. */
+  sponsorTO(id: number): MeetingSponsorTO {
+    const { companyId, personId, category } = this.sponsor(id);
+    const employer = this.company.toCompanyTOs().find(({ id }) => id === companyId);
+    return {
+      id,
+      user: { id: personId, name: employer?.name, photoS3: employer?.logo, company: category },
+      sponsorCategory: { title: category },
+    };
+  }
+
+  /** What somebody is asked to say: of each session where they were, and of each meeting with a sponsor. */
+  evaluations(person: Person, meetingId: number): MeetingAvaliationTO[] {
+    const seen = this.sessions.filter(
+      (session) =>
+        session.meetingId === meetingId &&
+        (session.extras.has(person.id) ||
+          session.appointments.some(({ personId, isPresent }) => isPresent && personId === person.id)),
+    );
+    const contents = seen
+      .map((session): MeetingAvaliationTO => {
+        const rating = session.ratings.get(person.id);
+        return {
+          id: session.id * PERSON_LIMIT + person.id,
+          type: 'CONTENT',
+          status: rating ? 'ALL_RESPONDED' : 'PENDING_ALL',
+          title: session.talk.title,
+          note: rating?.note ?? null,
+          userAnswerAvaliationTO: rating ? { id: rating.stars, title: String(rating.stars) } : null,
+        };
+      })
+      .reverse();
+    return meetingId === 1
+      ? [...contents, ...this.met(person).map((one) => this.meetingTO(one, person))]
+      : contents;
+  }
+
+  /** The meetings with sponsors that have taken place, on either side. */
+  met({ id }: Person): SponsorMeeting[] {
+    const ownDesks = this.sponsors.filter(({ personId }) => personId === id).map(({ id }) => id);
+    return this.sponsorMeetings.filter(
+      ({ isPresent, personId, sponsorId }) => isPresent && (personId === id || ownDesks.includes(sponsorId)),
+    );
+  }
+
+  private meetingTO(meeting: SponsorMeeting, person: Person): MeetingAvaliationTO {
+    const { id, personId, sponsorId, guestSays, sponsorSays } = meeting;
+    const sponsor = personId !== person.id;
+    const sponsorTO = this.sponsorTO(sponsorId);
+    const guest = this.userTO(personId);
+    const status = guestSays
+      ? sponsorSays
+        ? 'ALL_RESPONDED'
+        : 'PENDING_SPONSOR'
+      : sponsorSays
+        ? 'PENDING_INVITEE'
+        : 'PENDING_ALL';
+    // Nobody reads what the other side says before they have answered themselves.
+    const isOpen = sponsor ? sponsorSays : guestSays;
+    const shown = (said?: Choice) => (isOpen ? said : undefined);
+    return {
+      id,
+      type: 'ONE_TO_ONE',
+      status,
+      title: sponsor ? guest?.name : sponsorTO.user?.name,
+      sponsor,
+      userAnswerAvaliationTO: shown(guestSays)?.answer ?? null,
+      userAnswerAvaliationChildrenTO: shown(guestSays)?.closer ?? null,
+      sponsorAnswerAvaliationTO: shown(sponsorSays)?.answer ?? null,
+      sponsorAnswerAvaliationChildrenTO: shown(sponsorSays)?.closer ?? null,
+      meetingInviteeTO: { id: inviteeId(personId), user: guest },
+      meetingSponsorTO: sponsorTO,
+    };
+  }
+
+  rate(person: Person, evaluationId: number, stars: number, note: string): void {
+    if (evaluationId % PERSON_LIMIT !== person.id) throw new HttpError(403, 'Sem permissão');
+    const { ratings, appointments, extras } = this.session(Math.floor(evaluationId / PERSON_LIMIT));
+    const wasThere = appointments.some(({ personId, isPresent }) => isPresent && personId === person.id);
+    if (!wasThere && !extras.has(person.id)) throw new HttpError(403, 'Você não participou deste conteúdo');
+    ratings.set(person.id, { stars, note });
+  }
+
+  say(person: Person, meetingId: number, answerId: number, closerId?: number | null): void {
+    const meeting = this.met(person).find(({ id }) => id === meetingId);
+    if (!meeting) throw new HttpError(404, 'Avaliação não encontrada');
+    const answer = this.answers.find(({ id }) => id === answerId);
+    const closer = answer?.answers?.find(({ id }) => id === closerId);
+    if (!answer || (answer.answers?.length && !closer)) throw new HttpError(400, 'Escolha uma alternativa');
+    meeting[meeting.personId === person.id ? 'guestSays' : 'sponsorSays'] = { answer, closer };
+  }
+
+  /** What the person has said of others, or others of them, with whom it was about or from. */
+  said(person: Person, isOwn: boolean): { choice: Choice; other: UserTO }[] {
+    return this.met(person).flatMap((meeting) => {
+      const isGuest = meeting.personId === person.id;
+      const choice = isGuest === isOwn ? meeting.guestSays : meeting.sponsorSays;
+      const other = isGuest ? this.sponsorTO(meeting.sponsorId).user : this.userTO(meeting.personId);
+      return choice && other ? [{ choice, other }] : [];
+    });
+  }
+}

@@ -1,0 +1,201 @@
+import Type from 'typebox';
+import type {
+  AvaliationChartPointTO,
+  MeetingConferenceTO,
+  MeetingSlotDateTO,
+  MeetingSponsorCategoryTO,
+} from '../../../src/pages/conference/records.ts';
+import type { UserTO } from '../../../src/records/records.ts';
+import { dayStart } from '../../clock.ts';
+import type { Api } from '../../feature.ts';
+import { ById, Id, Maybe } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { Agenda } from '../events/agenda.ts';
+import { Conference, dayText, hourText, inviteeId, type Session } from './conference.ts';
+
+/** What goes on does not depend on how a device's clock is set; apps tell their time all the same. */
+const Now = Type.Object({ date: Type.String({ pattern: /^\d\d\/\d\d\/\d{4} \d\d:\d\d:\d\d$/ }) });
+
+/** Programme, sponsors, and what people say of both. */
+export function visitorCalls(api: Api, world: World): void {
+  const { company } = world;
+  const conference = world.get(Conference);
+  const agenda = world.get(Agenda);
+
+  const conferenceTO = ({
+    id,
+    talk,
+    start,
+    end,
+    seats,
+    speakerIds,
+    ...session
+  }: Session): MeetingConferenceTO => ({
+    id,
+    meetingConferenceType: {
+      title: talk.title,
+      description: `<p>${talk.about}</p>`,
+      category: talk.category,
+      location: talk.room,
+    },
+    conferenceDate: dayStart(0, start),
+    labelDate: dayText(start),
+    start: hourText(start),
+    end: hourText(end),
+    location: `${talk.room}, Centro de Eventos`,
+    maxInvitees: seats,
+    totalInvitees: session.appointments.length,
+    totalIniviteesAtConference:
+      session.appointments.filter(({ isPresent }) => isPresent).length + session.extras.size,
+    speakers: company.toUserTOs(speakerIds),
+  });
+
+  api.get('/meeting/master/list', () => [{ id: 1 }]);
+  api.get('/meeting/:id/list', { schema: { params: ById } }, ({ params }) =>
+    params.id === 1 ? conference.meetings : [],
+  );
+  api.get('/meeting/user/list', () => conference.meetings);
+  api.get('/meeting/:id/slot/date/list', { schema: { params: ById } }, ({ params }): MeetingSlotDateTO[] =>
+    conference.days(params.id).map((milliseconds) => {
+      const [day, month] = dayText(milliseconds).split('/').map(Number);
+      return { day, month, milliseconds };
+    }),
+  );
+  api.get(
+    '/meeting/:id/conference/list',
+    { schema: { params: ById, querystring: Type.Object({ date: Type.Integer() }) } },
+    ({ params, query }) =>
+      conference.sessions
+        .filter(({ meetingId, start }) => meetingId === params.id && dayStart(0, start) === query.date)
+        // Who speaks comes with the session itself.
+        .map((session) => ({ ...conferenceTO(session), speakers: undefined })),
+  );
+  api.get(
+    '/meeting/:meetingId/conference/:id',
+    { schema: { params: Type.Object({ meetingId: Id, id: Id }) } },
+    ({ user, params }): MeetingConferenceTO => {
+      const session = conference.session(params.id);
+      const guest = (personId: number) => ({
+        id: inviteeId(personId),
+        user: conference.userTO(personId),
+      });
+      return {
+        ...conferenceTO(session),
+        favorite: !!agenda.kept(user, session.id),
+        listMeetingAppointments: session.appointments.map(({ id, personId, isPresent }) => ({
+          id,
+          status: isPresent ? 'COMPLETED' : 'PENDING',
+          meetingInvitee: guest(personId),
+        })),
+        listMeetingFreeAppointments: [...session.extras].map((personId) => ({
+          status: 'COMPLETED',
+          meetingInvitee: guest(personId),
+        })),
+      };
+    },
+  );
+  api.put('/meeting/conference/:id/favorite', { schema: { params: ById } }, ({ user, params }) => {
+    const { id: sessionId, talk, start, end } = conference.session(params.id);
+    const kept = agenda.kept(user, sessionId);
+    if (kept) agenda.remove(kept);
+    else {
+      const description = `<p>${talk.about}</p>`;
+      agenda.keep(user, { sessionId, title: talk.title, description, location: talk.room, start, end });
+    }
+    return !kept;
+  });
+
+  api.get(
+    '/meeting/sponsor/category/list/:id',
+    { schema: { params: ById } },
+    ({ params }): MeetingSponsorCategoryTO[] => {
+      if (params.id !== 1) return [];
+      const { sponsors } = conference;
+      return [...new Set(sponsors.map(({ category }) => category))].map((title) => ({
+        title,
+        listMeetingSponsor: sponsors
+          .filter(({ category }) => category === title)
+          .map(({ id }) => conference.sponsorTO(id)),
+      }));
+    },
+  );
+
+  api.get('/meeting/whatson/meeting/list', { schema: { querystring: Now } }, () =>
+    conference.meetings
+      .map((meeting) => ({
+        ...meeting,
+        listMeetingConference: conference.running(meeting.id).map(conferenceTO),
+      }))
+      .filter(({ listMeetingConference }) => listMeetingConference.length > 0),
+  );
+  api.get(
+    '/meeting/whatson/:id/conference/list',
+    { schema: { params: ById, querystring: Now } },
+    ({ params }) => conference.running(params.id).map(conferenceTO),
+  );
+  api.get('/meeting/whatson/conference/list', { schema: { querystring: Now } }, () =>
+    conference.running().map(conferenceTO),
+  );
+
+  evaluationCalls(api, conference);
+}
+
+function evaluationCalls(api: Api, conference: Conference): void {
+  const ok = 'OK';
+  api.get('/meeting/listMeetingAvaliation/:id/all', { schema: { params: ById } }, ({ user, params }) =>
+    conference.evaluations(user, params.id),
+  );
+  api.get('/meeting/listAnswerAvaliation/ONE_TO_ONE', () => conference.answers);
+
+  const Rating = Type.Object({
+    id: Id,
+    userAnswerAvaliation: Type.Integer({ minimum: 1, maximum: 5 }),
+    note: Type.String({ maxLength: 4_000 }),
+  });
+  api.put('/meeting/conference/avaliation/', { schema: { body: Rating } }, ({ user, body }) => {
+    conference.rate(user, body.id, body.userAnswerAvaliation, body.note);
+    return ok;
+  });
+  const Said = Type.Object({
+    id: Id,
+    userMeetingAnswerAvaliation: Id,
+    userMeetingAnswerChildrenAvaliation: Maybe(Id),
+  });
+  api.put('/meeting/appointment/avaliation/answer/', { schema: { body: Said } }, ({ user, body }) => {
+    conference.say(user, body.id, body.userMeetingAnswerAvaliation, body.userMeetingAnswerChildrenAvaliation);
+    return ok;
+  });
+
+  const count = (titles: readonly string[]): AvaliationChartPointTO[] =>
+    [...new Set(titles)].map((title) => ({
+      title,
+      count: titles.filter((other) => other === title).length,
+    }));
+  const said = (user: Person, side: 'my' | 'users', answerId: number) =>
+    conference.said(user, side === 'my').filter(({ choice }) => choice.answer.id === answerId);
+
+  for (const side of ['my', 'users'] as const) {
+    // All meetings with sponsors belong to the first one.
+    const Meeting = Type.Object({ meetingId: Type.Union([Id, Type.Literal('null')]) });
+    api.get(
+      `/meeting/admin/avaliation/chart/${side}`,
+      { schema: { querystring: Meeting } },
+      ({ user, query }) =>
+        query.meetingId === 2
+          ? []
+          : count(conference.said(user, side === 'my').map(({ choice }) => choice.answer.title)),
+    );
+    api.get(
+      `/meeting/avaliation/chart/${side}/children/:id`,
+      { schema: { params: ById } },
+      ({ user, params }) =>
+        count(said(user, side, params.id).flatMap(({ choice }) => choice.closer?.title ?? [])),
+    );
+    api.get(
+      `/meeting/list/${side}/avaliation/answer/:id`,
+      { schema: { params: ById } },
+      ({ user, params }): UserTO[] => said(user, side, params.id).map(({ other }) => other),
+    );
+  }
+}

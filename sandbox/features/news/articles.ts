@@ -1,0 +1,118 @@
+import type { NewsTO } from '../../../src/pages/publishing/records.ts';
+import type { FileTO, KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
+import type { Comment } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import { ContentStore, orUndefined } from '../../content-store.ts';
+import { ReadLog } from '../../read-log.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedArticles } from './seed.ts';
+
+/** How long an article counts as new. */
+const NEW = 7 * DAY;
+
+export interface Article {
+  id: number;
+  authorId: number;
+  preTitle: string;
+  title: string;
+  /** Rich text, as whatever editor wrote it. */
+  description: string;
+  /** The picture that stands for it. Addresses begin with "/" where the sandbox itself keeps the file. */
+  headline?: FileTO;
+  pictures: FileTO[];
+  files: FileTO[];
+  keywords: KeywordTO[];
+  /** Companies, by id. */
+  sponsors: number[];
+  /** Whom it is for; an empty audience stands for everybody. */
+  audience: TargetAudienceTO[];
+  groupId?: number;
+  /** Nobody but its managers sees it before this, or after the end. */
+  publishDate: number;
+  expireDate?: number;
+  sendPush: boolean;
+  comments: Comment[];
+}
+
+/** The company's news, and that of its groups. */
+export class Articles extends ContentStore<Article> {
+  protected readonly notFoundMessage = 'A notícia não existe mais';
+  private readonly company: Company;
+  private readonly readings: ReadLog;
+  readonly all: Article[];
+
+  constructor(world: World) {
+    super();
+    this.company = world.company;
+    this.readings = world.get(ReadLog);
+    this.all = seedArticles(world.company, this.readings);
+  }
+
+  /** What the person may read, newest first: a group's news stay in the group. */
+  visibleTo(person: Person, groupId?: number): Article[] {
+    return this.all
+      .filter((article) => article.groupId === groupId && this.isVisible(article, person))
+      .sort((one, other) => other.publishDate - one.publishDate);
+  }
+
+  save(article: Article): void {
+    const index = this.all.findIndex(({ id }) => id === article.id);
+    if (index >= 0) this.all[index] = article;
+    else this.all.push(article);
+  }
+
+  /** Whom it is written for, once it is out. */
+  readersOf({ groupId, audience }: Article): Person[] {
+    return this.company.people.filter(
+      (person) =>
+        person.active &&
+        this.company.isMember(person, groupId) &&
+        (!audience.length || this.company.isInAudience(person, audience)),
+    );
+  }
+
+  newsTO(article: Article, reader: Person): NewsTO {
+    const { id, preTitle, title, description, headline, publishDate, groupId, sponsors } = article;
+    return {
+      id,
+      preTitle,
+      title,
+      description: description.replaceAll('="/media/', `="${this.company.origin}/media/`),
+      headlineImageTOMedium: headline?.path && this.company.toAbsoluteUrl(headline.path),
+      listStoragePictures: article.pictures.map((file) => this.company.toFileTO(file)),
+      attachedDocs: orUndefined(article.files.map((file) => this.company.toFileTO(file))),
+      keywordsTO: orUndefined(article.keywords),
+      sponsors: orUndefined(this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id))),
+      creator: this.company.toAuthorTO(article.authorId),
+      publishDateString: new Date(publishDate).toISOString(),
+      numberOfViews: this.readings.list('news', id).length,
+      comments: article.comments.length,
+      newEntity: Date.now() - publishDate < NEW,
+      read: this.readings.has('news', id, reader.id),
+      workGroupEntity: groupId !== undefined,
+      workGroupTO: this.company.toGroupTO(groupId),
+    };
+  }
+
+  /** What only those who change the article need to know of it. */
+  formTO({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
+    return {
+      headlineImageTO: headline && this.company.toFileTO(headline),
+      publicNew: !audience.length,
+      wrapperList: audience,
+      publishDate,
+      expireDate,
+      sendPush,
+    };
+  }
+
+  isVisible({ groupId, audience, publishDate, expireDate }: Article, person: Person): boolean {
+    if (!this.company.isMember(person, groupId)) return false;
+    if (this.company.isManager(person, 'MANAGER_NEWS')) return true;
+    const now = Date.now();
+    if (publishDate > now || (expireDate ?? Infinity) <= now) return false;
+    return !audience.length || this.company.isInAudience(person, audience);
+  }
+}

@@ -1,0 +1,34 @@
+import Type from 'typebox';
+import type { Feature } from '../feature.ts';
+import { page, Part } from '../schemas.ts';
+import { noticeKinds } from '../seed/notices.ts';
+
+export const feature: Feature = {
+  calls: (api, { notices }) => {
+    api.get(
+      '/notification/list',
+      { schema: { querystring: Type.Object(Part('pageNumber', 'pageSize')) } },
+      ({ user, query }) => page(notices.listFor(user), query),
+    );
+
+    api.get('/notification/count', ({ user }) => String(notices.countUnread(user)));
+
+    api.put(
+      '/notification/readNotification',
+      { schema: { querystring: Type.Object({ entityType: Type.String(), resourceId: Type.Integer() }) } },
+      ({ user, query }) => {
+        for (const notice of notices.listFor(user)) {
+          if (notice.entityType === query.entityType && notice.resourceId === query.resourceId)
+            notice.unread = false;
+        }
+        return 'OK';
+      },
+    );
+
+    api.put('/notification/readAllExceptAbonoRequest', ({ user }) => {
+      for (const notice of notices.listFor(user))
+        if (!noticeKinds[notice.kind].pending) notice.unread = false;
+      return 'OK';
+    });
+  },
+};

@@ -1,0 +1,69 @@
+import Type from 'typebox';
+import type { JobTitleTO } from '../../src/records/records.ts';
+import { nextId } from '../content-store.ts';
+import { type Feature, HttpError } from '../feature.ts';
+import { Id } from '../schemas.ts';
+import { toSearchText } from '../seed/people.ts';
+
+const searched = Type.Object({ text: Type.String() });
+const named = Type.Object({ name: Type.String() });
+
+/** Companies, units, departments and job titles, as people look for their own. */
+export const feature: Feature = {
+  calls: (api, { company }) => {
+    const search = <Row>(rows: readonly Row[], text: string, name: (row: Row) => string): Row[] =>
+      rows.filter((row) => toSearchText(name(row)).includes(toSearchText(text.trim())));
+
+    /** Only where people sign themselves up do they name their employer; a known name is not made twice. */
+    const insert = <Row extends { id: number; name: string }>(rows: Row[], text: string): Row => {
+      if (!company.configuration.community) throw new HttpError(403, 'Você não pode criar cadastros');
+      const name = text.trim();
+      if (!name) throw new HttpError(400, 'Informe um nome');
+      const known = rows.find((row) => toSearchText(row.name) === toSearchText(name));
+      if (known) return known;
+      const created = { id: nextId(rows), name } as Row;
+      rows.push(created);
+      return created;
+    };
+
+    api.get('/company/search/all', { schema: { querystring: searched } }, ({ query }) =>
+      // The catalogue's texts are pages of their own; a row has room for a line.
+      search(company.companies, query.text, ({ name }) => name).map(({ id, name, description = '' }) => ({
+        id,
+        name,
+        description: description.replace(/<\/p>.*|<[^>]*>/gs, ''),
+      })),
+    );
+    api.post('/company/insertByName', { schema: { querystring: named } }, ({ query }) =>
+      insert(company.companies, query.name),
+    );
+
+    api.get(
+      '/company/list/departments/:companyId/search',
+      { schema: { params: Type.Object({ companyId: Id }), querystring: searched } },
+      ({ params, query }) =>
+        search(
+          company.units.filter(({ companyId }) => companyId === params.companyId),
+          query.text,
+          ({ departmentName }) => departmentName,
+        ),
+    );
+
+    api.get(
+      '/department/:unitId/search/all',
+      { schema: { params: Type.Object({ unitId: Id }), querystring: searched } },
+      ({ params, query }) => {
+        if (!company.units.some(({ id }) => id === params.unitId))
+          throw new HttpError(404, 'Unidade não encontrada');
+        return search(company.departments, query.text, ({ name }) => name);
+      },
+    );
+
+    api.get('/jobTitle/search/all', { schema: { querystring: searched } }, ({ query }) =>
+      search(company.jobTitles, query.text, ({ name }) => name),
+    );
+    api.post('/jobTitle/insertByName', { schema: { querystring: named } }, ({ query }): JobTitleTO =>
+      insert(company.jobTitles, query.name),
+    );
+  },
+};

@@ -1,0 +1,217 @@
+import Type from 'typebox';
+import type { InformeRendimentoTO, PaycheckTO } from '../../src/pages/pay-documents/records.ts';
+import { toMonth, toYear } from '../clock.ts';
+import { type Feature, HttpError } from '../feature.ts';
+import { pdf } from '../office.ts';
+import { ById } from '../schemas.ts';
+import type { Person } from '../seed/people.ts';
+import { createRandom } from '../seed/random.ts';
+import type { World } from '../world.ts';
+import { monthName } from './time-card/days.ts';
+
+const MONTHS = 12;
+const YEARS = 2;
+const PER_PERSON = 100;
+
+/** Sums are kept in cents. */
+const written = (cents: number): string =>
+  (cents / 100).toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const share = (cents: number, percent: number): number => Math.round((cents * percent) / 100);
+
+interface Line {
+  code: string;
+  name: string;
+  reference: string;
+  cents: number;
+  isEarned: boolean;
+}
+
+/** In cents, the same at each start. */
+export const salaryOf = ({ id }: Person): number => 280_000 + createRandom(id).number(90) * 10_000;
+
+/** Everybody's pay documents of the last year. An id that is somebody else's leads to nothing. */
+export class PayDocuments {
+  private readonly world: World;
+  private readonly read = new Set<number>();
+
+  constructor(world: World) {
+    this.world = world;
+  }
+
+  list(user: Person): PaycheckTO[] {
+    return Array.from({ length: MONTHS + YEARS }, (_, i) => this.entry(user.id * PER_PERSON + i));
+  }
+
+  markRead(id: number): void {
+    this.read.add(id);
+  }
+
+  payslip(id: number, user: Person): PaycheckTO {
+    this.require(id, user, true);
+    const { company } = this.world;
+    const lines = this.lines(user, id);
+    const sum = (isEarned: boolean) =>
+      lines.filter((line) => line.isEarned === isEarned).reduce((sum, { cents }) => sum + cents, 0);
+    const [earned, deducted] = [sum(true), sum(false)];
+    const employer = company.companies.find(({ id }) => id === user.companyId);
+    return {
+      ...this.entry(id),
+      nomeFantasia: employer?.name,
+      cnpj: '12.345.678/0001-95',
+      chapaString: '000',
+      matricula: user.externalCode,
+      name: user.fullName,
+      cpf: user.cpf,
+      descricaoSecao: user.department,
+      jobTitle: user.jobTitle,
+      detalhes: lines.map(({ code, name, reference, cents, isEarned }) => ({
+        codEventoString: code,
+        descricao: name,
+        refString: reference,
+        valorString: written(cents),
+        provDescBase: isEarned ? 'P' : 'D',
+      })),
+      totalProventosString: written(earned),
+      totalDescontosString: written(deducted),
+      totalLiquidoString: written(earned - deducted),
+      salarioString: written(salaryOf(user)),
+      baseInssString: written(earned),
+      baseFgtsString: written(earned),
+      fgtsMesString: written(share(earned, 8)),
+      baseIrrfString: written(earned - share(earned, 9)),
+    };
+  }
+
+  statement(id: number, user: Person): InformeRendimentoTO {
+    this.require(id, user, false);
+    const year = this.yearOf(id);
+    const income = salaryOf(user) * 12;
+    const employer = this.world.company.companies.find(({ id }) => id === user.companyId);
+    return {
+      id,
+      anoExercicio: year + 1,
+      anoComp: year,
+      company: { cnpj: '12.345.678/0001-95', razaoSocial: `${employer?.name} S.A.` },
+      user: { cpf: user.cpf.replace(/\D/g, ''), fullName: user.fullName },
+      natureza: 'Rendimentos do trabalho assalariado',
+      campo_3_01: income / 100,
+      campo_3_02: share(income, 9) / 100,
+      campo_3_03: 0,
+      campo_3_04: 0,
+      campo_3_05: share(income, 6) / 100,
+      campo_4_02: 320.5,
+      campo_5_01: salaryOf(user) / 100,
+      campo_5_02: share(salaryOf(user), 6) / 100,
+      campo_5_03: 0,
+      campo_7_01: 'Plano de saúde:\n  Titular: R$ 1.128,00\n  <b>Dependentes</b>: R$ 0,00',
+    };
+  }
+
+  private entry(id: number): PaycheckTO {
+    const place = id % PER_PERSON;
+    const lido = place > 0 || this.read.has(id);
+    if (place >= MONTHS)
+      return { id, descricao: `Informe de rendimentos ${this.yearOf(id)}`, lido, tipo: 'ir' };
+    const month = new Date(Date.UTC(toYear(), toMonth() - 1 - place, 1));
+    return { id, descricao: monthName(month), lido, tipo: 'paycheck' };
+  }
+
+  private yearOf(id: number): number {
+    return toYear() - 1 - ((id % PER_PERSON) - MONTHS);
+  }
+
+  private lines(user: Person, id: number): Line[] {
+    const salary = salaryOf(user);
+    const hours = createRandom(id).number(9);
+    const extra = Math.round((salary / 220) * 1.5 * hours);
+    const earned = salary + extra;
+    const line = (code: string, name: string, reference: string, cents: number, isEarned: boolean) => ({
+      code,
+      name,
+      reference,
+      cents,
+      isEarned,
+    });
+    return [
+      line('0001', 'Salário mensal', '30,00', salary, true),
+      ...(hours ? [line('0051', 'Horas extras 50%', `${hours},00`, extra, true)] : []),
+      line('0501', 'INSS', '9,00', share(earned, 9), false),
+      line('0502', 'IRRF', '7,50', share(earned, 6), false),
+      line('0610', 'Vale-transporte', '6,00', share(salary, 6), false),
+      line('0620', 'Plano de saúde', '', 9_400, false),
+    ];
+  }
+
+  private require(id: number, user: Person, isPayslip: boolean): void {
+    const place = id % PER_PERSON;
+    if (Math.floor(id / PER_PERSON) !== user.id || place >= MONTHS + YEARS || place < MONTHS !== isPayslip)
+      throw new HttpError(404, 'Documento não encontrado');
+  }
+}
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const documents = world.get(PayDocuments);
+    api.get('/timeCard/listUserPaycheck', ({ user }) => documents.list(user));
+    api.get('/timeCard/getPaycheckById/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const payslip = documents.payslip(params.id, user);
+      documents.markRead(params.id);
+      return payslip;
+    });
+    api.get('/timeCard/ir/:id', { schema: { params: ById } }, ({ user, params }) =>
+      documents.statement(params.id, user),
+    );
+
+    // Both PDFs hold what the server knows, whatever figures the app sends.
+    const Sent = Type.Object({ id: Type.Integer({ minimum: 1 }) });
+    api.post('/timeCard/exportPaycheck', { schema: { body: Sent } }, ({ user, body }, reply) => {
+      const slip = documents.payslip(body.id, user);
+      const lines = slip.detalhes?.map(
+        (item) =>
+          `${item?.codEventoString} ${item?.descricao}: ${item?.provDescBase === 'D' ? '-' : ''}${item?.valorString}`,
+      );
+      const { type, content } = pdf(
+        [
+          `# ${slip.nomeFantasia}`,
+          `${slip.descricao} - ${slip.name}`,
+          '',
+          ...(lines ?? []),
+          '',
+          `Vencimentos: ${slip.totalProventosString}`,
+          `Total de Descontos: ${slip.totalDescontosString}`,
+          `# Valor Líquido: ${slip.totalLiquidoString}`,
+        ].join('\n'),
+      );
+      return reply.type(type).send(content);
+    });
+    api.post('/timeCard/exportInformeRendimento', { schema: { body: Sent } }, ({ user, body }, reply) => {
+      const { anoExercicio, anoComp, company, campo_3_01, campo_3_05 } = documents.statement(body.id, user);
+      const { type, content } = pdf(
+        [
+          `# Informe de rendimentos ${anoExercicio}/${anoComp}`,
+          `${company?.razaoSocial}`,
+          user.fullName,
+          '',
+          `Total dos rendimentos: ${written(Math.round(Number(campo_3_01) * 100))}`,
+          `Imposto retido na fonte: ${written(Math.round(Number(campo_3_05) * 100))}`,
+        ].join('\n'),
+      );
+      return reply.type(type).send(content);
+    });
+  },
+
+  notices: {
+    // The latest one.
+    paycheck: { example: ({ id }) => ({ resourceId: id * PER_PERSON }) },
+  },
+
+  pods: [
+    {
+      group: 'RH',
+      podType: 'paycheck',
+      podTypeForMobile: 'Paycheck',
+      title: 'Contracheque',
+      icon: 'fa-dollar-sign',
+    },
+  ],
+};

@@ -1,0 +1,143 @@
+import type { PhotoBookPictureTO, PhotoBookTO } from '../../../src/pages/media/records.ts';
+import { DAY } from '../../clock.ts';
+import { type Comment, toCommentTOs } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import { nextId } from '../../content-store.ts';
+import { HttpError } from '../../feature.ts';
+import { ReadLog } from '../../read-log.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedAlbums } from './seed.ts';
+
+/** How long an album counts as new. */
+const NEW = 7 * DAY;
+
+export interface Picture {
+  id: number;
+  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  small: string;
+  large: string;
+  comments: Comment[];
+}
+
+export interface Album {
+  id: number;
+  authorId: number;
+  title: string;
+  location: string;
+  description: string;
+  createdOn: number;
+  pictures: Picture[];
+}
+
+/** The company's photo albums, which everybody may see. */
+export class Albums {
+  private readonly company: Company;
+  private readonly readings: ReadLog;
+  private readonly albums: Album[];
+  private lastPictureId: number;
+
+  constructor(world: World) {
+    this.company = world.company;
+    this.readings = world.get(ReadLog);
+    this.albums = seedAlbums(world.company, this.readings);
+    this.lastPictureId = this.albums.flatMap(({ pictures }) => pictures).length;
+  }
+
+  /** Newest first. */
+  get all(): Album[] {
+    return [...this.albums].sort((one, other) => other.createdOn - one.createdOn);
+  }
+
+  find(id: number): Album {
+    const album = this.albums.find((album) => album.id === id);
+    if (!album) throw new HttpError(404, 'O álbum não existe mais');
+    return album;
+  }
+
+  /** A picture with its album. */
+  picture(id: number): { album: Album; picture: Picture } {
+    for (const album of this.albums) {
+      const picture = album.pictures.find((picture) => picture.id === id);
+      if (picture) return { album, picture };
+    }
+    throw new HttpError(404, 'A foto não existe mais');
+  }
+
+  hasPicture(id: number): boolean {
+    return this.albums.some(({ pictures }) => pictures.some((picture) => picture.id === id));
+  }
+
+  commentsWith(id: number): Comment[] {
+    const pictures = this.albums.flatMap(({ pictures }) => pictures);
+    return pictures.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
+  }
+
+  add(authorId: number, texts: Pick<Album, 'title' | 'location' | 'description'>): Album {
+    const album = { ...texts, id: nextId(this.albums), authorId, createdOn: Date.now(), pictures: [] };
+    this.albums.push(album);
+    return album;
+  }
+
+  remove(album: Album): void {
+    this.albums.splice(this.albums.indexOf(album), 1);
+  }
+
+  addPicture(album: Album, url: string): Picture {
+    const picture = { id: ++this.lastPictureId, small: url, large: url, comments: [] };
+    album.pictures.push(picture);
+    return picture;
+  }
+
+  isNewFor({ id, createdOn }: Album, person: Person): boolean {
+    return Date.now() - createdOn < NEW && !this.readings.has('PhotoBook', id, person.id);
+  }
+
+  /** As lists show it. */
+  rowTO(album: Album, reader: Person): PhotoBookTO {
+    const thumbs = album.pictures.map(({ small }) => this.company.toAbsoluteUrl(small));
+    return { ...this.textsTO(album, reader), thumbs };
+  }
+
+  private textsTO(album: Album, reader: Person): PhotoBookTO {
+    const { id, title, location, createdOn } = album;
+    return {
+      id,
+      title,
+      location,
+      createdOnString: new Date(createdOn).toISOString(),
+      numberOfViews: this.readings.list('PhotoBook', id).length,
+      newEntity: this.isNewFor(album, reader),
+      read: this.readings.has('PhotoBook', id, reader.id),
+    };
+  }
+
+  photoBookTO(album: Album, reader: Person): PhotoBookTO {
+    const author = this.company.findPerson(album.authorId);
+    const { id, photoS3, firstName, lastName } = author ? this.company.toUserTO(author) : { id: 0 };
+    return {
+      ...this.textsTO(album, reader),
+      description: album.description,
+      createdBy: author && { id, photoS3, firstName, lastName },
+      pictures: album.pictures.map((picture) => this.pictureTO(picture)),
+    };
+  }
+
+  pictureTO({ id, small, large, comments }: Picture): PhotoBookPictureTO {
+    return {
+      id,
+      pictureSmall: this.company.toAbsoluteUrl(small),
+      pictureLarge: this.company.toAbsoluteUrl(large),
+      commentCount: comments.length || undefined,
+    };
+  }
+
+  commentTOs({ comments }: Picture) {
+    return toCommentTOs(this.company, comments).map(({ id, comment, user, createdOn }) => ({
+      id,
+      comment,
+      createdBy: user,
+      createdOn,
+    }));
+  }
+}

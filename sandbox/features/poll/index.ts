@@ -1,0 +1,141 @@
+import Type from 'typebox';
+import { registerCommentCalls } from '../../comments.ts';
+import { type Feature, HttpError } from '../../feature.ts';
+import { ById, Id, page, Part } from '../../schemas.ts';
+import { Polls } from './polls.ts';
+
+const Answers = Type.Object({
+  answerObject: Type.Array(
+    Type.Object({
+      id: Id,
+      questionId: Id,
+      text: Type.Union([Type.String({ minLength: 1 }), Type.Integer({ minimum: 0 })]),
+    }),
+  ),
+});
+const List = Type.Object({
+  type: Type.Optional(Type.String()),
+  onlyActives: Type.Optional(Type.Boolean()),
+  ...Part('first', 'maxResults'),
+});
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const { company } = world;
+    const store = world.get(Polls);
+
+    api.get('/poll/list', { schema: { querystring: List } }, ({ user, query }) => {
+      const found = store.visibleTo(user).filter((poll) => !query.onlyActives || !store.isEnded(poll));
+      return page(found, query).map((poll) => store.pollTO(poll, user));
+    });
+
+    api.get('/poll/listPollByGroup/:id', { schema: { params: ById } }, ({ user, params }) => {
+      company.requireMember(user, params.id);
+      return store.visibleTo(user, params.id).map((poll) => store.pollTO(poll, user));
+    });
+
+    api.get('/poll/quiz/:id/result', { schema: { params: ById } }, ({ user, params }) => {
+      const poll = store.find(params.id, user);
+      if (!poll.votes.has(user.id)) throw new HttpError(403, 'Responda primeiro');
+      return store.score(poll, user);
+    });
+
+    api.get('/poll/:id', { schema: { params: ById } }, ({ user, params }) =>
+      store.fullTO(store.find(params.id, user), user),
+    );
+
+    api.post('/poll/:id/answer', { schema: { params: ById, body: Answers } }, ({ user, params, body }) => {
+      const poll = store.find(params.id, user);
+      if (store.isEnded(poll)) throw new HttpError(409, 'Esta pesquisa já foi encerrada');
+      if (poll.votes.has(user.id)) throw new HttpError(409, 'Você já respondeu esta pesquisa');
+      const vote = new Map<number, string | number[]>();
+      for (const { id, least, options } of poll.questions) {
+        const given = body.answerObject.filter(({ questionId }) => questionId === id).map(({ text }) => text);
+        const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
+        // Only where several are wanted may there be more.
+        const isEnough = (count: number, all: number) =>
+          least > 1 ? count >= Math.min(least, all) : count === Math.min(1, all);
+        if (chosen ? !isEnough(chosen.length, options?.length ?? 0) : typeof given[0] !== 'string')
+          throw new HttpError(400, 'Responda todas as perguntas');
+        vote.set(id, chosen ?? (given[0] as string));
+      }
+      poll.votes.set(user.id, vote);
+      return {};
+    });
+
+    const Status = Type.Object({ id: Id, expireDate: Type.Integer() });
+    api.put('/poll/status', { schema: { body: Status } }, ({ user, body }) => {
+      const poll = store.find(body.id, user);
+      if (!store.mayManage(poll, user)) throw new HttpError(403, 'Sem permissão');
+      // Clocks of phones run ahead.
+      poll.endDate = Math.min(body.expireDate, Date.now());
+      return {};
+    });
+
+    api.delete('/poll/:id', { schema: { params: ById } }, ({ user, params }) => {
+      const poll = store.find(params.id, user);
+      if (!store.mayManage(poll, user)) throw new HttpError(403, 'Sem permissão');
+      store.remove(poll);
+      return {};
+    });
+
+    registerCommentCalls(api, world, 'poll', store, 'MANAGER_POLL');
+  },
+
+  pods: [
+    {
+      group: 'Comunicação',
+      place: 4,
+      podType: 'poll',
+      podTypeForMobile: 'Poll',
+      title: 'Enquetes',
+      icon: 'fa-check-square',
+    },
+  ],
+
+  search: {
+    poll: (user, world) => {
+      const store = world.get(Polls);
+      return store.visibleTo(user).map((poll) => {
+        const { id, preTitle, title = '', headlineImageTOMedium } = store.pollTO(poll, user);
+        return { resourceType: 'poll', id, preTitle, title, imageBanner: headlineImageTOMedium };
+      });
+    },
+  },
+
+  taggedContents: {
+    poll: (user, world) => {
+      const store = world.get(Polls);
+      return store.visibleTo(user).map((poll) => {
+        const { id, preTitle, title, headlineImageTOMedium, keywordsTO } = store.pollTO(poll, user);
+        return {
+          id,
+          preTitle,
+          title,
+          imageBanner: headlineImageTOMedium,
+          resourceType: 'entity.Poll',
+          keywords: keywordsTO,
+        };
+      });
+    },
+  },
+
+  notices: {
+    poll: {
+      has: (id, person, world) => world.get(Polls).has(id, person),
+      example: (person, world) => {
+        const store = world.get(Polls);
+        const open = store
+          .visibleTo(person)
+          .find((poll) => !store.isEnded(poll) && !poll.votes.has(person.id));
+        return (
+          open && {
+            from: world.company.findPerson(open.authorId),
+            resourceId: open.id,
+            label: `quer saber: <b>${open.title}</b>`,
+          }
+        );
+      },
+    },
+  },
+};

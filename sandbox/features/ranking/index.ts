@@ -1,0 +1,73 @@
+import Type from 'typebox';
+import type { RankingRuleTO, RankingTO, RankUserTO } from '../../../src/pages/skills/records.ts';
+import { DAY } from '../../clock.ts';
+import { type Feature, HttpError } from '../../feature.ts';
+import { ById } from '../../schemas.ts';
+import type { Person } from '../../seed/people.ts';
+import { createRandom } from '../../seed/random.ts';
+import type { World } from '../../world.ts';
+
+const rules: RankingRuleTO[] = [
+  { description: 'Publicar na timeline', points: 5 },
+  { description: 'Comentar uma notícia, um vídeo ou uma postagem', points: 2 },
+  { description: 'Responder uma enquete que vale ponto', points: 10 },
+  { description: 'Escrever ou atualizar uma página do manual', points: 15 },
+  { description: 'Participar de um evento', points: 20 },
+];
+
+const campaigns = [
+  { title: 'Verão sem Acidentes', goal: 50_000, percent: 62.5, days: 37, people: 7 },
+  { title: 'Ideias que Economizam', goal: 20_000, percent: 88, days: 6, people: 11 },
+  { title: 'Semana do Voluntariado', goal: 8_000, percent: 112, days: -40, people: 13 },
+].map((campaign, i) => ({ ...campaign, id: i + 1 }));
+
+/** The people with the most points first; each campaign counts its own. */
+function places({ company }: World, campaign: number, share = 1): RankUserTO[] {
+  const points = ({ id }: Person) => 40 + createRandom(id * 31 + campaign * 7919).number(900);
+  return company.people
+    .filter(({ active, id }) => active && (id < 4 || id % share === 0))
+    .map((person) => ({ person, score: points(person) }))
+    .sort((one, other) => other.score - one.score)
+    .map(({ person, score }, i) => ({ rank: i + 1, score, user: company.toUserTO(person) }));
+}
+
+const campaignTO = ({ id, title, goal, percent, days }: (typeof campaigns)[number]): RankingTO => ({
+  id,
+  title,
+  goal,
+  percent,
+  daysLeft: days,
+  endDate: Date.now() + days * DAY,
+});
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    api.get('/ranking/geral', () => places(world, 0).slice(0, 50));
+    api.get('/ranking/list', () => campaigns.map(campaignTO));
+    api.get('/ranking/rules', () => rules);
+
+    const Size = Type.Object({ sizeRankUsers: Type.Optional(Type.Integer({ minimum: 0 })) });
+    api.get('/ranking/:id', { schema: { params: ById, querystring: Size } }, ({ user, params, query }) => {
+      const campaign = campaigns.find(({ id }) => id === params.id);
+      if (!campaign) throw new HttpError(404, 'Esta campanha não existe mais');
+      const all = places(world, campaign.id, campaign.people);
+      const own = all.find((place) => place.user?.id === user.id);
+      return {
+        ...campaignTO(campaign),
+        selectedUser: own ? { ...own, rank: { rank: own.rank } } : null,
+        rankCampaignUsers: all.slice(0, query.sizeRankUsers ?? 10),
+      };
+    });
+  },
+
+  pods: [
+    {
+      group: 'Pessoas',
+      place: 8,
+      podType: 'ranking',
+      podTypeForMobile: 'Ranking',
+      title: 'Ranking',
+      icon: 'fa-trophy',
+    },
+  ],
+};

@@ -1,0 +1,233 @@
+import { randomInt } from 'node:crypto';
+import Type from 'typebox';
+import { isPassword } from '../../../src/records/account-rules.ts';
+import type { ForgotField } from '../../../src/records/records.ts';
+import type { Company } from '../../company.ts';
+import { type Feature, HttpError } from '../../feature.ts';
+import { ById, Id, Maybe } from '../../schemas.ts';
+import { type Person, toSearchText } from '../../seed/people.ts';
+import { seedForgetful } from './forgetful.ts';
+
+/** What the app sends back with every call. Only what a step asks for is read of it. */
+const Answers = Type.Object({
+  id: Maybe(Type.Integer()),
+  userId: Maybe(Type.Integer()),
+  birthday: Maybe(Type.String()),
+  cpf: Maybe(Type.String()),
+  rg: Maybe(Type.String()),
+  primeiroNomeMae: Maybe(Type.String()),
+  mobilePhone: Maybe(Type.String()),
+  sendSms: Maybe(Type.Boolean()),
+  tokenNumber: Maybe(Type.Union([Type.String(), Type.Integer()])),
+});
+type Answers = Type.Static<typeof Answers>;
+const NewPassword = Type.Object({ id: Id, userId: Id, newPassword: Type.String() });
+
+/** How far somebody has come. The steps only count for the request they were taken under. */
+interface Request {
+  person: Person;
+  opened: number;
+  triesLeft: number;
+  codesLeft: number;
+  isIdentityConfirmed?: boolean;
+  /** Becomes the person's own once a code has arrived there. */
+  newPhone?: string;
+  code?: { text: string; to: string; until: number };
+  isCodeConfirmed?: boolean;
+}
+
+const MINUTE = 60_000;
+const REQUEST_LIFE = 30 * MINUTE;
+const TRIES = 5;
+const CODES = 3;
+const REQUESTS_PER_HOUR = 10;
+
+const EXPIRED = 'O prazo de utilização desta solicitação expirou, por favor, faça uma nova solicitação.';
+const TOO_MANY = 'Muitas tentativas. Faça uma nova solicitação.';
+
+const digits = (text?: string | null) => (text ?? '').replace(/\D/g, '');
+const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
+const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
+
+/** Each identity datum as it is on file, and as the user gives it. */
+const identity: Record<
+  ForgotField,
+  { check: string; filed: (person: Person) => string; given: (answers: Answers) => string }
+> = {
+  DATA_NASCIMENTO: {
+    check: 'hasBirthday',
+    filed: ({ birthday }) => birthday,
+    given: ({ birthday }) => birthday ?? '',
+  },
+  CPF: { check: 'hasCPF', filed: ({ cpf }) => cpf, given: ({ cpf }) => digits(cpf) },
+  RG: { check: 'hasRG', filed: ({ rg }) => rg, given: ({ rg }) => digits(rg) },
+  PRIMEIRO_NOME_MAE: {
+    check: 'hasMotherFirstName',
+    filed: ({ motherFirstName }) => toSearchText(motherFirstName),
+    given: ({ primeiroNomeMae }) => toSearchText(primeiroNomeMae?.trim() ?? ''),
+  },
+};
+
+class Requests {
+  private readonly open = new Map<number, Request>();
+  private readonly started = new Map<number, number[]>();
+
+  start(person: Person): number {
+    const recent = (this.started.get(person.id) ?? []).filter((time) => time > Date.now() - 60 * MINUTE);
+    if (recent.length >= REQUESTS_PER_HOUR)
+      throw new HttpError(429, 'Muitas tentativas. Tente novamente mais tarde.');
+    this.started.set(person.id, [...recent, Date.now()]);
+    return this.keep({ person, opened: Date.now(), triesLeft: TRIES, codesLeft: CODES });
+  }
+
+  find(id?: number | null): Request | undefined {
+    const request = this.open.get(id ?? 0);
+    return request && request.triesLeft > 0 && request.opened > Date.now() - REQUEST_LIFE
+      ? request
+      : undefined;
+  }
+
+  get(id?: number | null): Request {
+    const request = this.find(id);
+    if (!request) throw new HttpError(404, EXPIRED);
+    return request;
+  }
+
+  /** A wrong answer: after the last one allowed the request is over. */
+  miss(request: Request): false {
+    if (--request.triesLeft > 0) return false;
+    throw new HttpError(429, TOO_MANY);
+  }
+
+  finish({ person }: Request): void {
+    for (const [id, request] of this.open) if (request.person === person) this.open.delete(id);
+  }
+
+  /** A new id for the request. An earlier one stays good, in case the answer with the new one gets lost. */
+  keep(request: Request): number {
+    const id = randomInt(1, 2 ** 48 - 1);
+    this.open.set(id, request);
+    return id;
+  }
+}
+
+/** Begins the record of the person found; an empty text when there is none. */
+function lookUp(company: Company, key: 'email' | 'cpf' | 'externalCode', text = '') {
+  const person = company.people.find(
+    (person) => text !== '' && person[key].toLowerCase() === text.toLowerCase(),
+  );
+  if (!person) return '';
+  if (!person.active) throw new HttpError(403, 'Usuário inativo.');
+  return {
+    id: 0,
+    userId: person.id,
+    hiddenMobilePhone: hidePhone(person.mobilePhone),
+    hiddenEmail: hideEmail(person.email),
+  };
+}
+
+export const feature: Feature = {
+  calls: (api, { company, outbox, sessions }) => {
+    seedForgetful(company.people);
+    const config = { open: true };
+    const step = { config, schema: { body: Answers } };
+    const base = '/userdata/forgotPasswordSNS';
+    const requests = new Requests();
+    const asked = () => company.configuration.forgotFields ?? [];
+
+    api.get(
+      '/directory/getUserByEmail',
+      { config, schema: { querystring: Type.Object({ email: Type.String() }) } },
+      ({ query }) => lookUp(company, 'email', query.email),
+    );
+    api.get(
+      '/directory/getUserByCPF/:cpf',
+      { config, schema: { params: Type.Object({ cpf: Type.String() }) } },
+      ({ params }) => lookUp(company, 'cpf', /^[\d.-]+$/.test(params.cpf) ? digits(params.cpf) : ''),
+    );
+    api.get(
+      '/directory/getUserByExternalCode',
+      { config, schema: { querystring: Type.Object({ externalCode: Type.String() }) } },
+      ({ query }) => lookUp(company, 'externalCode', query.externalCode),
+    );
+
+    for (const { check, filed } of Object.values(identity))
+      api.get(
+        `${base}/:userId/${check}`,
+        { config, schema: { params: Type.Object({ userId: Id }) } },
+        ({ params }) => {
+          const person = company.findPerson(params.userId);
+          return person !== undefined && filed(person) !== '';
+        },
+      );
+
+    api.post(`${base}/request`, step, ({ body }) => {
+      const person = company.findPerson(body.userId ?? 0);
+      if (!person?.active) throw new HttpError(404, 'Usuário não cadastrado');
+      return requests.start(person);
+    });
+
+    api.post(`${base}/verifyUserData`, step, ({ body }) => {
+      const request = requests.get(body.id);
+      request.isIdentityConfirmed = asked().every((field) => {
+        const { filed, given } = identity[field];
+        return filed(request.person) !== '' && filed(request.person) === given(body);
+      });
+      return request.isIdentityConfirmed || requests.miss(request);
+    });
+
+    api.put(`${base}/updateCellPhone`, step, ({ body }) => {
+      const request = requests.get(body.id);
+      // Without identity questions anybody could have the code sent to their own phone.
+      if (!asked().length || !request.isIdentityConfirmed)
+        throw new HttpError(403, 'Confirme seus dados antes de trocar o celular.');
+      const phone = digits(body.mobilePhone);
+      if (!/^\d{10,15}$/.test(phone)) throw new HttpError(400, 'Informe o celular com DDI e DDD.');
+      request.newPhone = phone;
+      return { ...body, hiddenMobilePhone: hidePhone(phone) };
+    });
+
+    api.put(`${base}/sendVerifyCode`, step, ({ body }) => {
+      const request = requests.get(body.id);
+      const { person, newPhone } = request;
+      if (asked().length && !newPhone)
+        throw new HttpError(403, 'Confirme seus dados antes de pedir o código.');
+      const to = body.sendSms ? (newPhone ?? person.mobilePhone) : person.email;
+      if (!to) throw new HttpError(400, 'Erro ao enviar código. Por favor, tente novamente');
+      if (request.codesLeft-- <= 0) throw new HttpError(429, TOO_MANY);
+      const text = String(randomInt(1_000_000)).padStart(6, '0');
+      request.code = { text, to, until: Date.now() + (body.sendSms ? 2 : 10) * MINUTE };
+      outbox.send(to, `${text} é o seu código de verificação.`);
+      return requests.keep(request);
+    });
+
+    api.post(`${base}/verifyTokenNumber`, step, ({ body }) => {
+      const request = requests.get(body.id);
+      const { code, person, newPhone } = request;
+      if (!code || code.until < Date.now())
+        throw new HttpError(410, 'O código expirou. Solicite um novo código.');
+      if (String(body.tokenNumber) !== code.text) return requests.miss(request);
+      request.code = undefined;
+      request.isCodeConfirmed = true;
+      if (code.to === newPhone) person.mobilePhone = newPhone;
+      return true;
+    });
+
+    api.get(`${base}/getUserByForgot/:id`, { config, schema: { params: ById } }, ({ params }) => {
+      const request = requests.find(params.id);
+      if (!request?.isCodeConfirmed) return '';
+      const { email, cpf } = request.person;
+      return { ...company.toUserTO(request.person), email, cpf };
+    });
+
+    api.put(`${base}/updatePassword`, { config, schema: { body: NewPassword } }, ({ body }) => {
+      const request = requests.get(body.id);
+      if (!request.isCodeConfirmed || body.userId !== request.person.id) throw new HttpError(403, EXPIRED);
+      if (!isPassword(body.newPassword)) throw new HttpError(400, 'Por favor, insira uma senha válida');
+      request.person.password = body.newPassword;
+      requests.finish(request);
+      sessions.close(request.person.id);
+      return {};
+    });
+  },
+};

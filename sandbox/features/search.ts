@@ -1,0 +1,28 @@
+import Type from 'typebox';
+import type { Feature } from '../feature.ts';
+import { page, Part } from '../schemas.ts';
+import { toSearchText } from '../seed/people.ts';
+
+const SearchQuery = Type.Object({
+  ...Part('first', 'pagesize'),
+  text: Type.Optional(Type.String()),
+  filterByResourceType: Type.Optional(Type.String()),
+});
+
+/** The global search: each feature adds what its pods hold. */
+export const feature: Feature = {
+  calls: (api, world) => {
+    api.get('/search/list', { schema: { querystring: SearchQuery } }, ({ user, query }) => {
+      const { text = '', filterByResourceType: podType = 'All' } = query;
+      const wanted = toSearchText(text.trim());
+      const found = world.features
+        .flatMap(({ search = {} }) => Object.entries(search))
+        .filter(([type]) => podType === 'All' || podType === type)
+        .flatMap(([, find]) => find(user, world))
+        .filter(({ preTitle, title }) =>
+          toSearchText(`${preTitle ?? ''} ${title.replace(/<[^>]*>/g, '')}`).includes(wanted),
+        );
+      return page(found, query);
+    });
+  },
+};

@@ -1,0 +1,177 @@
+import { deskStatuses } from '../../../src/pages/service-desk/statuses.ts';
+import { nextId } from '../../content-store.ts';
+import { HttpError } from '../../feature.ts';
+import { demoUsers, type Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import type { Category } from './catalogue.ts';
+import { ANALYST, seedTickets } from './seed.ts';
+
+interface DeskFile {
+  descricao: string;
+  nome?: string;
+  url: string;
+  tipo: string;
+  pasta?: string;
+  nomeZipado?: string;
+}
+
+export interface DeskTicket {
+  id: number;
+  /** A code of the desk, such as "OP". */
+  status: string;
+  creatorId: number;
+  affectedId: number;
+  approverId?: number;
+  openedOn: number;
+  closedOn?: number;
+  /** All levels, joined with ".". */
+  category: string;
+  description: string;
+  /** 0 is in time, 2 nearly late, 1 late. */
+  sla: number;
+  /** The survey that it ends with. */
+  kind: string;
+  isRated: boolean;
+  tasks: { tarefa: string; status: string }[];
+  questions: { pergunta: string; resposta: string }[];
+  comments: { author: string; text: string; on: number }[];
+  files: DeskFile[];
+  /** Since then somebody at the desk works on it. */
+  workedOnSince?: number;
+}
+
+/** How long the desk takes for a ticket that people open while they try the app. */
+const BEGINS_AFTER = 20_000;
+const SOLVES_AFTER = 60_000;
+
+/** The outside product in which the company keeps its tickets. */
+export class Desk {
+  private readonly world: World;
+  private readonly tickets: DeskTicket[];
+
+  constructor(world: World) {
+    this.world = world;
+    this.tickets = seedTickets(world.company);
+  }
+
+  /** Newest first. */
+  of(person: Person): DeskTicket[] {
+    return this.current().filter(
+      ({ creatorId, affectedId }) => creatorId === person.id || affectedId === person.id,
+    );
+  }
+
+  waitingFor(person: Person): DeskTicket[] {
+    return this.current().filter(({ status, approverId }) => status === 'APP' && approverId === person.id);
+  }
+
+  /** For those who opened it, whom it is for, and who approves it. */
+  find(id: number, reader: Person): DeskTicket {
+    const ticket = this.current().find((ticket) => ticket.id === id);
+    if (!ticket || ![ticket.creatorId, ticket.affectedId, ticket.approverId].includes(reader.id))
+      throw new HttpError(404, 'Chamado não encontrado');
+    return ticket;
+  }
+
+  open(
+    category: Category,
+    people: { creator: Person; affected: Person },
+    description: string,
+    answers: readonly (string | null)[],
+  ): DeskTicket {
+    const { creator, affected } = people;
+    const { company } = this.world;
+    const approver = company.getByUsername(
+      creator.username === demoUsers.manager ? demoUsers.administrator : demoUsers.manager,
+    );
+    const ticket: DeskTicket = {
+      id: nextId(this.tickets),
+      status: category.approved ? 'APP' : 'OP',
+      creatorId: creator.id,
+      affectedId: affected.id,
+      approverId: category.approved ? approver.id : undefined,
+      openedOn: Date.now(),
+      category: category.path,
+      description,
+      sla: 0,
+      kind: category.kind,
+      isRated: false,
+      tasks: [
+        ...(category.approved ? [{ tarefa: 'Aprovação do gestor', status: 'Pendente' }] : []),
+        { tarefa: 'Atendimento', status: category.approved ? 'Aguardar' : 'Pendente' },
+      ],
+      questions: (category.questions ?? []).map(({ title }, i) => ({
+        pergunta: title,
+        resposta: answers[i] ?? '',
+      })),
+      comments: [],
+      files: [],
+      workedOnSince: category.approved ? undefined : Date.now(),
+    };
+    this.tickets.unshift(ticket);
+    return ticket;
+  }
+
+  decide(ticket: DeskTicket, person: Person, isApproved: boolean, comment: string): void {
+    if (ticket.approverId !== person.id) throw new HttpError(403, 'Sem permissão');
+    if (ticket.status !== 'APP') throw new HttpError(409, 'O chamado não espera mais por aprovação');
+    ticket.status = isApproved ? 'OP' : 'PRBREJ';
+    ticket.tasks = [
+      { tarefa: 'Aprovação do gestor', status: isApproved ? 'Aprovado' : 'Rejeitado' },
+      ...(isApproved ? [{ tarefa: 'Atendimento', status: 'Pendente' }] : []),
+    ];
+    if (isApproved) ticket.workedOnSince = Date.now();
+    else ticket.closedOn = Date.now();
+    this.comment(ticket, person, comment);
+  }
+
+  change(ticket: DeskTicket, person: Person, code: string, comment: string): void {
+    Desk.requireOwn(ticket, person);
+    const isPossible = ticket.status === 'RE' ? ['RPC', 'CL'] : ticket.status === 'AEUR' ? ['WIP'] : [];
+    if (!isPossible.includes(code)) throw new HttpError(409, 'O chamado mudou de status');
+    ticket.status = code;
+    if (code === 'CL') ticket.closedOn = Date.now();
+    else ticket.workedOnSince = Date.now();
+    this.comment(ticket, person, comment);
+  }
+
+  rate(ticket: DeskTicket, person: Person): void {
+    Desk.requireOwn(ticket, person);
+    if (ticket.status !== 'CL' || ticket.isRated) throw new HttpError(409, 'A pesquisa já foi feita');
+    ticket.isRated = true;
+  }
+
+  comment({ comments }: DeskTicket, { firstName, lastName }: Person, text: string): void {
+    if (text) comments.push({ author: `${firstName} ${lastName}`, text, on: Date.now() });
+  }
+
+  /** Whoever approves a ticket may read it, but it is not theirs. */
+  private static requireOwn({ creatorId, affectedId }: DeskTicket, { id }: Person): void {
+    if (creatorId !== id && affectedId !== id) throw new HttpError(403, 'Sem permissão');
+  }
+
+  static label(code: string): string {
+    return deskStatuses.find((status) => status.code === code)?.text ?? code;
+  }
+
+  /** The tickets as the people at the desk have brought them on by now. */
+  private current(): readonly DeskTicket[] {
+    for (const ticket of this.tickets) {
+      const worked = Date.now() - (ticket.workedOnSince ?? Infinity);
+      if (worked > BEGINS_AFTER && ['OP', 'RPC'].includes(ticket.status)) {
+        ticket.status = 'WIP';
+        ticket.comments.push({
+          author: ANALYST,
+          text: 'Olá! Já estou cuidando do seu chamado.',
+          on: Date.now(),
+        });
+      }
+      if (worked > SOLVES_AFTER && ticket.status === 'WIP') {
+        ticket.status = 'RE';
+        ticket.tasks = ticket.tasks.map((task) => ({ ...task, status: 'Concluida' }));
+        ticket.comments.push({ author: ANALYST, text: 'Pronto! Está tudo certo para você?', on: Date.now() });
+      }
+    }
+    return this.tickets;
+  }
+}

@@ -1,0 +1,262 @@
+import Type, { type Static, type TSchema } from 'typebox';
+import { Check } from 'typebox/value';
+import { type Feature, HttpError } from '../../feature.ts';
+import { pdf } from '../../office.ts';
+import type { Person } from '../../seed/people.ts';
+import { below, catalogue } from './catalogue.ts';
+import { Desk, type DeskTicket } from './desk.ts';
+
+const DESK = 'https://desk.invalid/rest';
+
+const Key = Type.Union([Type.String(), Type.Integer()]);
+const Text = Type.String({ minLength: 1 });
+const NewComment = Type.Object({ id: Key, descricao: Text });
+const NewFile = Type.Object({
+  idSolicitacao: Key,
+  nome: Text,
+  url: Text,
+  tipo: Type.Literal('1'),
+  descricao: Text,
+});
+const StatusChange = Type.Object({
+  idSolicitacao: Type.String(),
+  newCodStatus: Type.String(),
+  descricao: Type.String(),
+});
+const NewRequest = Type.Object({
+  usuario: Text,
+  descSolicitacao: Text,
+  idCategoria: Key,
+  lstRespostasPerguntas: Type.Array(Type.Union([Type.String(), Type.Null()])),
+});
+const Research = Type.Object({
+  idSolicitacao: Type.String(),
+  nome: Text,
+  perguntas: Type.Array(Type.Object({ resposta: Text }), { minItems: 3 }),
+});
+
+/** The desk counts tickets, their requests and their approvals apart. */
+const REQUESTS = 900_000;
+const APPROVALS = 500_000;
+
+const date = (time?: number) =>
+  time === undefined
+    ? ''
+    : new Date(time)
+        .toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short', timeZone: 'America/Sao_Paulo' })
+        .replace(',', '');
+
+function parse<Schema extends TSchema>(schema: Schema, json: string): Static<Schema> {
+  try {
+    const record: unknown = JSON.parse(json);
+    if (Check(schema, record)) return record;
+  } catch {
+    // No JSON at all.
+  }
+  throw new HttpError(400, 'O service desk recusou o registro');
+}
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const { company, files } = world;
+    const desk = world.get(Desk);
+    const nameOf = (id: number) => {
+      const person = company.findPerson(id);
+      return person && `${person.firstName} ${person.lastName}`;
+    };
+    const ticketOf = (user: Person, id: number | string, offset = 0) => desk.find(Number(id) - offset, user);
+    /** The code in an address only claims who asks. */
+    const requireSelf = (user: Person, code: string) => {
+      if (code !== user.externalCode) throw new HttpError(403, 'Sem permissão');
+    };
+
+    const solicitation = (ticket: DeskTicket) => ({
+      id: ticket.id,
+      idsolicitacao: REQUESTS + ticket.id,
+      numero: String(ticket.id),
+      status: Desk.label(ticket.status),
+      dtsolicitacao: date(ticket.openedOn),
+      dtfinalizacao: date(ticket.closedOn),
+      categoria: ticket.category,
+      descricao: ticket.description,
+      usuarioCriacao: nameOf(ticket.creatorId),
+      usuarioAfetado: nameOf(ticket.affectedId),
+      realizouPesquisa: ticket.isRated ? 1 : 0,
+      sla: ticket.sla,
+      tipo: ticket.kind,
+    });
+
+    const reads: Record<string, (user: Person, ...parts: string[]) => unknown[]> = {
+      SERVICE_DESK_GENERAL_LIST_FILTER: (user, code, number = '0', status = 'T') => {
+        requireSelf(user, code);
+        return desk
+          .of(user)
+          .filter((ticket) => number.trim() === '0' || String(ticket.id) === number.trim())
+          .filter((ticket) => status === 'T' || ticket.status === status)
+          .map(solicitation);
+      },
+      SERVICE_DESK_PENDING_SOLICITATION: (user, code) => {
+        requireSelf(user, code);
+        return desk.waitingFor(user).map((ticket) => ({
+          id: APPROVALS + ticket.id,
+          // Tickets are known by this id wherever an approval leads to them.
+          idsolicitacao: ticket.id,
+          numsolicitacao: String(ticket.id),
+          datacriacao: date(ticket.openedOn),
+          inquilino: company.configuration.title,
+          categoria: ticket.category,
+          descricao: ticket.description,
+          solicitante: nameOf(ticket.creatorId),
+          SLA: ticket.sla,
+        }));
+      },
+      SERVICE_DESK_LIST_COMMENTS: (user, id) =>
+        ticketOf(user, id).comments.map(({ author, text, on }) => ({
+          nome: author,
+          descricao: text,
+          data: date(on),
+        })),
+      SERVICE_DESK_LIST_ATTACHMENT: (user, id) =>
+        ticketOf(user, id).files.map((file) => ({
+          ...file,
+          url: file.url || company.toAbsoluteUrl('/media/desk/file?'),
+        })),
+      SERVICE_DESK_LIST_TASKS: (user, id) => ticketOf(user, id, Number(id) > REQUESTS ? REQUESTS : 0).tasks,
+      SERVICE_DESK_PENDING_SOLICITATION_QUESTIONS: (user, id) => ticketOf(user, id).questions,
+    };
+
+    const writes: Record<string, (user: Person, json: string) => object> = {
+      SERVICE_DESK_INSERT_COMMENT: (user, json) => {
+        const { id, descricao } = parse(NewComment, json);
+        desk.comment(ticketOf(user, id), user, descricao);
+        return {};
+      },
+      SERVICE_DESK_INSERT_ATTACHMENT: (user, json) => {
+        const { idSolicitacao, ...file } = parse(NewFile, json);
+        if (!file.url.startsWith(company.toAbsoluteUrl('/media/storage/serviceDesk/')))
+          throw new HttpError(400, 'Arquivo desconhecido');
+        const { nome, url, tipo, descricao } = file;
+        ticketOf(user, idSolicitacao).files.push({ nome, url, tipo, descricao });
+        return {};
+      },
+      SERVICE_DESK_APPROVE_SOLICITATION: (user, json) => {
+        const { idSolicitacao, newCodStatus, descricao } = parse(StatusChange, json);
+        if (!['APP', 'REJ'].includes(newCodStatus)) throw new HttpError(400, 'Status desconhecido');
+        desk.decide(ticketOf(user, idSolicitacao, APPROVALS), user, newCodStatus === 'APP', descricao);
+        return {};
+      },
+      SERVICE_DESK_CHANGE_STATUS: (user, json) => {
+        const { idSolicitacao, newCodStatus, descricao } = parse(StatusChange, json);
+        desk.change(ticketOf(user, idSolicitacao), user, newCodStatus, descricao);
+        return {};
+      },
+      SERVICE_DESK_INSERT_REQUEST: (user, json) => {
+        const request = parse(NewRequest, json);
+        const affected = company.people.find(
+          ({ active, externalCode }) => active && externalCode === request.usuario,
+        );
+        const category = catalogue.find(
+          ({ id, categoryId }) => categoryId === request.idCategoria && below(id)[0].id === id,
+        );
+        const isMissing = category?.questions?.some(
+          ({ order }, i) => order === 1 && !request.lstRespostasPerguntas[i],
+        );
+        if (!affected || !category || isMissing)
+          throw new HttpError(400, 'O service desk recusou o registro');
+        if (category.path.includes('Serviços ao Funcionário') && affected !== user)
+          throw new HttpError(403, 'Sem permissão');
+        const { id } = desk.open(
+          category,
+          { creator: user, affected },
+          request.descSolicitacao,
+          request.lstRespostasPerguntas,
+        );
+        return { id: `cr:${id}`, numero: String(id) };
+      },
+      SERVICE_DESK_INSERT_RESEARCH: (user, json) => {
+        desk.rate(ticketOf(user, parse(Research, json).idSolicitacao), user);
+        return {};
+      },
+    };
+
+    const addresses = [...Object.keys(reads), ...Object.keys(writes), 'SERVICE_DESK_GET_FILE'].map(
+      (type) => ({
+        type,
+        url: `${DESK}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
+      }),
+    );
+    /** Only the table's own addresses lead somewhere, and none is ever fetched. */
+    const find = (address: string) => {
+      const entry = addresses.find(({ url }) => address.startsWith(url));
+      if (!entry) throw new HttpError(400, 'Endereço desconhecido');
+      try {
+        return {
+          type: entry.type,
+          parts: address.slice(entry.url.length).split('/').map(decodeURIComponent),
+        };
+      } catch {
+        throw new HttpError(400, 'Endereço desconhecido');
+      }
+    };
+
+    api.get('/serviceDesk/getUrls', () => addresses);
+    api.get(
+      '/serviceDesk/listCategories',
+      { schema: { querystring: Type.Object({ id: Type.Integer({ minimum: 0 }) }) } },
+      ({ query }) => below(query.id),
+    );
+    api.get(
+      '/system/jsonParse',
+      { schema: { querystring: Type.Object({ url: Type.String() }) } },
+      ({ user, query }) => {
+        const { type, parts } = find(query.url);
+        if (!Object.hasOwn(reads, type)) throw new HttpError(400, 'Endereço desconhecido');
+        return { result: JSON.stringify(reads[type](user, ...parts)) };
+      },
+    );
+    api.post(
+      '/system/jsonParse',
+      { schema: { querystring: Type.Object({ url: Type.String(), json: Type.String() }) } },
+      ({ user, query }) => {
+        const { type } = find(query.url);
+        if (!Object.hasOwn(writes, type)) throw new HttpError(400, 'Endereço desconhecido');
+        return writes[type](user, query.json);
+      },
+    );
+    api.post('/storage/upload/serviceDesk/', async (request) => {
+      const file = await files.receive(request);
+      return { ...file, name: file.s3FileName };
+    });
+  },
+
+  /** What the desk and its people see of stored files. */
+  tools: (server, { responses }) => {
+    server.get(
+      '/media/storage/serviceDesk/:name',
+      { schema: { params: Type.Object({ name: Type.String({ pattern: '^\\d+-.' }) }) } },
+      ({ params: { name } }, reply) => {
+        const [, id, own] = /^(\d+)-(.*)$/s.exec(name) ?? [];
+        return reply.redirect(responses.sign(`/media/files/${id}/${encodeURIComponent(own)}`));
+      },
+    );
+    server.get(
+      '/media/desk/file',
+      { schema: { querystring: Type.Object({ p: Type.String(), a: Type.String() }) } },
+      ({ query }, reply) => {
+        const { type, content } = pdf(`# ${query.a}\n\nArquivo do service desk, pasta ${query.p}.`);
+        return reply.type(type).send(content);
+      },
+    );
+  },
+
+  pods: [
+    {
+      group: 'Trabalho',
+      place: 2,
+      podType: 'serviceDesk',
+      podTypeForMobile: 'ServiceDesk',
+      title: 'Central de Serviços',
+      icon: 'fa-headset',
+    },
+  ],
+};

@@ -1,0 +1,141 @@
+import type { TaskStatus, TaskTO, TaskWorkflowTO } from '../../../src/pages/tasks/records.ts';
+import type { FileTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
+import { type Comment, createComment } from '../../comments.ts';
+import { ContentStore } from '../../content-store.ts';
+import { HttpError } from '../../feature.ts';
+import { richText } from '../../rich-text.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { type SeedTask, tasks } from './seed.ts';
+
+export interface Task {
+  id: number;
+  title: string;
+  description: string;
+  status: SeedTask['status'];
+  priority: NonNullable<TaskTO['priority']>;
+  fromId: number;
+  toId: number;
+  viewerIds: number[];
+  limitDate: number;
+  createdOn: number;
+  groupId?: number;
+  files: FileTO[];
+  comments: Comment[];
+  steps: { status: TaskStatus; byId: number; toId: number; on: number }[];
+}
+
+export const captions = { NORMAL: 'Normal', HIGH: 'Alta', URGENT: 'Urgente' } as const;
+const order = ['OPEN', 'INPROGRESS', 'FINISHED', 'CLOSED'] as const;
+
+/** What people ask of each other. */
+export class Tasks extends ContentStore<Task> {
+  protected readonly notFoundMessage = 'Esta tarefa não existe mais';
+  readonly all: Task[];
+  private readonly world: World;
+
+  constructor(world: World) {
+    super();
+    this.world = world;
+    this.all = tasks.map((task, i) => this.seed(task, i + 1));
+  }
+
+  /** Those whom a task concerns see it, in a group all its members. */
+  isVisible({ fromId, toId, viewerIds, groupId }: Task, person: Person): boolean {
+    return (
+      [fromId, toId, ...viewerIds].includes(person.id) ||
+      (groupId !== undefined && this.world.company.isMember(person, groupId))
+    );
+  }
+
+  findOwn(id: number, user: Person): Task {
+    const task = this.find(id, user);
+    if (task.fromId !== user.id) throw new HttpError(403, 'Só quem solicitou pode alterar a tarefa');
+    return task;
+  }
+
+  /** Takes a step, if it is the user's to take and the task is still where they saw it. */
+  move(
+    id: number,
+    user: Person,
+    role: 'fromId' | 'toId',
+    steps: Partial<Record<TaskStatus, Task['status']>>,
+  ) {
+    const task = this.find(id, user);
+    const next = steps[task.status];
+    if (task[role] !== user.id) throw new HttpError(403, 'Sem permissão');
+    if (!next) throw new HttpError(409, 'A tarefa já mudou de status');
+    task.status = next;
+    task.steps.push({ status: next, byId: user.id, toId: task.toId, on: Date.now() });
+    this.tell(task, user, 'mudou o status da tarefa');
+    return this.taskTO(task);
+  }
+
+  label = ({ title }: Task, what: string): string => `${what} <b>${richText(this.world.company, title)}</b>`;
+
+  /** Tells the other one of the two whom the task concerns most. */
+  tell(task: Task, user: Person, what: string): void {
+    const { company, live } = this.world;
+    const other = company.findPerson(user.id === task.fromId ? task.toId : task.fromId);
+    if (other && other !== user)
+      live.notify(other, 'service', { from: user, resourceId: task.id, label: this.label(task, what) });
+  }
+
+  taskTO(task: Task): TaskTO {
+    const { company } = this.world;
+    const user = (id: number) => {
+      const person = company.findPerson(id);
+      return person && company.toUserTO(person);
+    };
+    const text = (time: number) => new Date(time).toISOString();
+    return {
+      id: task.id,
+      title: task.title,
+      description: task.description,
+      status: task.status,
+      priority: task.priority,
+      priorityString: captions[task.priority],
+      limitDate: task.limitDate,
+      limitDateString: text(task.limitDate),
+      createdOnString: text(task.createdOn),
+      createdBy: user(task.fromId),
+      assignedTo: user(task.toId),
+      viewers: company.toUserTOs(task.viewerIds),
+      attachments: task.files,
+      comments: task.comments.length,
+      workflow: task.steps.map(({ status, byId, toId, on }): TaskWorkflowTO => ({
+        status,
+        assignedBy: user(byId),
+        assignedTo: user(toId),
+        createdOnString: text(on),
+      })),
+    };
+  }
+
+  private seed(task: SeedTask, id: number): Task {
+    const createdOn = Date.now() - task.days * DAY;
+    const steps = order.slice(0, order.indexOf(task.status) + 1).map((status, i) => ({
+      status,
+      byId: status === 'INPROGRESS' || status === 'FINISHED' ? task.to : task.from,
+      toId: task.to,
+      on: createdOn + (i * task.days * DAY) / 5,
+    }));
+    return {
+      id,
+      title: task.title,
+      description: task.description,
+      status: task.status,
+      priority: task.priority ?? 'NORMAL',
+      fromId: task.from,
+      toId: task.to,
+      viewerIds: task.viewers ?? [],
+      limitDate: Date.now() + task.due * DAY,
+      createdOn,
+      groupId: this.world.company.findGroupByName(task.group)?.id,
+      files: [],
+      comments: (task.comments ?? []).map(([by, text]) => createComment(by, text, createdOn + DAY / 2)),
+      steps,
+    };
+  }
+}

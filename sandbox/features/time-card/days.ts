@@ -1,0 +1,112 @@
+import type { TimeCardDayTO, TimeCardMonthTO } from '../../../src/pages/time-card/records.ts';
+import { DAY, toDay, toMonth, toYear } from '../../clock.ts';
+import type { Person } from '../../seed/people.ts';
+import { createRandom } from '../../seed/random.ts';
+
+const MONTHS = 6;
+const names = [
+  ...['Janeiro', 'Fevereiro', 'Março', 'Abril', 'Maio', 'Junho'],
+  ...['Julho', 'Agosto', 'Setembro', 'Outubro', 'Novembro', 'Dezembro'],
+];
+/** Such as "Maio/2026". */
+export const monthName = (month: Date): string => `${names[month.getUTCMonth()]}/${month.getUTCFullYear()}`;
+const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
+/** When people come, go to lunch, return and leave. */
+const [IN, LUNCH, BACK, OUT] = [8 * 60, 12 * 60, 13 * 60, 17 * 60 + 48];
+const WORK = LUNCH - IN + (OUT - BACK);
+
+const twoDigits = (number: number) => String(number).padStart(2, '0');
+
+/** Minutes as "08:30", with a sign where there are too few. */
+export const written = (minutes: number): string => {
+  const [hours, rest] = [Math.floor(Math.abs(minutes) / 60), Math.abs(minutes) % 60];
+  return `${minutes < 0 ? '-' : ''}${twoDigits(hours)}:${twoDigits(rest)}`;
+};
+
+const weekday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay();
+const isWorkday = (day: string) => weekday(day) % 6 !== 0;
+const before = (day: string) => new Date(Date.parse(`${day}T00:00:00Z`) - DAY).toISOString().slice(0, 10);
+
+/** What a request has changed in a day. */
+interface Amendment {
+  clockIn1?: string;
+  clockOut1?: string;
+  abono?: string;
+  falta?: string;
+  atraso?: string;
+}
+
+/** Everybody's punches of the last months. What is asked for and approved joins them. */
+export class PunchDays {
+  private readonly amendments = new Map<string, Amendment>();
+
+  months(): TimeCardMonthTO[] {
+    return Array.from({ length: MONTHS }, (_, age) => {
+      const first = new Date(Date.UTC(toYear(), toMonth() - age, 1));
+      return { date: first.toISOString().slice(0, 10), monthYearString: monthName(first) };
+    });
+  }
+
+  /** Requests are taken for this month and the one before. */
+  isOpen(month: string): boolean {
+    return this.months()
+      .slice(0, 2)
+      .some(({ date }) => date.slice(0, 7) === month.slice(0, 7));
+  }
+
+  /** A month's days up to today. */
+  list(person: Person, month: string): TimeCardDayTO[] {
+    const today = toDay();
+    const [year, number] = month.split('-').map(Number);
+    const length = new Date(Date.UTC(year, number, 0)).getUTCDate();
+    return Array.from({ length }, (_, i) => `${month.slice(0, 8)}${twoDigits(i + 1)}`)
+      .filter((day) => day <= today)
+      .map((day) => this.day(person, day));
+  }
+
+  day(person: Person, day: string): TimeCardDayTO {
+    const [, month, date] = day.split('-');
+    const oficialDateStringMobile = `${date}/${month} ${weekdays[weekday(day)]}`;
+    const changes = this.amendments.get(`${person.id} ${day}`) ?? {};
+    const none = { extra: '00:00', falta: '00:00', atraso: '00:00', abono: '00:00' };
+    const today = toDay();
+    if (!isWorkday(day)) return { oficialDateStringMobile, ...none, ...changes };
+    const chance = createRandom(person.id * 40_000 + Date.parse(day) / DAY);
+    const fate = chance.number(40);
+    // Everybody forgot to punch on the last working day, and somebody does now and then.
+    const isLast = day === this.lastWorkday();
+    if (fate === 0 && day !== today && !isLast)
+      return { oficialDateStringMobile, ...none, falta: written(WORK), ...changes };
+    const late = fate < 3 ? 15 + chance.number(60) : 0;
+    const extra = fate > 34 ? 10 + chance.number(80) : 0;
+    const punches = {
+      clockIn1: written(IN + (late || -chance.number(6))),
+      clockOut1: written(LUNCH + chance.number(4)),
+      clockIn2: written(BACK + chance.number(3)),
+      clockOut2: written(OUT + extra + chance.number(4)),
+    };
+    if (isLast || fate === 5) punches.clockOut1 = '';
+    else if (fate === 6) punches.clockIn1 = '';
+    if (day === today) Object.assign(punches, { clockOut1: '', clockIn2: '', clockOut2: '', clockIn1: '' });
+    return {
+      oficialDateStringMobile,
+      ...punches,
+      ...none,
+      atraso: day === today ? '00:00' : written(late),
+      extra: day === today ? '00:00' : written(extra),
+      ...changes,
+    };
+  }
+
+  amend(userId: number, day: string, changes: Amendment): void {
+    const key = `${userId} ${day}`;
+    this.amendments.set(key, { ...this.amendments.get(key), ...changes });
+  }
+
+  /** The last working day before this one. */
+  lastWorkday(day = toDay()): string {
+    day = before(day);
+    while (!isWorkday(day)) day = before(day);
+    return day;
+  }
+}

@@ -1,0 +1,209 @@
+import type {
+  BatidaAlteracaoTO,
+  GradeHorarioTO,
+  TimeCardAbonoTO,
+  TimeCardRequestWrapperTO,
+  UserGradeHorarioTO,
+} from '../../../src/pages/time-card/records.ts';
+import type { FileTO, UserTO } from '../../../src/records/records.ts';
+import { DAY, toDay } from '../../clock.ts';
+import { HttpError } from '../../feature.ts';
+import { type Request, RequestStore } from '../../request-store.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { PunchDays } from './days.ts';
+import { schedules, WorkingHours } from './schedules.ts';
+
+export const reasons = [
+  { id: 1, title: 'Consulta médica', requeredAttachments: true },
+  { id: 2, title: 'Compromisso pessoal', requeredAttachments: false },
+  { id: 3, title: 'Trânsito ou transporte', requeredAttachments: false },
+  { id: 4, title: 'Doação de sangue', requeredAttachments: true },
+];
+
+export interface Allowance {
+  kind: 'TIMECARD_ABONO';
+  /** "YYYY-MM-DD". */
+  day: string;
+  type: 'FALTA' | 'ATRASO';
+  motivoId: number;
+  time?: string;
+  comment: string;
+  attachments: FileTO[];
+}
+
+export interface Punch {
+  kind: 'ALTERAR_BATIDA';
+  day: string;
+  order: '1' | '2';
+  time: string;
+}
+
+export interface Hours {
+  kind: 'GRADE_HORARIO';
+  day?: undefined;
+  schedule: GradeHorarioTO;
+}
+
+type Asked = Allowance | Punch | Hours;
+type TimeCardRequest = Request & Asked;
+
+const codes: Record<string, string> = { REQUESTED: 'PENDING', APPROVED: 'ACCEPTED', REJECTED: 'DECLINED' };
+const captions: Record<string, string> = {
+  REQUESTED: 'Pendente',
+  APPROVED: 'Aprovado',
+  REJECTED: 'Recusado',
+};
+const subjects = {
+  TIMECARD_ABONO: { kind: 'timeCard', title: 'Abono' },
+  ALTERAR_BATIDA: { kind: 'batidaAlteracao', title: 'Ajuste de batida' },
+  GRADE_HORARIO: { kind: 'gradeHorario', title: 'Mudança de horário' },
+};
+
+/** What people ask for about their time cards; whoever leads them decides. */
+export class TimeCardRequests extends RequestStore<TimeCardRequest> {
+  constructor(world: World) {
+    super(world);
+    const day = world.get(PunchDays).lastWorkday(toDay(Date.now() - 40 * DAY));
+    // The notices that people start with tell of this one.
+    const [first] = world.company.people;
+    world.get(PunchDays).amend(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });
+    this.add(first, {
+      kind: 'TIMECARD_ABONO',
+      day,
+      type: 'ATRASO',
+      motivoId: 3,
+      time: '00:20',
+      comment: 'Obras na estrada',
+      attachments: [],
+    } as never).status = 'APPROVED';
+    Object.assign(this.add(first, { kind: 'GRADE_HORARIO', schedule: schedules[2] } as never), {
+      status: 'REJECTED',
+      message: 'O 1º turno está completo.',
+    });
+    for (const person of world.company.people.filter(({ id }) => id % 4 === 0)) {
+      this.add(person, { kind: 'ALTERAR_BATIDA', day, order: '1', time: '08:00' } as never);
+      if (person.id % 8 === 0) this.all[0].status = 'APPROVED';
+    }
+  }
+
+  canDecide(person: Person, { userId }: TimeCardRequest): boolean {
+    const owner = this.world.company.findPerson(userId);
+    return !!owner && this.world.company.findLeader(owner) === person;
+  }
+
+  protected subject({ kind, day }: TimeCardRequest) {
+    const date = day?.split('-').reverse().slice(0, 2).join('/');
+    return date ? { ...subjects[kind], title: `${subjects[kind].title} de ${date}` } : subjects[kind];
+  }
+
+  /** The request of one kind, which the person asked for or decides on. */
+  get<Kind extends Asked['kind']>(id: number, person: Person, kind: Kind) {
+    const request = this.find(id, person);
+    if (request.kind !== kind) throw new HttpError(404, this.notFoundMessage);
+    return request as Request & Extract<Asked, { kind: Kind }>;
+  }
+
+  /** Nothing of the same kind waits or was approved for that day. */
+  isFree(
+    userId: number,
+    asked: Pick<Allowance, 'kind' | 'day' | 'type'> | Pick<Punch, 'kind' | 'day' | 'order'>,
+  ) {
+    return !this.all.some(
+      (request) =>
+        request.userId === userId &&
+        request.status !== 'REJECTED' &&
+        request.day === asked.day &&
+        (asked.kind === 'TIMECARD_ABONO'
+          ? request.kind === asked.kind && request.type === asked.type
+          : request.kind === asked.kind && request.order === asked.order),
+    );
+  }
+
+  /** A manager's own entry counts at once; any other waits for the manager. */
+  ask(owner: Person, asked: Asked, by = owner): TimeCardRequest {
+    const request = this.add(owner, asked);
+    if (by !== owner) this.decide(request.id, by, 'APPROVED');
+    else this.tellLeader(request);
+    return request;
+  }
+
+  override decide(id: number, person: Person, status: string, message?: string): TimeCardRequest {
+    const request = super.decide(id, person, status, message);
+    this.notifyOwner(request);
+    if (status !== 'APPROVED') return request;
+    const days = this.world.get(PunchDays);
+    if (request.kind === 'GRADE_HORARIO') this.world.get(WorkingHours).set(request.userId, request.schedule);
+    else if (request.kind === 'ALTERAR_BATIDA')
+      days.amend(request.userId, request.day, {
+        [request.order === '1' ? 'clockIn1' : 'clockOut1']: request.time,
+      });
+    else days.amend(request.userId, request.day, { abono: request.time ?? '08:48' });
+    return request;
+  }
+
+  row(request: TimeCardRequest): TimeCardRequestWrapperTO {
+    const user = this.userTO(request);
+    return {
+      id: request.id,
+      typeString: request.kind,
+      statusString: codes[request.status],
+      date: request.day ? `${request.day}T03:00:00Z` : request.createdOn,
+      requestUser: user,
+      userName: user?.name,
+    };
+  }
+
+  allowanceTO(request: Request & Allowance): TimeCardAbonoTO {
+    return {
+      id: request.id,
+      typeString: request.type === 'FALTA' ? 'Faltou' : 'Atrasou',
+      motivo: reasons.find(({ id }) => id === request.motivoId),
+      requestStartDate: `${request.day}T03:00:00Z`,
+      hourInString: request.time,
+      statusString: captions[request.status],
+      creationDate: request.createdOn,
+      attachments: request.attachments,
+      comment: request.comment,
+      commentDecline: request.message,
+      requestUser: this.userTO(request),
+    };
+  }
+
+  punchTO(request: Request & Punch): BatidaAlteracaoTO {
+    return {
+      id: request.id,
+      dataBatida: `${request.day}T03:00:00Z`,
+      ordemBatida: request.order,
+      horario: request.time,
+      ...this.state(request),
+    };
+  }
+
+  hoursTO(request: Request & Hours): UserGradeHorarioTO {
+    return { id: request.id, gradeHorario: request.schedule, ...this.state(request) };
+  }
+
+  schedule(id: number): GradeHorarioTO {
+    const schedule = schedules.find((schedule) => schedule.id === id);
+    if (!schedule) throw new HttpError(400, 'Grade de horário desconhecida');
+    return schedule;
+  }
+
+  private state(request: TimeCardRequest) {
+    const { status, createdOn, message } = request;
+    return { status: captions[status], createdOn, message, user: this.userTO(request) };
+  }
+
+  private userTO({ userId }: Request): UserTO | undefined {
+    const { company } = this.world;
+    const owner = company.findPerson(userId);
+    return (
+      owner && {
+        ...company.toUserTO(owner),
+        externalCode: owner.externalCode,
+        companyDepartment: company.findUnit(owner)?.departmentName,
+      }
+    );
+  }
+}

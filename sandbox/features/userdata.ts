@@ -1,0 +1,82 @@
+import Type from 'typebox';
+import type { BasicOperation } from '../../src/records/records.ts';
+import { type Feature, HttpError } from '../feature.ts';
+import { menu } from '../pods.ts';
+
+const Credentials = Type.Object({
+  username: Type.String(),
+  password: Type.String(),
+  tennant: Type.Union([Type.Integer(), Type.String()]),
+});
+const Device = Type.Object({ deviceToken: Type.String() });
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const { company, sessions, notices } = world;
+    const { devices } = world.live;
+
+    api.get('/userdata/checkToken', () => ({ valid: true }));
+
+    api.post('/userdata/login', { config: { open: true }, schema: { body: Credentials } }, ({ body }) => {
+      const name = body.username.trim().toLowerCase();
+      const person = company.people.find(
+        ({ username, email, cpf, externalCode }) =>
+          name !== '' && [username, email.toLowerCase(), cpf, externalCode].includes(name),
+      );
+      if (String(body.tennant) !== String(company.configuration.tenantId))
+        throw new HttpError(401, 'Empresa desconhecida');
+      if (person?.password !== body.password) throw new HttpError(403, 'Usuário ou senha incorretos');
+      if (!person?.active) throw new HttpError(401, 'Usuário inativo.');
+      return { token: sessions.open(person) };
+    });
+
+    api.get('/userdata/loggedUserMobile', ({ user }) => company.toLoggedUserTO(user));
+    api.get('/userdata/menuMobile', ({ user }) =>
+      menu(world, user).map(({ title, podTOs }) => ({
+        title,
+        podTOs: notices.count(user, podTOs),
+      })),
+    );
+
+    api.get(
+      '/userdata/permission/manager',
+      {
+        schema: { querystring: Type.Object({ basicOperation: Type.Unsafe<BasicOperation>(Type.String()) }) },
+      },
+      ({ user, query }) => String(company.isManager(user, query.basicOperation)),
+    );
+
+    api.post('/userdata/updateUserDeviceId', { schema: { body: Device } }, ({ user, body }) => {
+      devices.set(body.deviceToken, user.id);
+      return 'OK';
+    });
+    api.delete('/userdata/deleteUserDeviceId', { schema: { querystring: Device } }, ({ user, query }) => {
+      if (devices.get(query.deviceToken) === user.id) devices.delete(query.deviceToken);
+      return 'OK';
+    });
+  },
+
+  /** Opens the app with somebody signed in: "/sandbox/as/ana.souza?to=/directory". */
+  tools: (server, { company, sessions }) => {
+    const path = Type.Object({ username: Type.String() });
+    server.get('/sandbox/as/:username', { schema: { params: path } }, ({ params }, reply) => {
+      const token = sessions.open(company.getByUsername(params.username));
+      return reply.type('text/html').send(`<!doctype html><script type="module">
+        // As the app itself keeps a session.
+        localStorage.setItem('cacheInDoubt', 'true');
+        localStorage.setItem('signedInAt', Date.now());
+        localStorage.setItem('jwt', '${token}');
+        const opening = indexedDB.open('myapp', 1);
+        opening.onupgradeneeded = () => opening.result.createObjectStore('items');
+        opening.onsuccess = () => {
+          const saving = opening.result.transaction('items', 'readwrite');
+          saving.objectStore('items').put('${token}', 'jwt');
+          saving.oncomplete = () => {
+            opening.result.close();
+            location.replace(location.origin + (new URLSearchParams(location.search).get('to') ?? '/'));
+          };
+        };
+      </script>`);
+    });
+  },
+};

@@ -1,0 +1,234 @@
+import {
+  breachesOf,
+  nothingChosen,
+  type PeriodChoice,
+  periodsOf,
+} from '../../../src/pages/vacations/period-rules.ts';
+import type { ErpConfigurationTO, ErpFeriasTO } from '../../../src/pages/vacations/records.ts';
+import { DAY, toMonth, toYear } from '../../clock.ts';
+import { HttpError } from '../../feature.ts';
+import { type Request, RequestStore } from '../../request-store.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+
+/** A stretch of a vacation; it begins at midnight where the company is. */
+export interface Period {
+  start: number;
+  days: number;
+  /** Sold along with it. */
+  sold: number;
+  isAdvanced: boolean;
+  isNoticeAccepted?: boolean;
+  isReceiptAccepted?: boolean;
+}
+
+export interface Vacation extends Request {
+  /** The first day of the year that earns it. */
+  begins: number;
+  periods: Period[];
+  /** The request that took its place. */
+  followedBy?: number;
+}
+
+/** What an app asks for. */
+interface AskedPeriod {
+  dtInicio: string;
+  dtFim: string;
+  nroDiasAbono: number;
+  paga1aParc13: boolean;
+}
+
+const configuration: ErpConfigurationTO = {
+  maxPeriodos: 3,
+  maxPeriodosAbono: 2,
+  minDiasPrimeiroPeriodo: 10,
+  minDiasSegundoPeriodo: 5,
+  minDiasTerceiroPeriodo: 5,
+  divisoesPossiveis: [],
+  habilitarAbonoDivisao: true,
+  abonoMsg: 'O abono é pago com o primeiro período.',
+};
+
+const holidays = ['01-01', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'];
+
+/** The same day some years after; leap days make no difference. */
+export const yearsAfter = (time: number, years: number): number => {
+  const date = new Date(time);
+  return date.setUTCFullYear(date.getUTCFullYear() + years);
+};
+const midnight = (year: number, month: number) => Date.UTC(year, month, 1, 3);
+/** "YYYY-MM-DD" */
+export const utcDay = (time: number): string => new Date(time).toISOString().slice(0, 10);
+
+/** No vacation begins on a Sunday or a holiday, or on the two days before one. */
+export const mayBegin = (time: number): boolean =>
+  [0, 1, 2].every((days) => {
+    const day = new Date(time + days * DAY);
+    return day.getUTCDay() !== 0 && !holidays.includes(day.toISOString().slice(5, 10));
+  });
+
+export const mayStillCancel = (start: number): boolean => start > Date.now() + 35 * DAY;
+
+/** Each person's vacations; whoever leads them decides. */
+export class Vacations extends RequestStore<Vacation> {
+  constructor(world: World) {
+    super(world);
+    for (const person of world.company.people) {
+      const began = (yearsAgo: number) => midnight(toYear() - yearsAgo, toMonth() - (person.id % 7));
+      const whole = (begins: number, month: number): Period => {
+        let start = begins + (365 + 30 * month) * DAY;
+        while (!mayBegin(start)) start += DAY;
+        return { start, days: 30, sold: 0, isAdvanced: false };
+      };
+      const status = ['REJECTED', 'WAITING_REQUEST', 'REQUESTED', 'APPROVED'][person.id % 4];
+      const seeds: [begins: number, status: string, periods: Period[]][] = [
+        [began(2), 'APPROVED', [whole(began(2), 5)]],
+        [began(1), status, status === 'WAITING_REQUEST' ? [] : [whole(began(1), 9)]],
+        [began(0), 'INCOMPLETE_PERIOD', []],
+      ];
+      for (const [begins, status, periods] of seeds)
+        Object.assign(this.add(person, { begins, periods }), {
+          status,
+          message: status === 'REJECTED' ? 'Neste mês fechamos o balanço.' : undefined,
+        });
+    }
+  }
+
+  canDecide(person: Person, { userId }: Vacation): boolean {
+    const { company } = this.world;
+    const owner = company.findPerson(userId);
+    if (userId === person.id) return false;
+    return (
+      (owner && company.findLeader(owner) === person) || company.isManager(person, 'MANAGER_ERP_FERIAS_ALL')
+    );
+  }
+
+  protected subject({ periods: [first] }: Vacation) {
+    const day = first && utcDay(first.start).split('-').reverse().join('/');
+    return { kind: 'erpUsersFerias', title: day ? `Férias a partir de ${day}` : 'Férias' };
+  }
+
+  /** One's own, whatever its status. */
+  private own(id: number, user: Person): Vacation {
+    const vacation = this.find(id, user);
+    if (vacation.userId !== user.id) throw new HttpError(403, 'Sem permissão');
+    if (vacation.followedBy) throw new HttpError(409, 'Já existe outra solicitação');
+    return vacation;
+  }
+
+  /** Asks for the days of a vacation for the first time. */
+  ask(id: number, user: Person, asked: readonly AskedPeriod[]): Vacation {
+    const vacation = this.own(id, user);
+    if (!['WAITING_REQUEST', 'INCOMPLETE_PERIOD'].includes(vacation.status))
+      throw new HttpError(409, 'Estas férias já foram solicitadas');
+    Object.assign(vacation, {
+      periods: this.check(vacation, asked),
+      status: 'REQUESTED',
+      createdOn: Date.now(),
+    });
+    this.tellLeader(vacation);
+    return vacation;
+  }
+
+  /** Asks for other days after a refusal, or in place of those that are given back. */
+  askAnew(id: number, user: Person, asked: readonly AskedPeriod[], isCancelled: boolean): Vacation {
+    const former = this.own(id, user);
+    const isPossible = isCancelled
+      ? former.status === 'REQUESTED' || this.canCancel(former)
+      : former.status === 'REJECTED';
+    if (!isPossible) throw new HttpError(409, 'A solicitação já foi respondida');
+    const periods = this.check(former, asked);
+    const following = this.add(user, { begins: former.begins, periods });
+    former.followedBy = following.id;
+    if (isCancelled) former.status = 'CANCELLED';
+    this.tellLeader(following);
+    return following;
+  }
+
+  override decide(id: number, person: Person, status: string, message?: string): Vacation {
+    const vacation = super.decide(id, person, status, message);
+    this.notifyOwner(vacation);
+    return vacation;
+  }
+
+  private check({ begins }: Vacation, asked: readonly AskedPeriod[]): Period[] {
+    const choice: PeriodChoice = {
+      ...nothingChosen,
+      vender: asked.some(({ nroDiasAbono }) => nroDiasAbono > 0),
+      dividir: asked.length > 1,
+      ...(Object.fromEntries(
+        asked.flatMap(({ dtInicio, dtFim, paga1aParc13 }, i) => [
+          [`dtInicio${i + 1}`, utcDay(Date.parse(dtInicio))],
+          [`dtFim${i + 1}`, utcDay(Date.parse(dtFim))],
+          [`anteciparParc${i + 1}`, paga1aParc13],
+        ]),
+      ) as Partial<PeriodChoice>),
+    };
+    const frame = {
+      first: utcDay(yearsAfter(begins, 1)),
+      last: utcDay(yearsAfter(begins, 2) - DAY),
+      configuration,
+    };
+    const [breach] = breachesOf(choice, frame);
+    if (breach)
+      throw new HttpError(
+        400,
+        breach.message.replace(/\{\{(\w+)\}\}/g, (_place, name: string) => String(breach.values?.[name])),
+      );
+    return periodsOf(choice)
+      .slice(0, asked.length)
+      .map(({ days, isAdvanced }, i) => {
+        const start = Date.parse(asked[i].dtInicio);
+        if (!mayBegin(start))
+          throw new HttpError(400, 'A data de início não pode iniciar antes de finais de semana e feriados');
+        return { start, days, sold: choice.vender && !i ? 10 : 0, isAdvanced };
+      });
+  }
+
+  private canCancel({ status, periods }: Vacation): boolean {
+    return status === 'APPROVED' && periods.every(({ start }) => mayStillCancel(start));
+  }
+
+  /** A stretch of the user's own approved vacations, by the id that the app knows. */
+  period(id: number, user: Person): { vacation: Vacation; period: Period } {
+    const vacation = this.listFor(user).find((vacation) => vacation.id === Math.floor(id / 10));
+    const period = vacation?.periods[id % 10];
+    if (vacation?.status !== 'APPROVED' || !period) throw new HttpError(404, 'Documento não encontrado');
+    return { vacation, period };
+  }
+
+  vacationTO(vacation: Vacation): ErpFeriasTO {
+    const { id, userId, status, begins, periods, message, followedBy } = vacation;
+    const { company } = this.world;
+    const owner = company.findPerson(userId);
+    const isIssued = status === 'APPROVED';
+    return {
+      id,
+      threadId: followedBy,
+      hasThread: !!followedBy,
+      status,
+      statusString: status,
+      message,
+      user: owner && { ...company.toUserTO(owner), externalCode: owner.externalCode },
+      inicioPeriodoAquisitivo: begins,
+      fimPeriodoAquisitivo: yearsAfter(begins, 1) - DAY,
+      inicioPeriodogozo: yearsAfter(begins, 1),
+      fimPeriodogozo: yearsAfter(begins, 2) - DAY,
+      minRequestDate: Math.max(yearsAfter(begins, 1), Date.now() + 35 * DAY),
+      vendeu: periods.some(({ sold }) => sold > 0),
+      canCancel: this.canCancel(vacation),
+      erpConfiguration: configuration,
+      feriasDatas: periods.map(({ start, days, sold, isAdvanced }, i) => ({
+        id: id * 10 + i,
+        dtInicio: start,
+        dtFim: start + (days - 1) * DAY,
+        nroDiasFerias: days,
+        nroDiasAbono: sold,
+        paga1aParc13: isAdvanced,
+        dataPagamento: isIssued ? start - 2 * DAY : undefined,
+        hasAviso: isIssued,
+        hasRecibo: isIssued,
+      })),
+    };
+  }
+}

@@ -1,0 +1,105 @@
+import type { ReferenceTO, VideoTO } from '../../../src/pages/media/records.ts';
+import type { KeywordTO, TargetAudienceTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
+import type { Comment } from '../../comments.ts';
+import type { Company } from '../../company.ts';
+import { ContentStore, nextId, orUndefined } from '../../content-store.ts';
+import { ReadLog } from '../../read-log.ts';
+import type { Person } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { seedVideos } from './seed.ts';
+
+/** How long a video counts as new. */
+const NEW = 7 * DAY;
+
+export interface Video {
+  id: number;
+  authorId: number;
+  preTitle: string;
+  title: string;
+  description: string;
+  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  clip?: { url: string; poster?: string; duration?: string; sentOn?: number };
+  keywords: KeywordTO[];
+  references?: ReferenceTO[];
+  /** Companies, by id. */
+  sponsors: number[];
+  isPublic: boolean;
+  sendPush: boolean;
+  audience: TargetAudienceTO[];
+  createdOn: number;
+  comments: Comment[];
+}
+
+/** The company's videos. */
+export class Videos extends ContentStore<Video> {
+  protected readonly notFoundMessage = 'O vídeo não existe mais';
+  private readonly company: Company;
+  private readonly readings: ReadLog;
+  readonly all: Video[];
+  /** How long an uploaded file is being prepared. */
+  processingTime = 6_000;
+
+  constructor(world: World) {
+    super();
+    this.company = world.company;
+    this.readings = world.get(ReadLog);
+    this.all = seedVideos(world.company, this.readings);
+  }
+
+  /** Newest first. */
+  visibleTo(person: Person): Video[] {
+    return this.all
+      .filter((video) => this.isVisible(video, person))
+      .sort((one, other) => other.createdOn - one.createdOn);
+  }
+
+  add(authorId: number, texts: Omit<Video, 'id' | 'authorId' | 'createdOn' | 'comments'>): Video {
+    const video = { ...texts, id: nextId(this.all), authorId, createdOn: Date.now(), comments: [] };
+    this.all.push(video);
+    return video;
+  }
+
+  /** Whom to tell of a new video. */
+  audienceOf(video: Video): Person[] {
+    return this.company.people.filter(
+      (person) => person.active && person.id !== video.authorId && this.isVisible(video, person),
+    );
+  }
+
+  videoTO(video: Video, viewer: Person): VideoTO {
+    const { id, preTitle, title, description, sendPush, references, sponsors, isPublic, audience } = video;
+    const { url, poster, duration, sentOn = 0 } = video.clip ?? {};
+    const isReady = Date.now() - sentOn > this.processingTime;
+    const read = this.readings.has('video', id, viewer.id);
+    return {
+      id,
+      preTitle,
+      title,
+      description,
+      creator: this.company.toAuthorTO(video.authorId),
+      creationDateString: new Date(video.createdOn).toISOString(),
+      numberOfViews: this.readings.list('video', id).length,
+      comments: video.comments.length,
+      mp4Url: url && isReady ? this.company.toAbsoluteUrl(url) : undefined,
+      thumbName: poster && this.company.toAbsoluteUrl(poster),
+      duration,
+      newEntity: Date.now() - video.createdOn < NEW && !read,
+      read,
+      keywordsTO: orUndefined(video.keywords),
+      references,
+      sponsors: orUndefined(this.company.toCompanyTOs().filter((company) => sponsors.includes(company.id))),
+      publicVideo: isPublic,
+      sendPush,
+      wrapperList: audience,
+    };
+  }
+
+  isVisible({ isPublic, audience }: Video, person: Person): boolean {
+    return (
+      isPublic ||
+      this.company.isManager(person, 'MANAGER_VIDEO') ||
+      this.company.isInAudience(person, audience)
+    );
+  }
+}

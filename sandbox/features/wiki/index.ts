@@ -1,0 +1,233 @@
+import Type from 'typebox';
+import type { LocaleGroupTO, WikiTO } from '../../../src/pages/knowledge/records.ts';
+import type { FileTO, KeywordTO } from '../../../src/records/records.ts';
+import { DAY } from '../../clock.ts';
+import { nextId, orUndefined } from '../../content-store.ts';
+import { type Feature, HttpError } from '../../feature.ts';
+import { ById, Id, Keyword, Maybe, page, Part, StoredFile } from '../../schemas.ts';
+import { type Person, toSearchText } from '../../seed/people.ts';
+import type { World } from '../../world.ts';
+import { Documents } from '../document/index.ts';
+import { pages, type SeedPage } from './seed.ts';
+
+interface Page extends Pick<SeedPage, 'title' | 'description' | 'content' | 'language' | 'files'> {
+  id: number;
+  authorId: number;
+  updatedOn: number;
+  isHome: boolean;
+  isLocked: boolean;
+  headline?: FileTO;
+  pictures: FileTO[];
+  keywords: KeywordTO[];
+  sponsors: number[];
+  externalLocation: string;
+}
+
+const locales: LocaleGroupTO[] = [
+  { name: 'Português', description: 'pt-BR' },
+  { name: 'English', description: 'en-US' },
+  { name: 'Español', description: 'es-ES' },
+];
+
+/** The pages of the company's wiki. */
+export class WikiPages {
+  readonly all: Page[];
+  private readonly world: World;
+
+  constructor(world: World) {
+    this.world = world;
+    const ids = new Map(pages.map(({ title }, i) => [title, i + 1]));
+    this.all = pages.map(
+      ({ by, days, home, locked, keywords = [], picture, slides = [], content, ...rest }, i) => ({
+        ...rest,
+        id: i + 1,
+        content: content.replace(
+          /\[\[(.*?)\]\]/g,
+          (_, title: string) => `<a class="wikipage" href="#/wiki/${ids.get(title)}/detalhe">${title}</a>`,
+        ),
+        authorId: by,
+        updatedOn: Date.now() - days * DAY,
+        isHome: home ?? false,
+        isLocked: locked ?? false,
+        headline: picture
+          ? { name: picture.split('/').at(-1), path: picture, secureS3Url: picture }
+          : undefined,
+        pictures: slides.map((slide) => ({ ...slide, name: slide.path.split('/').at(-1) })),
+        keywords: world.company.findKeywordsByName(keywords),
+        sponsors: [],
+        externalLocation: '',
+      }),
+    );
+  }
+
+  find(id: number): Page {
+    const page = this.all.find((page) => page.id === id);
+    if (!page) throw new HttpError(404, 'Esta página não existe mais');
+    return page;
+  }
+
+  /** Pages with a lock are the managers' business. */
+  findToEdit(id: number, user: Person): Page {
+    const page = this.find(id);
+    if (page.isLocked && !this.isManager(user))
+      throw new HttpError(403, 'A edição desta página está bloqueada');
+    return page;
+  }
+
+  isManager(user: Person): boolean {
+    return this.world.company.isManager(user, 'MANAGER_WIKI');
+  }
+
+  wikiTO(wiki: Page): WikiTO {
+    const { company } = this.world;
+    const documents = this.world.get(Documents);
+    const fileTO = (file: FileTO) => company.toFileTO({ ...file, path: file.path ?? file.secureS3Url });
+    return {
+      id: wiki.id,
+      title: wiki.title,
+      description: wiki.description,
+      content: wiki.content,
+      headlinePicture: wiki.headline && fileTO(wiki.headline),
+      storagePictures: wiki.pictures.map(fileTO),
+      keywords: orUndefined(wiki.keywords),
+      sponsors: orUndefined(company.toCompanyTOs().filter(({ id }) => wiki.sponsors.includes(id))),
+      attachmentFiles: orUndefined(
+        documents.files
+          .filter(({ name }) => wiki.files?.includes(name))
+          .map((file) => documents.fileTO(file)),
+      ),
+      creator: company.toAuthorTO(wiki.authorId),
+      lastUpdatedOnString: new Date(wiki.updatedOn).toISOString(),
+      homeWiki: wiki.isHome,
+      lockedWiki: wiki.isLocked,
+      externalLocation: wiki.externalLocation,
+    };
+  }
+}
+
+const Save = Type.Object({
+  id: Type.Union([Id, Type.Null()]),
+  title: Type.String({ minLength: 1, maxLength: 100 }),
+  description: Type.String({ minLength: 1, maxLength: 500 }),
+  content: Type.String({ minLength: 1 }),
+  sponsors: Type.Array(Id),
+  keywords: Type.Array(Keyword),
+  homeWiki: Type.Boolean(),
+  lockedWiki: Type.Boolean(),
+  externalLocation: Maybe(Type.String()),
+  storagePictures: Type.Array(StoredFile),
+});
+const List = Type.Object({
+  ...Part('first', 'pagesize'),
+  text: Type.Optional(Type.String()),
+  localeName: Type.Optional(Type.String()),
+});
+const Language = Type.Object({ language: Type.Optional(Type.String()) });
+
+/** The text "null" stands for all languages. */
+const isIn =
+  (code = 'null') =>
+  ({ language }: Page) =>
+    code === 'null' || language === code;
+
+export const feature: Feature = {
+  calls: (api, world) => {
+    const wikis = world.get(WikiPages);
+
+    api.get('/group/list/locale', () => locales);
+
+    api.get('/wiki/home/list', { schema: { querystring: Language } }, ({ user, query }, reply) => {
+      const code = query.language ?? user.preferredLocale;
+      const home = wikis.all.find((page) => page.isHome && isIn(code)(page));
+      return home ? wikis.wikiTO(home) : reply.send(null);
+    });
+
+    api.get('/wiki/list', { schema: { querystring: List } }, ({ query }) => {
+      const wanted = toSearchText(query.text?.trim() ?? '');
+      const found = wikis.all
+        .filter(isIn(query.localeName))
+        .filter(({ title, description }) => toSearchText(`${title} ${description}`).includes(wanted))
+        .sort((one, other) => one.title.localeCompare(other.title, 'pt'));
+      return page(found, query).map((found) => wikis.wikiTO(found));
+    });
+
+    api.get('/wiki/:id', { schema: { params: ById } }, ({ params }) => wikis.wikiTO(wikis.find(params.id)));
+
+    api.delete('/wiki/:id', { schema: { params: ById } }, ({ user, params }) => {
+      wikis.all.splice(wikis.all.indexOf(wikis.findToEdit(params.id, user)), 1);
+      return {};
+    });
+
+    api.post('/wiki/exist', { schema: { body: Save } }, ({ body }) =>
+      wikis.all.some(
+        ({ id, title }) => id !== body.id && toSearchText(title) === toSearchText(body.title.trim()),
+      ),
+    );
+
+    api.post('/wiki/', { schema: { body: Save } }, ({ user, body }) => {
+      const isManager = wikis.isManager(user);
+      const known = body.id === null ? undefined : wikis.findToEdit(body.id, user);
+      const headline = body.storagePictures.find((picture) => picture.pictureHeadline);
+      const saved: Page = {
+        id: known?.id ?? nextId(wikis.all),
+        title: body.title.trim(),
+        description: body.description,
+        content: body.content,
+        language: known?.language ?? (user.preferredLocale as Page['language'] | undefined) ?? 'pt-BR',
+        files: known?.files,
+        authorId: user.id,
+        updatedOn: Date.now(),
+        // The app sends both as set for whoever can't see the switches.
+        isHome: isManager ? body.homeWiki : (known?.isHome ?? false),
+        isLocked: isManager ? body.lockedWiki : (known?.isLocked ?? false),
+        headline: headline && { ...headline, path: headline.secureS3Url, pictureHeadline: undefined },
+        pictures: body.storagePictures.filter((picture) => !picture.pictureHeadline),
+        keywords: world.company.findKeywords(body.keywords),
+        sponsors: body.sponsors,
+        externalLocation: body.externalLocation ?? '',
+      };
+      // A language has one beginning.
+      if (saved.isHome)
+        for (const other of wikis.all) if (other.language === saved.language) other.isHome = false;
+      if (known) wikis.all.splice(wikis.all.indexOf(known), 1, saved);
+      else wikis.all.push(saved);
+      return {};
+    });
+  },
+
+  pods: [
+    {
+      group: 'Conhecimento',
+      place: 1,
+      podType: 'wiki',
+      podTypeForMobile: 'Wiki',
+      title: 'Manual da Empresa',
+      icon: 'fa-book',
+    },
+  ],
+
+  search: {
+    wiki: (_user, world) =>
+      world.get(WikiPages).all.map(({ id, title, description }) => ({
+        resourceType: 'wiki',
+        id,
+        title,
+        preTitle: description,
+      })),
+  },
+
+  taggedContents: {
+    wiki: (_user, world) =>
+      world.get(WikiPages).all.map(({ id, title, description, keywords }) => ({
+        id,
+        title,
+        preTitle: description,
+        resourceType: 'entity.WikiPage',
+        keywords,
+      })),
+  },
+
+  notices: {
+    wiki: { has: (id, _person, world) => world.get(WikiPages).all.some((page) => page.id === id) },
+  },
+};

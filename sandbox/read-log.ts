@@ -1,0 +1,56 @@
+import type { AuditPointTO, AuditReaderTO } from '../src/records/records.ts';
+import { DAY, dayStart } from './clock.ts';
+import type { Person } from './seed/people.ts';
+
+interface Reading {
+  personId: number;
+  readOn: number;
+}
+
+/** Who has read which content, and when: kept for the lists of new items and for the read audits. */
+export class ReadLog {
+  private readonly all = new Map<string, Reading[]>();
+
+  /** Of the content with the id; its kind bears the name that the audits use. */
+  list(kind: string, id: number): Reading[] {
+    const key = `${kind} ${id}`;
+    let readings = this.all.get(key);
+    if (!readings) this.all.set(key, (readings = []));
+    return readings;
+  }
+
+  add(kind: string, id: number, personId: number, readOn = Date.now()): void {
+    this.list(kind, id).push({ personId, readOn });
+  }
+
+  has(kind: string, id: number, personId: number): boolean {
+    return this.list(kind, id).some((reading) => reading.personId === personId);
+  }
+
+  /** Readings a day, from the first day to the last. */
+  countByDay(kind: string, id: number): AuditPointTO[] {
+    const days = new Map<number, number>();
+    for (const { readOn } of this.list(kind, id)) {
+      const day = dayStart(0, readOn);
+      days.set(day, (days.get(day) ?? 0) + 1);
+    }
+    const first = Math.min(...days.keys());
+    const count = days.size ? Math.round((Math.max(...days.keys()) - first) / DAY) + 1 : 0;
+    return Array.from({ length: count }, (_, i) => {
+      const date = first + i * DAY;
+      return { date, count: days.get(date) ?? 0 };
+    });
+  }
+
+  /** The latest first. */
+  listReaders(kind: string, id: number, people: readonly Person[]): AuditReaderTO[] {
+    return [...this.list(kind, id)]
+      .sort((one, other) => other.readOn - one.readOn)
+      .flatMap(({ personId, readOn }) => {
+        const person = people.find(({ id }) => id === personId);
+        return person
+          ? [{ id: personId, fullName: `${person.firstName} ${person.lastName}`, regDate: readOn }]
+          : [];
+      });
+  }
+}

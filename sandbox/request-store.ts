@@ -1,0 +1,131 @@
+import { ContentStore, nextId } from './content-store.ts';
+import { HttpError } from './feature.ts';
+import type { NoticeOptions, NoticeSource } from './notices.ts';
+import type { Person } from './seed/people.ts';
+import type { World } from './world.ts';
+
+export interface Request {
+  id: number;
+  userId: number;
+  status: string;
+  createdOn: number;
+  decidedById?: number;
+  decidedOn?: number;
+  /** Why it was refused, as HTML. */
+  message?: string;
+}
+
+const answered = new HttpError(409, 'A solicitação já foi respondida');
+
+/** What is told to whoever asked. */
+const answers: Record<string, string> = { APPROVED: 'aprovou a', REJECTED: 'recusou a' };
+
+/** What people ask for and somebody else decides: HR, or whoever leads them. Newest first. */
+export abstract class RequestStore<Asked extends Request> extends ContentStore<Asked> {
+  protected readonly notFoundMessage = 'Esta solicitação não existe mais';
+  readonly all: Asked[] = [];
+  protected readonly world: World;
+
+  constructor(world: World) {
+    super();
+    this.world = world;
+  }
+
+  /** Whether the person decides on it. */
+  abstract canDecide(person: Person, request: Asked): boolean;
+
+  /** The kind of notices that tell of the request, and what they call it. */
+  protected abstract subject(request: Asked): { kind: string; title: string };
+
+  isVisible(request: Asked, person: Person): boolean {
+    return request.userId === person.id || this.canDecide(person, request);
+  }
+
+  listFor({ id }: Person): Asked[] {
+    return this.all.filter(({ userId }) => userId === id);
+  }
+
+  protected add(user: Person, asked: Omit<Asked, keyof Request>): Asked {
+    const request = {
+      ...asked,
+      id: nextId(this.all),
+      userId: user.id,
+      status: 'REQUESTED',
+      createdOn: Date.now(),
+    } as Asked;
+    this.all.unshift(request);
+    return request;
+  }
+
+  /** Whoever leads those who ask learns that there is something to decide. */
+  protected tellLeader(request: Asked): void {
+    const owner = this.world.company.findPerson(request.userId);
+    const leader = owner && this.world.company.findLeader(owner);
+    if (leader) this.world.live.notify(leader, this.subject(request).kind, this.question(request));
+  }
+
+  /** Who asked learns what became of it. */
+  notifyOwner(request: Asked): void {
+    const owner = this.world.company.findPerson(request.userId);
+    if (owner) this.world.live.notify(owner, this.subject(request).kind, this.answer(request));
+  }
+
+  private question(request: Asked): NoticeOptions {
+    return {
+      from: this.world.company.findPerson(request.userId),
+      resourceId: request.id,
+      label: `pediu: <b>${this.subject(request).title}</b>`,
+    };
+  }
+
+  protected answer(request: Asked): NoticeOptions {
+    const { company } = this.world;
+    const owner = company.findPerson(request.userId);
+    return {
+      from: company.findPerson(request.decidedById ?? 0) ?? (owner && company.findLeader(owner)),
+      resourceId: request.id,
+      label: `${answers[request.status] ?? 'respondeu à'} sua solicitação: <b>${this.subject(request).title}</b>`,
+    };
+  }
+
+  /** What a notice of the kind could tell the person: what waits for them, or what became of their own. */
+  example(person: Person, kind: string): NoticeOptions | undefined {
+    const { company } = this.world;
+    const known = this.all.filter((request) => this.subject(request).kind === kind);
+    const waiting = company
+      .listLedPeople(person)
+      .flatMap(({ id }) => known.filter(({ userId, status }) => userId === id && status === 'REQUESTED'))
+      .find((request) => this.canDecide(person, request));
+    if (waiting) return this.question(waiting);
+    const decided = known.find(({ userId, status }) => userId === person.id && status in answers);
+    return decided && this.answer(decided);
+  }
+
+  withdraw(id: number, user: Person): void {
+    const request = this.find(id, user);
+    if (request.userId !== user.id) throw new HttpError(403, 'Sem permissão');
+    if (request.status !== 'REQUESTED') throw answered;
+    this.remove(request);
+  }
+
+  decide(id: number, person: Person, status: string, message?: string): Asked {
+    const request = this.find(id, person);
+    if (!this.canDecide(person, request)) throw new HttpError(403, 'Sem permissão');
+    if (!this.isOpen(request)) throw answered;
+    return Object.assign(request, { status, message, decidedById: person.id, decidedOn: Date.now() });
+  }
+
+  /** Whether there is something left to decide. */
+  protected isOpen({ status }: Asked): boolean {
+    return status === 'REQUESTED';
+  }
+}
+
+/** The notices of one kind that tell of such requests. */
+export const requestNotices = (
+  store: new (world: World) => RequestStore<Request>,
+  kind: string,
+): NoticeSource => ({
+  has: (id, person, world) => world.get(store).has(id, person),
+  example: (person, world) => world.get(store).example(person, kind),
+});

@@ -1,0 +1,68 @@
+import { afterNextRender, ElementRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { defer, filter, interval, merge, Observable, of, skip, Subject, switchMap, take } from 'rxjs';
+import { PushClient } from '../platform/push';
+import { AppEvents } from '../services/app-events';
+
+const PAUSE = 30_000;
+
+// An element that only arranges its children (`display: contents`) has no height of its own.
+const pageOf = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
+
+/** Ionic hides covered pages, and a hidden element has no height. */
+const isVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
+
+/** Emits each time the page becomes visible: it was covered by another screen, or belongs to another tab. */
+const appearances = (page: HTMLElement) =>
+  new Observable<void>((subscriber) => {
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.at(-1)?.isIntersecting) subscriber.next();
+    });
+    observer.observe(page);
+    return () => observer.disconnect();
+  });
+
+/**
+ * Runs `refresh` after each change that the user makes anywhere in the app, and when the user returns to it. A page that is
+ * not visible waits until it is. Call it where the screen is set up.
+ */
+export function onRefresh(refresh: () => void): void {
+  const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
+  const untilVisible = defer(() => {
+    const page = host && pageOf(host);
+    return !page || isVisible(page) ? of(undefined) : appearances(page).pipe(take(1));
+  });
+  inject(AppEvents)
+    .refreshNeeded.pipe(
+      switchMap(() => untilVisible),
+      takeUntilDestroyed(),
+    )
+    .subscribe(refresh);
+}
+
+/**
+ * For data that several people change: runs every 30 seconds while the screen is visible, when the user returns to it, when
+ * a notice arrives, and when the server has caught up with a change made here. Call it where the screen is set up.
+ */
+export function whileVisible(run: () => void, pause = PAUSE): void {
+  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const events = inject(AppEvents);
+  const built = new Subject<void>();
+  afterNextRender(() => built.next());
+  merge(
+    interval(pause),
+    // The first time the screen has only just loaded.
+    built.pipe(
+      switchMap(() => appearances(pageOf(host))),
+      skip(1),
+    ),
+    events.on('doRefresh'),
+    events.serverCaughtUp,
+    inject(PushClient).received,
+  )
+    .pipe(
+      filter(() => isVisible(pageOf(host))),
+      takeUntilDestroyed(),
+    )
+    .subscribe(run);
+}
