@@ -11,7 +11,7 @@ import type { World } from './world.ts';
 export interface Comment {
   id: number;
   authorId: number;
-  /** As it was typed. */
+  /** Plain text, as the user typed it. */
   text: string;
   createdOn: number;
   originalLanguage?: string;
@@ -19,7 +19,7 @@ export interface Comment {
 
 let lastId = 0;
 
-/** A comment on any content, under an id that no other comment has. */
+/** Comment ids are unique across all features. */
 export const createComment = (authorId: number, text: string, createdOn = Date.now()): Comment => ({
   id: ++lastId,
   authorId,
@@ -43,11 +43,11 @@ export function toCommentTO(
   };
 }
 
-/** The newest first, as every screen shows them. */
+/** The newest comment comes first, as in the app. */
 export const toCommentTOs = (company: Company, comments: readonly Comment[]): CommentTO[] =>
   comments.map((comment) => toCommentTO(company, comment)).reverse();
 
-/** Takes a comment away for its author or a manager. */
+/** Only the author and managers can delete a comment. */
 export function removeComment(comments: Comment[], id: number, user: Person, isManager: boolean): void {
   const index = comments.findIndex((comment) => comment.id === id);
   if (index < 0) throw new HttpError(404, 'O comentário não existe mais');
@@ -57,10 +57,10 @@ export function removeComment(comments: Comment[], id: number, user: Person, isM
 
 export const NewComment = Type.Object({ id: Id, text: Type.String({ minLength: 1 }) });
 
-/** Pods call the size of a page differently. */
+/** Features have different names for the page size. */
 const List = Type.Object({ ...Part('first', 'maxResults'), ...Part('first', 'pagesize') });
 
-/** The comments of a pod that keeps them as most do, under "/news/12/comments" and "/news/comment". */
+/** Registers the calls for comments that most features share, such as "/news/12/comments" and "/news/comment". */
 export function registerCommentCalls<Content extends { id: number; comments: Comment[] }>(
   api: Api,
   { company }: World,

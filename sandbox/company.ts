@@ -17,15 +17,15 @@ import { interests } from './seed/keywords.ts';
 import { type Person, seedPeople, type Team, toPictureName, toSearchText } from './seed/people.ts';
 
 export interface CompanyOptions {
-  /** People sign themselves up and create organisation entries. */
+  /** Community mode: people can sign up by themselves and add companies, teams and job titles. */
   community?: boolean;
-  /** The app is new there: everybody still has the welcome slides before them. */
+  /** Shows the welcome slides to everybody at their first start. */
   welcome?: boolean;
 }
 
-/** The company that the sandbox plays: its people and its organisation. Each feature keeps its own data. */
+/** The made-up company: its people, teams and groups. Features keep their own data. */
 export class Company {
-  /** Where the sandbox is reached; known once it listens. */
+  /** The sandbox's own address. It is set once the server is listening. */
   origin = '';
   readonly companies = companies.map((company) => ({ ...company }));
   readonly units = units.map((unit) => ({ ...unit }));
@@ -33,7 +33,7 @@ export class Company {
   readonly teams: Team[];
   readonly jobTitles: JobTitleTO[];
   readonly departments: DepartmentTO[];
-  /** Work groups; who belongs to one decides who sees what is in it. */
+  /** Work groups. Their members decide who sees the posts and files of a group. */
   readonly groups: Group[];
   readonly keywords: KeywordTO[];
   readonly configuration: ConfigurationTO;
@@ -65,7 +65,7 @@ export class Company {
       welcomeLoginPT: 'Bem-vindo à Serra Clara: tudo o que acontece na empresa, em um só lugar.',
       welcomeLoginEN: 'Welcome to Serra Clara: all that happens in the company, in one place.',
       welcomeLoginES: 'Bienvenido a Serra Clara: todo lo que pasa en la empresa, en un solo lugar.',
-      // Who signed up alone has given no such data.
+      // People who signed up by themselves have no birthday or CPF on record.
       forgotFields: community ? [] : ['DATA_NASCIMENTO', 'CPF'],
       forgotFieldsString: community ? '' : 'DATA_NASCIMENTO,CPF',
       appId: 'sandbox',
@@ -91,7 +91,7 @@ export class Company {
     return this.groups.find((group) => group.name === name);
   }
 
-  /** By the user name. */
+  /** Throws an error if there is no such person. */
   getByUsername(username: string): Person {
     const person = this.people.find((person) => person.username === username);
     if (!person) throw new HttpError(400, `Nobody is called "${username}"`);
@@ -102,19 +102,19 @@ export class Company {
     return this.keywords.filter(({ name }) => names.includes(name));
   }
 
-  /** The company's own records of keywords that somebody has sent. */
+  /** Returns the company's own records of keywords that the app has sent. */
   findKeywords(sent: readonly Pick<KeywordTO, 'id'>[]): KeywordTO[] {
     return this.keywords.filter(({ id }) => sent.some((keyword) => keyword.id === id));
   }
 
-  /** Whether nobody else has the address. */
+  /** Returns whether no other person has this e-mail address. */
   isEmailAvailable(address: string, owner?: Person): boolean {
     return this.people.every(
       (person) => person === owner || person.email.toLowerCase() !== address.toLowerCase(),
     );
   }
 
-  /** Whether the person belongs to the group; what is in no group is for everybody. */
+  /** Returns whether the person belongs to the group. Content without a group is open to everybody. */
   isMember({ id }: Person, groupId?: number): boolean {
     return groupId === undefined || (this.findGroup(groupId)?.memberIds.has(id) ?? false);
   }
@@ -127,12 +127,12 @@ export class Company {
     if (!this.isManager(person, operation)) throw new HttpError(403, 'Sem permissão');
   }
 
-  /** Whether the person manages what the code stands for. */
+  /** Returns whether the person has this permission. Administrators have all of them. */
   isManager({ administrator, operations }: Person, operation: BasicOperation): boolean {
     return administrator || operations.includes(operation);
   }
 
-  /** Whether the person belongs to the audience of a publication. */
+  /** Returns whether a publication is addressed to this person. */
   isInAudience(person: Person, audience: readonly Pick<TargetAudienceTO, 'id' | 'type'>[]): boolean {
     return audience.some(({ id, type }) => {
       switch (type) {
@@ -150,7 +150,9 @@ export class Company {
     });
   }
 
-  /** Who decides on what the person asks for: whoever leads their team, or the next one above it. */
+  /**
+   * Returns the manager who decides on the person's requests: the one of their team, or else of the next team above it.
+   */
   findLeader({ id, teamId }: Person): Person | undefined {
     let team = this.teams.find((team) => team.id === teamId);
     while (team && (!team.managerId || team.managerId === id)) {
@@ -168,7 +170,7 @@ export class Company {
     return this.units.find(({ id }) => id === unitId);
   }
 
-  /** Active people by parts of their name, department and staff number, in any order and without accents. */
+  /** Finds active people by parts of their name, department or staff number, in any order and without accents. */
   searchPeople(text: string): Person[] {
     const words = toSearchText(text).split(/\s+/);
     return this.people.filter(({ active, name, fullName, department, externalCode }) => {
@@ -177,12 +179,12 @@ export class Company {
     });
   }
 
-  /** The whole address of what the sandbox itself keeps, such as "/media/logo.svg"; others stay as they are. */
+  /** Adds the sandbox's address to its own paths, such as "/media/logo.svg". Other addresses stay unchanged. */
   toAbsoluteUrl(url: string): string {
     return url.startsWith('/') ? this.origin + url : url;
   }
 
-  /** A stored file with its whole addresses. */
+  /** A stored file with absolute addresses. */
   toFileTO(file: FileTO): FileTO {
     const address = (url?: string) => url && this.toAbsoluteUrl(url);
     return {
@@ -192,7 +194,7 @@ export class Company {
       secureS3Url: address(file.secureS3Url),
       s3FileName: address(file.s3FileName),
       mimeTypeIcon: address(file.mimeTypeIcon),
-      // A clip has its still picture there.
+      // For a video, this field is the address of its poster image.
       description: address(file.description),
     };
   }
@@ -208,7 +210,7 @@ export class Company {
     return this.toAbsoluteUrl(person.photo ?? `/media/medium/${toPictureName(person)}`);
   }
 
-  /** What everybody may see of a colleague. */
+  /** The public data of a person. */
   toUserTO(person: Person): UserTO {
     return {
       id: person.id,
@@ -232,19 +234,18 @@ export class Company {
     });
   }
 
-  /** Whoever wrote a publication, by the name that people use. */
+  /** The author of a publication, with first and last name only. */
   toAuthorTO(id: number): UserTO | undefined {
     const person = this.findPerson(id);
     return person && { ...this.toUserTO(person), name: `${person.firstName} ${person.lastName}` };
   }
 
-  /** The group that something belongs to. */
   toGroupTO(id?: number): { id: number; name: string } | undefined {
     const group = this.groups.find((group) => group.id === id);
     return group && { id: group.id, name: group.name };
   }
 
-  /** What the signed-in user sees of themselves. */
+  /** The data that signed-in users get about themselves. */
   toLoggedUserTO(person: Person): LoggedUserMobileTO {
     const unit = this.findUnit(person);
     const { id, name, fullName, email, externalCode, cpf, jobTitle, administrator, gender, companyId } =

@@ -4,13 +4,13 @@ import type { Person } from './seed/people.ts';
 export const nextId = (rows: readonly { id: number }[]): number =>
   Math.max(0, ...rows.map(({ id }) => id)) + 1;
 
-/** The app shows a section for each list that comes, also for an empty one. */
+/** For optional lists: the app displays a section for every list in the response, even if the list is empty. */
 export const orUndefined = <Row>(rows: Row[]): Row[] | undefined => (rows.length ? rows : undefined);
 
-/** What a pod keeps, each person finding what they may see. */
+/** The content of one kind. Each person finds only what they have access to. */
 export abstract class ContentStore<Content extends { id: number }> {
   abstract readonly all: Content[];
-  /** The answer when there is nothing with an id for the person. */
+  /** The error message if the content doesn't exist, or the person has no access to it. */
   protected abstract readonly notFoundMessage: string;
 
   abstract isVisible(content: Content, person: Person): boolean;

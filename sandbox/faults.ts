@@ -2,29 +2,30 @@ import { setTimeout as pause } from 'node:timers/promises';
 import Type from 'typebox';
 import type { Api } from './feature.ts';
 
-/** What goes wrong with a call, named by method and the beginning of its path: "GET /nuvra/timeline". */
+/** A fault hits every call that begins with `call`, for example "GET /nuvra/timeline". */
 const Fault = Type.Object({
   call: Type.Optional(Type.String()),
-  /** The status to answer with, in place of the real answer. */
+  /** The error status that replaces the response. */
   status: Type.Optional(Type.Integer({ minimum: 400, maximum: 599 })),
-  /** Milliseconds to wait first. */
+  /** Delays the response by this many milliseconds. */
   delay: Type.Optional(Type.Number()),
-  /** How many calls it hits; all, unless said. */
+  /** The number of calls that fail. Without it, all of them do. */
   times: Type.Optional(Type.Integer()),
   /**
-   * Makes reads stale, without a `call`: for so many milliseconds after a change, a GET returns the response that the same
-   * user got last for the same address.
+   * Makes reads stale: for this many milliseconds after a change, a GET returns the response that the same user got
+   * last
+   * for the same address. Used without `call`.
    */
   behind: Type.Optional(Type.Number()),
 });
 type Fault = Type.Static<typeof Fault>;
 
-/** Delays or fails calls, so that the app can be seen with a bad server. */
+/** Delays calls or lets them fail, to test the app with a bad server. */
 export class Faults {
   private faults: (Fault & { held?: Promise<void> })[] = [];
   private behind = 0;
   private changedAt = 0;
-  /** By user and address. */
+  /** The last response by user and address. */
   private readonly responses = new Map<string, { status: number; body: string }>();
 
   add(fault: Fault): void {
@@ -32,7 +33,7 @@ export class Faults {
     else this.behind = fault.behind;
   }
 
-  /** Calls wait until they are let go, by what is answered here. */
+  /** Calls get no response until the returned function is called. */
   hold(fault: Fault): () => void {
     let release = () => undefined as void;
     const held = new Promise<void>((resolve) => (release = resolve));
@@ -54,7 +55,7 @@ export class Faults {
       if (fault.delay) await pause(fault.delay);
       await fault.held;
       if (fault.status && request.headers.upgrade) {
-        // A websocket that is refused with an answer would stay half open, and the server could not close.
+        // After a refusal with a response, the socket would stay half open and the server could not close.
         request.raw.destroy();
         return reply.hijack();
       }

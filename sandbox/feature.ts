@@ -10,16 +10,16 @@ import type { World } from './world.ts';
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** Answered without a session. */
+    /** The call needs no session. */
     open?: boolean;
   }
   interface FastifyRequest {
-    /** Who asks, by the token; never by what the request says. */
+    /** The signed-in user. The session token decides who it is, never the body or the query. */
     user: Person;
   }
 }
 
-/** The server, which knows the types of a call's body, query and path from its schema. */
+/** Fastify with typed requests: their bodies, queries and paths have the types of the call's schema. */
 export type Api = FastifyInstance<
   RawServerDefault,
   IncomingMessage,
@@ -28,33 +28,33 @@ export type Api = FastifyInstance<
   TypeBoxTypeProvider
 >;
 
-/** A content with its keywords, as the lists of a keyword show it. */
+/** Content with its keywords. The page of a keyword lists it. */
 interface TaggedContent extends KeywordContentTO {
   keywords?: readonly KeywordTO[];
 }
 
 /**
- * All that one subject brings to the sandbox. Each file of `features/`, and each `index.ts` in a folder there,
- * exports one under the name `feature` and is found by that.
+ * Everything that the sandbox needs for one subject. Each file in `features/`, and each `index.ts` in a folder there,
+ * exports one under the name `feature`. The server finds it by that name.
  */
 export interface Feature {
-  /** Answers its calls. Paths are given without the "/api" before them. */
+  /** Registers the feature's server calls. Their paths are given without "/api". */
   calls?: (api: Api, world: World) => void;
-  /** Its modules in the menu. */
+  /** The feature's entries in the menu. */
   pods?: readonly Pod[];
-  /** What a person finds in the global search, by pod type, the newest first. */
+  /** Finds the content that this person has access to, for the global search. By pod type, the newest first. */
   search?: Readonly<Record<string, (user: Person, world: World) => SearchResultTO[]>>;
-  /** What carries keywords, by pod type, the newest first. */
+  /** Lists the content that has keywords. By pod type, the newest first. */
   taggedContents?: Readonly<Record<string, (user: Person, world: World) => TaggedContent[]>>;
-  /** The items that its notices tell of, by the names of `seed/notices.ts`. */
+  /** The records that notifications lead to, by the kinds in `seed/notices.ts`. */
   notices?: Readonly<Record<string, NoticeSource>>;
-  /** Takes what somebody's app says over the websocket. */
+  /** Receives the app's websocket messages. */
   onSocketMessage?: (message: Readonly<Record<string, unknown>>, from: Person, world: World) => void;
-  /** Calls below "/sandbox", to try things by hand. */
+  /** Registers calls below "/sandbox", which developers use by hand. */
   tools?: (server: Api, world: World) => void;
 }
 
-/** An answer that says no; the app shows its message. */
+/** Makes a call fail with this status. The app displays the message. */
 export class HttpError extends Error {
   readonly statusCode: number;
 

@@ -18,46 +18,48 @@ interface StoredFile {
 
 type KeptFile = Required<Pick<FileTO, 'id' | 'name' | 'mimeType' | 's3FileName' | 'secureS3Url' | 'url'>>;
 
-/** What a browser opens without running anything in it; drawings (SVG) can hold scripts. */
+/**
+ * File types that a browser displays without running scripts. SVG pictures are missing, as they can contain scripts.
+ */
 const SHOWN = /^(image\/(?!svg)|video\/|audio\/|application\/pdf$)/;
 const LARGEST_FILE = 500 * 1024 * 1024;
 
-/** What people have uploaded, kept until the sandbox ends. */
+/** The files that people have uploaded. They are kept in memory. */
 export class Files {
   private readonly company: Company;
-  /** By ids that nobody can guess: whoever has a file's address is shown it, also without a session. */
+  /** Files by id. The ids can't be guessed, because a file's address opens it without a session. */
   private readonly files = new Map<number, StoredFile>();
 
   constructor(company: Company) {
     this.company = company;
   }
 
-  /** Keeps the file that the request brings, if it is of an accepted type, and answers its record. */
+  /** Stores the file of an upload and returns its record. Rejects files of other types. */
   async receive(request: FastifyRequest, accepted = /./): Promise<KeptFile> {
     const part = request.isMultipart() ? await request.file() : undefined;
     if (part?.fieldname !== 'file') throw new HttpError(400, 'Nenhum arquivo recebido');
     const { filename: name, mimetype: mimeType } = part;
     if (!accepted.test(mimeType)) {
-      // Left unread, a large file would hold up the answer.
+      // The response is only sent once the whole file has been read.
       part.file.resume();
       throw new HttpError(400, 'Este tipo de arquivo não é aceito aqui');
     }
     return this.keep({ name, type: mimeType, content: await part.toBuffer(), owner: request.user });
   }
 
-  /** Keeps a file, and answers its record. */
+  /** Stores a file and returns its record. */
   keep(file: StoredFile): KeptFile {
     const id = randomInt(1, 2 ** 47);
     this.files.set(id, file);
     return this.record(id, file);
   }
 
-  /** What the person has stored: nobody passes on somebody else's file for knowing its id. */
+  /** Returns a file that this person has uploaded. Knowing the id of somebody else's file is not enough. */
   findOwn(id: number, person: Person): KeptFile {
     return this.record(id, this.ownFile(id, person));
   }
 
-  /** Gives it a name that tells nothing of its owner. */
+  /** Replaces the file's name, which could reveal its owner. */
   rename(id: number, person: Person, name: string): KeptFile {
     const file = this.ownFile(id, person);
     file.name = name + extname(file.name);
@@ -75,7 +77,7 @@ export class Files {
     return { id, name, mimeType, s3FileName: `${id}-${name}`, secureS3Url: url, url };
   }
 
-  /** Lets calls take files. */
+  /** Registers the parser for uploads. */
   static async accept(api: Api): Promise<void> {
     await api.register(multipart, { limits: { fileSize: LARGEST_FILE, files: 1 } });
   }
@@ -89,7 +91,7 @@ export class Files {
         if (!file) return reply.callNotFound();
         reply
           .type(file.type)
-          // Somebody else's page must not open as part of the app.
+          // An uploaded HTML page must not run as part of the app.
           .header('content-disposition', SHOWN.test(file.type) ? 'inline' : 'attachment')
           .header('x-content-type-options', 'nosniff')
           .header('accept-ranges', 'bytes');

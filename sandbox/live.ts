@@ -17,9 +17,9 @@ const Told = Type.Object({
   parentId: Type.Optional(Type.Integer()),
 });
 
-/** What reaches people without their asking: messages over the websocket, and push notices on their phones. */
+/** Sends websocket messages to the app, and push notifications to phones. */
 export class Live {
-  /** Whose phone it is, by the phone's push id. */
+  /** The id of each phone's user, by the phone's push token. */
   readonly devices = new Map<string, number>();
 
   private readonly world: World;
@@ -30,21 +30,21 @@ export class Live {
     this.world = world;
   }
 
-  /** People with the app open, but for the one who asks. */
+  /** The people who have the app open, without the person who asks. */
   online(except?: Person): UserTO[] {
     return [...new Set(this.sockets.values())]
       .filter((person) => person !== except)
       .map((person) => this.world.company.toUserTO(person));
   }
 
-  /** Sends each of these people the message made for them. */
+  /** Sends a websocket message to several people. `message` creates it for each of them. */
   send(personIds: readonly number[], message: (person: Person) => object): void {
     for (const [socket, person] of this.sockets) {
       if (personIds.includes(person.id)) this.say(socket, message(person));
     }
   }
 
-  /** Tells somebody of something: in their notification centre, and on their phones. */
+  /** Adds a notification to the person's notification centre and pushes it to their phones. */
   notify(person: Person, kind: string, options: Parameters<Notices['add']>[2] = {}): void {
     const { resourceId, parentId, createdBy, label } = this.world.notices.add(person, kind, options);
     if (noticeKinds[kind].onlyListed) return;
@@ -64,14 +64,14 @@ export class Live {
     }
   }
 
-  /** Cuts all connections, as a restart of the server does. */
+  /** Closes all connections, as a server does when it restarts. */
   disconnect(): void {
     for (const socket of this.sockets.keys()) socket.terminate();
   }
 
   async watch(server: Api): Promise<void> {
     await server.register(websocket);
-    // A busy browser takes its time to part.
+    // A busy browser can take long to close its connection, and the server would wait for it.
     server.addHook('preClose', (done) => {
       this.disconnect();
       done();
@@ -88,7 +88,7 @@ export class Live {
       });
     });
 
-    /** The notices of a browser that plays a phone. */
+    /** Push notifications for a browser that behaves like a phone (`?platform=android`). */
     server.get('/sandbox/push', { schema: { querystring: Phone } }, ({ query }, reply) => {
       const phone = new PassThrough();
       phone.write(': open\n\n');
@@ -97,7 +97,7 @@ export class Live {
       return reply.type('text/event-stream').send(phone);
     });
 
-    // To try things by hand: people are given by their user names.
+    // Lets developers send a notification by hand. People are named by their user names.
     server.post('/sandbox/notices', { schema: { body: Told } }, ({ body: { to, kind, from, ...ids } }) => {
       if (!Object.hasOwn(noticeKinds, kind))
         throw new HttpError(400, `kind: ${Object.keys(noticeKinds).join(', ')}`);
@@ -109,7 +109,7 @@ export class Live {
     });
   }
 
-  /** The address only claims who connects; somebody without a session is nobody. */
+  /** The record in the address could be forged, so the person also needs a valid session. */
   private identify(record: string): Person | undefined {
     try {
       const { id, email } = JSON.parse(Buffer.from(record, 'base64').toString('latin1')) as UserTO & {
@@ -127,7 +127,7 @@ export class Live {
       const message = JSON.parse(text) as Record<string, unknown>;
       for (const { onSocketMessage } of this.world.features) onSocketMessage?.(message, person, this.world);
     } catch {
-      // Whatever it was, nobody waits for it.
+      // Invalid messages are ignored: the app expects no response.
     }
   }
 

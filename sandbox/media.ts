@@ -3,10 +3,10 @@ import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import type { World } from './world.ts';
 
-/** The app builds some addresses itself, which have no signature. */
+/** The app builds the addresses of these files itself, so they have no signature. */
 const isPublic = /^\/media\/(medium\/|[^/]+$)/;
 
-/** Pictures and clips: those of the company and those that people upload. */
+/** Serves the company's pictures and videos, and uploaded files. */
 export async function media(server: FastifyInstance, { files: uploads, responses }: World): Promise<void> {
   server.addHook('onRequest', async ({ url }, reply) => {
     if (!isPublic.test(url) && !responses.isSigned(url)) return reply.code(403).send({ message: '' });

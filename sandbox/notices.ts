@@ -9,28 +9,28 @@ interface Notice extends NotificationTO {
   unread: boolean;
 }
 
-/** Whose doing a notice tells of, and which item it leads to. */
+/** The sender and the record of a notification. */
 export interface NoticeOptions {
   from?: Person;
   resourceId?: number;
   parentId?: number;
-  /** What it says, as HTML, in place of the kind's own example. */
+  /** The text as HTML. Without it, the example text of the notification's kind is used. */
   label?: string;
 }
 
-/** The items that notices of one kind tell of. */
+/** The records that notifications of one kind lead to. */
 export interface NoticeSource {
-  /** One that the person could be told of, if need be somebody's own. Without it the kind's own example serves. */
+  /** Returns a record that the person could be notified about. Without it, the kind's example is used. */
   example?: (person: Person, world: World, from?: Person) => NoticeOptions | undefined;
-  /** Whether the item is still there for the person. */
+  /** Returns whether the record still exists and the person has access to it. */
   has?: (resourceId: number, person: Person, world: World) => boolean;
 }
 
 const MINUTE = 60_000;
-/** Of the notices that a person starts with. */
+/** The number of unread notifications that each person starts with. */
 const UNREAD = 4;
 
-/** What each person has been told of, newest first. */
+/** The notification centres of all people, each with the newest notification first. */
 export class Notices {
   private readonly world: World;
   private readonly lists = new Map<number, Notice[]>();
@@ -39,7 +39,7 @@ export class Notices {
     this.world = world;
   }
 
-  /** Who has left a group, say, is no longer told what was written there. */
+  /** Leaves out notifications whose record the person can't see any more, for example after leaving a group. */
   listFor(person: Person): Notice[] {
     return this.all(person).filter(
       ({ kind, resourceId }) =>
@@ -68,7 +68,7 @@ export class Notices {
     ).length;
   }
 
-  /** The pods with this person's counters. */
+  /** Adds this person's unread counters to the pods. */
   count(person: Person, pods: readonly PodTO[]): PodTO[] {
     const own = new Map(
       this.world.features.flatMap(({ pods = [] }) => pods.map(({ podType, unread }) => [podType, unread])),
@@ -87,7 +87,7 @@ export class Notices {
     let age = 0;
     const known = Object.keys(noticeKinds).filter((kind) => {
       const example = this.example(person, kind);
-      // Nobody is told of what they did themselves, nor of a request that doesn't exist.
+      // People get no notification about their own actions, or about a request that doesn't exist.
       return example ? example.from !== person : !this.source(kind)?.example;
     });
     return known.map((kind, i) => {

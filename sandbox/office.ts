@@ -1,6 +1,6 @@
 import { crc32 } from 'node:zlib';
 
-/** Small but real files in the formats of an office, made from their text. */
+/** Creates small but valid PDF, DOCX and XLSX files from text. */
 
 export interface MadeFile {
   type: string;
@@ -9,7 +9,7 @@ export interface MadeFile {
 
 const LINES = 46;
 
-/** A4 pages; lines that begin with "# " are headings. */
+/** Creates a PDF of A4 pages. Lines that begin with "# " are headings. */
 export function pdf(text: string): MadeFile {
   const lines = text.split('\n').flatMap(wrap);
   const pages = Array.from({ length: Math.ceil(lines.length / LINES) }, (_, i) =>
@@ -100,7 +100,7 @@ function officeFile(kind: string, main: string, parts: Record<string, string>): 
   return { type: OFFICE + kind, content: zip(all) };
 }
 
-/** An archive whose parts are stored as they are. */
+/** Creates a ZIP archive without compression. */
 function zip(parts: Record<string, string>): Buffer {
   const files: Buffer[] = [];
   const index: Buffer[] = [];
@@ -109,7 +109,7 @@ function zip(parts: Record<string, string>): Buffer {
     const content = Buffer.from(XML + text);
     const fields = Buffer.alloc(26);
     fields.writeUInt16LE(20, 0);
-    // The first day that an archive can tell.
+    // 1 January 1980, the earliest date that ZIP archives support.
     fields.writeUInt16LE(33, 8);
     fields.writeUInt32LE(crc32(content), 10);
     fields.writeUInt32LE(content.length, 14);

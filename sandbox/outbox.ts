@@ -1,4 +1,4 @@
-/** What a company sends by SMS or e-mail; here it can only be read on the console. */
+/** Prints the company's SMS messages and e-mails on the console instead of sending them. */
 export class Outbox {
   readonly messages: { to: string; text: string }[] = [];
 

@@ -15,23 +15,23 @@ const groups = [
   'Empresa',
 ] as const;
 
-/** A module of the intranet, and where it stands in the menu. */
+/** A pod and its place in the menu. */
 export interface Pod extends Pick<
   PodTO,
   'podType' | 'podTypeForMobile' | 'title' | 'about' | 'wikiId' | 'mobileNativeRender'
 > {
-  /** Class of the icon font. */
+  /** A class of the Font Awesome icon font. */
   icon: string;
   group: (typeof groups)[number];
-  /** Lower ones come first in their group; those alike by their title. */
+  /** Pods with lower numbers come first in their group. Pods with the same number are sorted by title. */
   place?: number;
-  /** Stands in the footer, too. */
+  /** Also adds the pod to the bar at the bottom of the page. */
   favorite?: true;
-  /** Only those who have it see the pod. */
+  /** Only people with this permission see the pod. */
   right?: BasicOperation;
-  /** The same, where no right decides. */
+  /** Decides who sees the pod, if no permission does. */
   isFor?: (person: Person, world: World) => boolean;
-  /** Counts what is unread, where its notices don't. */
+  /** Counts unread items. Without it, the pod's unread notifications are counted. */
   unread?: (person: Person, world: World) => number;
 }
 
@@ -61,7 +61,7 @@ const inOrder = (features: readonly Feature[]): Pod[] =>
         one.title.localeCompare(other.title, 'pt'),
     );
 
-/** Pods keep their number, wherever they stand. */
+/** The id doesn't depend on the pod's place in the menu. */
 export const podId = (features: readonly Feature[], pod: Pod): number =>
   features.flatMap(({ pods = [] }) => pods).indexOf(pod) + 1;
 

@@ -7,11 +7,11 @@ interface Reading {
   readOn: number;
 }
 
-/** Who has read which content, and when: kept for the lists of new items and for the read audits. */
+/** Records who has read which content, and when. Lists of new content and read audits use it. */
 export class ReadLog {
   private readonly all = new Map<string, Reading[]>();
 
-  /** Of the content with the id; its kind bears the name that the audits use. */
+  /** Returns the entries for one content. `kind` is the name that the audits use. */
   list(kind: string, id: number): Reading[] {
     const key = `${kind} ${id}`;
     let readings = this.all.get(key);
@@ -27,7 +27,7 @@ export class ReadLog {
     return this.list(kind, id).some((reading) => reading.personId === personId);
   }
 
-  /** Readings a day, from the first day to the last. */
+  /** Returns the number of entries for each day, from the first day to the last. */
   countByDay(kind: string, id: number): AuditPointTO[] {
     const days = new Map<number, number>();
     for (const { readOn } of this.list(kind, id)) {
@@ -42,7 +42,7 @@ export class ReadLog {
     });
   }
 
-  /** The latest first. */
+  /** Returns the readers, the latest first. */
   listReaders(kind: string, id: number, people: readonly Person[]): AuditReaderTO[] {
     return [...this.list(kind, id)]
       .sort((one, other) => other.readOn - one.readOn)

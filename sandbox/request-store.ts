@@ -11,16 +11,16 @@ export interface Request {
   createdOn: number;
   decidedById?: number;
   decidedOn?: number;
-  /** Why it was refused, as HTML. */
+  /** The reason for the rejection, as HTML. */
   message?: string;
 }
 
 const answered = new HttpError(409, 'A solicitação já foi respondida');
 
-/** What is told to whoever asked. */
+/** The notification to the person whose request was decided. */
 const answers: Record<string, string> = { APPROVED: 'aprovou a', REJECTED: 'recusou a' };
 
-/** What people ask for and somebody else decides: HR, or whoever leads them. Newest first. */
+/** Requests that HR or a manager decides, the newest first. */
 export abstract class RequestStore<Asked extends Request> extends ContentStore<Asked> {
   protected readonly notFoundMessage = 'Esta solicitação não existe mais';
   readonly all: Asked[] = [];
@@ -31,10 +31,10 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
     this.world = world;
   }
 
-  /** Whether the person decides on it. */
+  /** Returns whether this person may approve or reject the request. */
   abstract canDecide(person: Person, request: Asked): boolean;
 
-  /** The kind of notices that tell of the request, and what they call it. */
+  /** The kind of notification that is sent about the request, and the request's name in it. */
   protected abstract subject(request: Asked): { kind: string; title: string };
 
   isVisible(request: Asked, person: Person): boolean {
@@ -57,14 +57,14 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
     return request;
   }
 
-  /** Whoever leads those who ask learns that there is something to decide. */
+  /** Notifies the manager of a new request. */
   protected tellLeader(request: Asked): void {
     const owner = this.world.company.findPerson(request.userId);
     const leader = owner && this.world.company.findLeader(owner);
     if (leader) this.world.live.notify(leader, this.subject(request).kind, this.question(request));
   }
 
-  /** Who asked learns what became of it. */
+  /** Notifies the person who made the request of the decision. */
   notifyOwner(request: Asked): void {
     const owner = this.world.company.findPerson(request.userId);
     if (owner) this.world.live.notify(owner, this.subject(request).kind, this.answer(request));
@@ -88,7 +88,9 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
     };
   }
 
-  /** What a notice of the kind could tell the person: what waits for them, or what became of their own. */
+  /**
+   * Returns an example of a notification: a request that waits for this person's decision, or a decision on their own.
+   */
   example(person: Person, kind: string): NoticeOptions | undefined {
     const { company } = this.world;
     const known = this.all.filter((request) => this.subject(request).kind === kind);
@@ -115,13 +117,13 @@ export abstract class RequestStore<Asked extends Request> extends ContentStore<A
     return Object.assign(request, { status, message, decidedById: person.id, decidedOn: Date.now() });
   }
 
-  /** Whether there is something left to decide. */
+  /** Returns whether the request still waits for a decision. */
   protected isOpen({ status }: Asked): boolean {
     return status === 'REQUESTED';
   }
 }
 
-/** The notices of one kind that tell of such requests. */
+/** Lets notifications of one kind lead to the requests of a store. */
 export const requestNotices = (
   store: new (world: World) => RequestStore<Request>,
   kind: string,

@@ -5,25 +5,26 @@ import type { Company } from './company.ts';
 /** A signed address opens its file for this long. */
 const SIGNATURE_LIFETIME_MS = 15 * 60_000;
 
-/** Another number gives other variants of the same responses: `SANDBOX_SEED=1 npx playwright test`. */
+/** Another seed gives other variants of the same responses: `SANDBOX_SEED=1 npx playwright test`. */
 const SEED = Number(process.env.SANDBOX_SEED ?? 0);
 
 const isEmpty = (value: unknown): boolean =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length);
 
 /**
- * Writes responses with the variety of a real server, so that the app can't rely on more than it is promised:
+ * Varies responses as real servers do, so that the app can't rely on more than the server guarantees:
  *
- * - Each response signs the addresses of stored files anew.
- * - An empty field is missing in one response, null in the next one, and sent as it is in the third.
- * - A change that has nothing to say gets the status 204, an empty text or "OK".
+ * - Each response signs the addresses of stored files with a new signature.
+ * - An empty field is missing in one response, null in the next, and sent as it is in the third.
+ * - A change without a result returns the status 204, an empty text or "OK".
  *
- * The variant depends only on the seed, the call and how often it was made: a test gets the same responses in each run.
+ * The variant depends only on the seed, the call and the number of earlier calls. So a test gets the same responses in
+ * each run.
  */
 export class Responses {
   private readonly company: Company;
   private readonly secret = randomUUID();
-  /** How often each call was made. */
+  /** The number of times that each call was made. */
   private readonly counts = new Map<string, number>();
   private signedAt = 0;
 
@@ -31,7 +32,7 @@ export class Responses {
     this.company = company;
   }
 
-  /** Returns what Fastify sends in place of the record. */
+  /** Returns the body that Fastify sends in place of the record. */
   write(
     { method, routeOptions: { url = '' } }: FastifyRequest,
     reply: FastifyReply,
@@ -48,31 +49,33 @@ export class Responses {
     return text ?? null;
   }
 
-  /** The record as JSON, or undefined if nothing is left of it. */
+  /** Returns the record as JSON, or undefined if nothing is left of it. */
   json(record: unknown, variant = this.nextVariant('websocket')): string | undefined {
-    // No two responses have the same signatures.
+    // The timestamp is part of the signature. It always increases, so no two responses have the same signatures.
     const signedAt = (this.signedAt = Math.max(Date.now(), this.signedAt + 1));
-    // The service desk hands back addresses as the app has written them, and some to which the app adds a query.
+    // Two kinds of addresses get no signature: those that the app has written into a ticket of the service desk, and
+    // those to
+    // which the app adds a query.
     const files = new RegExp(
       `${this.company.origin}/media/(?!storage/)[^/\\s"<>]+/[^\\s"<>]+(?<!\\?)(?![^\\s"<>])`,
       'g',
     );
     const sign = (address: string) => this.sign(address, signedAt);
     return JSON.stringify(record, function (this: unknown, _key, value: unknown) {
-      // Among the plain values of a list, such as those of a chart, an empty one has its place.
+      // Values in a list, such as those of a chart, keep their position, even if they are empty.
       if (isEmpty(value) && !Array.isArray(this)) return [undefined, null, value][variant];
       return typeof value === 'string' ? value.replace(files, sign) : value;
     });
   }
 
-  /** Adds to a file's address what opens it for some minutes. */
+  /** Adds a signature to the address of a file, which opens the file for some minutes. */
   sign(address: string, signedAt = Date.now()): string {
     const { pathname, search } = new URL(address, this.company.origin);
     const signature = this.signature(pathname + search, signedAt);
     return `${address}${search ? '&' : '?'}signature=${signature}`;
   }
 
-  /** Whether the address of a file has a signature that is still valid. */
+  /** Returns whether the address has a valid signature. */
   isSigned(address: string): boolean {
     const [path, signature = ''] = address.split(/[?&]signature=/);
     const signedAt = parseInt(signature, 36);
@@ -90,6 +93,6 @@ export class Responses {
   }
 }
 
-/** Signatures end after some minutes: what is stored here has addresses without them. */
+/** Removes signatures before addresses are stored, because signatures expire. */
 export const withoutSignatures = (text: string): string =>
   text.replace(/[?&]signature=\w+-[0-9a-f]{16}/g, '');

@@ -4,11 +4,11 @@ import { Locale } from 'typebox/system';
 import { Check, Clean, Convert, Errors } from 'typebox/value';
 import { HttpError } from './feature.ts';
 
-/** What several calls take, for their schemas: bodies, queries and paths are checked before a call is answered. */
+/** Schemas that several calls share. The bodies, queries and paths of calls are validated before the call runs. */
 
 export const Id = Type.Integer({ minimum: 1 });
 
-/** May be missing or null, which apps use alike. */
+/** The app sends null for some missing fields. */
 export const Maybe = <Schema extends TSchema>(schema: Schema) =>
   Type.Optional(Type.Union([schema, Type.Null()]));
 
@@ -21,26 +21,30 @@ type First = 'first' | 'start' | 'pageNumber';
 type Size = 'length' | 'maxResults' | 'pagesize' | 'pageSize';
 const Count = Type.Optional(Type.Integer({ minimum: 0 }));
 
-/** Which part of a list is wanted. Each call has names of its own for the first row, counted from 0, and the size. */
+/**
+ * The query of a list that is loaded page by page. Each call has its own names for the first row (counted from 0) and
+ * the
+ * number of rows.
+ */
 export const Part = <From extends First, Long extends Size>(first: From, size: Long) =>
   ({ [first]: Count, [size]: Count }) as Record<From | Long, typeof Count>;
 
 export type WantedPart = Partial<Record<First | Size, number>>;
 
-/** The part that a query asks for; without a size all that follows. */
+/** Returns the requested page of a list. Without a size, it returns all rows from the first one on. */
 export function page<Row>(rows: readonly Row[], query: WantedPart): Row[] {
   const first = query.first ?? query.start ?? query.pageNumber ?? 0;
   const size = query.length ?? query.maxResults ?? query.pagesize ?? query.pageSize;
   return rows.slice(first, first + (size || rows.length));
 }
 
-/** A point in time with its zone: "2026-05-31T08:30:00-03:00". */
+/** A time with its time zone: "2026-05-31T08:30:00-03:00". */
 export const Moment = Type.String({ pattern: /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/ });
 
-/** A language of the app. */
+/** The languages of the app. */
 export const Language = Type.Enum(['pt-BR', 'en-US', 'es-ES']);
 
-/** Records as forms hand them back. */
+/** Records as the app's forms send them back. */
 export const Keyword = Type.Object({ id: Id, name: Type.String() });
 
 export const Audience = Type.Array(
@@ -67,8 +71,8 @@ export const StoredFile = Type.Object({
 Locale.Set(Locale.pt_BR);
 
 /**
- * Addresses hold only text, so numbers are read from it; a body has to say what it means.
- * What the schema does not name never reaches the code, which may keep what it gets.
+ * Validates the input of all calls. Numbers in paths and queries arrive as text and are converted; bodies must have the
+ * right types. Fields that the schema doesn't name are removed, so that they are never stored.
  */
 export function checkSchemas(server: FastifyInstance): void {
   server.setValidatorCompiler<TSchema>(({ schema, httpPart }) => (given: unknown) => {

@@ -25,9 +25,9 @@ const features = await Promise.all(
 
 export interface Options extends CompanyOptions {
   port?: number;
-  /** The machine's address in its network, to let others in; else only this machine gets an answer. */
+  /** The computer's address in its network. Without it, only this computer can connect. */
   host?: string;
-  /** Answers go out small, as over a real network; on one machine that costs more time than it saves. */
+  /** Compresses responses, as over a real network. On a single computer that only costs time. */
   compress?: boolean;
 }
 
@@ -37,7 +37,7 @@ export interface Sandbox extends World {
   close(): Promise<void>;
 }
 
-/** Starts a company of its own: app, server and data from one address, fresh each time. */
+/** Starts a new company. One address serves the app, the API and the files. */
 export async function start({
   port = 0,
   host,
@@ -50,7 +50,7 @@ export async function start({
     routerOptions: { ignoreTrailingSlash: false },
     forceCloseConnections: true,
   }).withTypeProvider<TypeBoxTypeProvider>();
-  // The apps on phones call from addresses of their own.
+  // The phone apps send requests from these origins.
   await server.register(cors, {
     origin: ['https://localhost', 'capacitor://localhost'],
     methods: ['GET', 'POST', 'PUT', 'DELETE'],
@@ -73,7 +73,7 @@ export async function start({
         if (user) request.user = user;
         done(user || request.routeOptions.config.open ? undefined : new HttpError(401, 'Sessão expirada'));
       });
-      // What the contract calls "text" is text, and a call without a body may still say that it is JSON.
+      // The app may declare JSON for a request without a body.
       api.addContentTypeParser('application/json', { parseAs: 'string' }, (_request, body, done) => {
         try {
           done(null, body === '' ? null : JSON.parse(withoutSignatures(body as string)));
@@ -103,13 +103,13 @@ export async function start({
     await server.register(files, {
       root: app,
       preCompressed: compress,
-      // A file whose name carries a hash never changes.
+      // Files with a hash in their name never change, so browsers can cache them.
       setHeaders: (reply, path) => {
         if (!path.includes('/assets/') && /-[\w-]{8}\.\w+(\.br)?$/.test(path))
           reply.header('cache-control', 'max-age=31536000, immutable');
       },
     });
-    // Screens have addresses of their own; the app itself finds the screen.
+    // The addresses of pages return the app, which opens the page itself.
     server.setNotFoundHandler((request, reply) =>
       request.method === 'GET' && !/^\/api\/|\.\w+$/.test(request.url.split('?')[0])
         ? reply.sendFile('index.html')

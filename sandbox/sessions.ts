@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Person } from './seed/people.ts';
 
-/** Who is signed in, by token. */
+/** The signed-in people, by session token. */
 export class Sessions {
   private readonly people = new Map<string, Person>();
 
@@ -15,12 +15,12 @@ export class Sessions {
     return token === undefined ? undefined : this.people.get(token);
   }
 
-  /** Whether the person is signed in anywhere. */
+  /** Returns whether the person is signed in on any device. */
   has(personId: number): boolean {
     return [...this.people.values()].some(({ id }) => id === personId);
   }
 
-  /** Ends the person's sessions everywhere. */
+  /** Signs the person out on all devices. */
   close(personId: number): void {
     for (const [token, { id }] of this.people) if (id === personId) this.people.delete(token);
   }

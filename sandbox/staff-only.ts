@@ -2,7 +2,7 @@ import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox';
 import type { Api } from './feature.ts';
 import type { World } from './world.ts';
 
-/** Calls that only the staff of events may make: whoever adds one here can't forget to check it. */
+/** Registers calls that only the staff of events have permission for. The check applies to every call added here. */
 export function staffOnly(api: Api, { company }: World, add: (desk: Api) => void): void {
   api.register((scope, _options, done) => {
     scope.addHook('preValidation', (request, _reply, next) => {

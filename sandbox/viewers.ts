@@ -7,7 +7,7 @@ function address(text: string): URL {
   return url;
 }
 
-/** Stand in for the hosted viewers: the browser shows a PDF itself, an office file can be downloaded. */
+/** Replaces the hosted document viewers: browsers display a PDF themselves, and office files can be downloaded. */
 export function viewers(server: Api): void {
   server.get(
     '/viewer/pdf',

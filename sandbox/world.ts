@@ -8,7 +8,7 @@ import { type Pod, podId } from './pods.ts';
 import { Responses } from './responses.ts';
 import { Sessions } from './sessions.ts';
 
-/** A company and all that has happened there since the sandbox started. */
+/** The whole state of a running sandbox: the company and everything that has happened in it since the start. */
 export class World {
   readonly features: Feature[];
   readonly company: Company;
@@ -29,12 +29,14 @@ export class World {
     this.live = new Live(this);
   }
 
-  /** The number by which the menu names a pod. */
+  /** The id of a pod in the menu. */
   podId(pod: Pod): number {
     return podId(this.features, pod);
   }
 
-  /** The data of a feature, for itself, other features and tests: `world.get(Posts)`. Made when first asked for. */
+  /**
+   * Returns the store of this class, for features and tests: `world.get(Posts)`. It is created when it is first used.
+   */
   get<Store>(kind: new (world: World) => Store): Store {
     let store = this.stores.get(kind) as Store | undefined;
     if (!store) this.stores.set(kind, (store = new kind(this)));

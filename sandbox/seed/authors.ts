@@ -4,7 +4,7 @@ import { createRandom } from './random.ts';
 
 const known: Record<string, number | undefined> = { ana: 1, bruno: 2, carla: 3 };
 
-/** Finds who writes: one of the three to sign in as, or somebody of an area among those who may read it. */
+/** Returns a function that finds an author: a demo user by first name, or a random reader from the given department. */
 export function authors(company: Company, { pick }: Pick<ReturnType<typeof createRandom>, 'pick'>) {
   const others = company.people.filter(({ active, id }) => active && id > 3);
   return (name: string, readers: readonly Person[] = others): Person => {

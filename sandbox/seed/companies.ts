@@ -126,7 +126,7 @@ const places: Record<number, [state: string, names: string[]][]> = {
   13: [['RS', ['Escritório Caxias']]],
 };
 
-/** Where the people of each company work. */
+/** The places where people work. */
 export const units: Unit[] = Object.entries(places)
   .flatMap(([companyId, states]) =>
     states.flatMap(([state, names]) =>

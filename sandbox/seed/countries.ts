@@ -8,7 +8,7 @@ const states: Record<string, string[]> = {
 };
 const codes = 'AR BO BR CL CO DE ES FR GB IT JP MX PE PT PY US UY VE'.split(' ');
 
-/** The countries with their names in the locale's language, in its order. */
+/** Country names are in the language of the locale, and sorted by its rules. */
 export function countries(locale: string): CountryTO[] {
   const names = new Intl.DisplayNames([locale], { type: 'region' });
   return codes

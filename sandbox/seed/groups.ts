@@ -8,7 +8,7 @@ export interface Group {
   id: number;
   name: string;
   description: string;
-  /** A closed group: nobody joins or leaves by themselves. */
+  /** People can't join or leave a locked group by themselves. */
   locked: boolean;
   creatorId: number;
   memberIds: Set<number>;
@@ -16,8 +16,8 @@ export interface Group {
 }
 
 /**
- * Name, with "*" for a closed group; how many belong to it beside those whose ids follow, the first of whom
- * created it; keywords; description.
+ * The columns: name ("*" marks a locked group), number of random members, ids of further members (the first is the
+ * creator), keywords, description.
  */
 const sketches = table(`
   Café com Tecnologia | 14 | 2 1 | tecnologia, aprendizado | Conversas curtas sobre o que estamos aprendendo em TI. Toda quinta, às 15h, na copa do 2º andar.
@@ -52,7 +52,7 @@ const words = (text: string) => text.split(', ').filter(Boolean);
 export function seedGroups(people: readonly Person[]): Group[] {
   const { pick } = createRandom(31);
   const tags = [...new Set(sketches.flatMap(([, , , keywords]) => words(keywords)))];
-  // Whoever signs in to try things is in the groups that name them, and in no other.
+  // The demo users are only members of the groups that name them.
   const others = people.slice(3);
   return sketches.map(([title, size, named, keywords, description], i) => {
     const memberIds = new Set(numbers(named).filter((id) => people.some((person) => person.id === id)));

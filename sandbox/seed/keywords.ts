@@ -1,6 +1,6 @@
 import type { KeywordTO } from '../../src/records/records.ts';
 
-/** What people are interested in; groups bring more keywords along. */
+/** The interests that people can have. Groups add more keywords. */
 export const interests: KeywordTO[] = [
   'planilhas',
   'inglês',

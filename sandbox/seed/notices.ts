@@ -1,25 +1,25 @@
-/** A kind of notice, with an example of what it says. */
+/** A kind of notification, with an example text. */
 interface NoticeKind {
-  /** How the notification centre names the subject's type. */
+  /** The record type that the notification centre uses. */
   resourceType: string;
-  /** How a notice is named when it is marked read. */
+  /** The record type that the app sends to mark a notification as read. */
   entityType: string;
-  /** The pod whose counter it raises. */
+  /** The pod whose unread counter includes these notifications. */
   podType?: string;
   icon: string;
   label: string;
   action?: string;
-  /** Sent by the system rather than by a colleague. */
+  /** Sent by the system, not by a colleague. */
   automatic?: true;
-  /** Stays unread when the notification centre is opened. */
+  /** Stays unread when the user opens the notification centre. */
   pending?: true;
-  /** Reaches phones, and stands in no notification centre. */
+  /** Sent to phones only, not to the notification centre. */
   onlyPushed?: true;
-  /** Stands in the notification centre alone: phones know no screen for it. */
+  /** Sent to the notification centre only: phones have no page for it. */
   onlyListed?: true;
 }
 
-/** By the name that push notices use, newest first. */
+/** The kinds by the names that push notifications use. The newest notification comes first. */
 export const noticeKinds: Record<string, NoticeKind> = {
   nuvra: {
     resourceType: 'entity.NuvraPost',

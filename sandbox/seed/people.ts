@@ -11,10 +11,12 @@ export interface Team {
   managerId?: number;
 }
 
-/** All that the company knows of an employee; what others may see of it is for the answers to decide. */
+/**
+ * Everything that the company knows about an employee. Only some of it is visible to others, see `Company.toUserTO`.
+ */
 export interface Person {
   id: number;
-  /** Signs in with it; mentions write it after an "@". */
+  /** The name to sign in with. Mentions use it after an "@". */
   username: string;
   password: string;
   name: string;
@@ -39,7 +41,7 @@ export interface Person {
   administrator: boolean;
   operations: BasicOperation[];
   preferredLocale?: string;
-  /** The address of a photo of their own; else a drawn portrait stands in. */
+  /** The address of an uploaded photo. Without it, the app shows a drawn portrait. */
   photo?: string;
 }
 
@@ -94,7 +96,7 @@ const areas: (Required<Branch> & { jobs: string[] })[] = [
   },
 ];
 
-/** They have nobody to lead them. */
+/** Teams without a manager. */
 const leaderless = ['Infraestrutura', 'Tesouraria'];
 
 const women =
@@ -128,7 +130,7 @@ const managerOperations: BasicOperation[] = [
   'MANAGER_JOB_OPPORTUNITY',
 ];
 
-/** The people to sign in as; the others sign in just the same, with their user names. */
+/** The people to try the app with. All others can sign in, too, with their user names and the same password. */
 export const demoUsers = {
   ordinary: 'ana.souza',
   manager: 'bruno.lima',
@@ -143,20 +145,20 @@ const known = [
   { id: 3, firstName: 'Carla', lastName: 'Mendes', gender: 'F', jobTitle: 'DIRETORA DE RH', area: 1 },
 ] as const;
 
-/** The file of the person's drawn portrait; there are sixty for women and sixty for men. */
+/** The file of the person's drawn portrait. There are sixty for women and sixty for men. */
 export const toPictureName = ({ id, gender }: Person): string =>
   `${gender.toLowerCase()}${(id - 1) % 60}.jpg`;
 
 export const toSearchText = (text: string): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** They have their birthday on the day the sandbox starts. */
+/** The ids of people whose birthday is today. */
 const celebrated = [12, 57, 101, 188];
 
 export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobTitleTO[] } {
   const { pick, number } = createRandom(7);
   const teams: Team[] = [{ id: 1, name: 'Diretoria' }];
-  /** Answers with the team and all below it. */
+  /** Creates a team and all teams below it, and returns them. */
   const found = ({ name, teams: below = [] }: Branch, teamParentId: number): Team[] => {
     const team: Team = { id: teams.length + 1, name, teamParentId };
     teams.push(team);
@@ -219,7 +221,7 @@ export function seedPeople(): { people: Person[]; teams: Team[]; jobTitles: JobT
     team.managerId = (members[0] ?? colleagues[0] ?? people[2]).id;
   }
   teams[0].managerId = 3;
-  // What Ana asks for, Bruno decides: both are people to sign in as.
+  // Bruno decides on Ana's requests, so that both sides can be tried with the demo users.
   const ownTeam = teams.find(({ id }) => id === people[0].teamId);
   if (ownTeam) ownTeam.managerId = 2;
 

@@ -1,4 +1,4 @@
-/** Chance that falls alike at every start, so that the company is always the same. */
+/** Returns random numbers that are the same at each start, so that the company never changes. */
 export function createRandom(seed: number) {
   let state = seed;
   const next = () => {

@@ -1,4 +1,4 @@
-/** The rows of a text that has one on each line, with "|" between its cells. */
+/** Reads a table from text: one line for each row, with "|" between the cells. */
 export const table = (text: string): string[][] =>
   text
     .trim()
