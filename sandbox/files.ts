@@ -95,7 +95,7 @@ export class Files {
           .header('content-disposition', SHOWN.test(file.type) ? 'inline' : 'attachment')
           .header('x-content-type-options', 'nosniff')
           .header('accept-ranges', 'bytes');
-        // Players ask for the part of a video that they need.
+        // Video players request only the part of a file that they need.
         const range = /^bytes=(\d+)-(\d*)$/.exec(headers.range ?? '');
         if (!range) return reply.send(file.content);
         const last = file.content.length - 1;
