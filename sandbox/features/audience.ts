@@ -3,7 +3,7 @@ import type { Feature } from '../feature.ts';
 import { Search } from '../schemas.ts';
 import { toSearchText } from '../seed/people.ts';
 
-/** Whom a publication can be for. */
+/** The people and organisational units that a publication can be addressed to. */
 export const feature: Feature = {
   calls: (api, { company }) => {
     const entries = (): TargetAudienceTO[] => {

@@ -5,7 +5,7 @@ import { ReadLog } from '../read-log.ts';
 import { ById, page, Part } from '../schemas.ts';
 import type { Person } from '../seed/people.ts';
 
-/** Who may see the readers, by the name of the kind of content. */
+/** The permission to see who has read a kind of content. */
 const managers: Record<string, BasicOperation> = {
   news: 'MANAGER_NEWS',
   video: 'MANAGER_VIDEO',
@@ -17,7 +17,7 @@ const OfKind = Type.Object({
   ...Part('start', 'length'),
 });
 
-/** Who has read what managers have published. */
+/** Read audits: who has read the content that managers have published. */
 export const feature: Feature = {
   calls: (api, world) => {
     const readings = world.get(ReadLog);

@@ -31,14 +31,14 @@ export const feature: Feature = {
       return group;
     };
 
-    /** The group whose members the user may change: only members do. */
+    /** Only members may add and remove other members. */
     const findOwn = (id: number, user: Person): Group => {
       const group = find(id);
       company.requireMember(user, id);
       return group;
     };
 
-    /** The group that users enter and quit on their own account; nobody does it for somebody else. */
+    /** Users can join and leave open groups, but only for themselves. */
     const findOpen = ({ groupId, userId }: Type.Static<typeof Membership>, user: Person): Group => {
       const group = find(groupId);
       if (group.locked) throw new HttpError(403, 'Esse grupo é fechado');
@@ -53,7 +53,7 @@ export const feature: Feature = {
       return {
         data: page(groups, query).map((group) => {
           const record = workGroupTO(company, group, user);
-          // The list keeps who belongs to a closed group to its members.
+          // Only its members see who belongs to a locked group.
           return group.locked && !record.member ? { ...record, users: [] } : record;
         }),
       };

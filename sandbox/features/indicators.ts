@@ -11,11 +11,11 @@ import { ById } from '../schemas.ts';
 import { createRandom } from '../seed/random.ts';
 import { table } from '../seed/table.ts';
 
-/** With this one; before them the company had no figures. */
+/** The number of years with data, including the current one. */
 const YEARS = 3;
 const MONTHS = 'Jan Fev Mar Abr Mai Jun Jul Ago Set Out Nov Dez'.split(' ');
 
-/** Subject and what it is about. */
+/** The columns: title, description. */
 const datamarts = table(`
   Vendas | Faturamento, pedidos e clientes de todas as lojas e regiões.
   Produção | O que as três fábricas fazem, e o que se perde no caminho.
@@ -23,7 +23,7 @@ const datamarts = table(`
   Frota | Em preparação.
 `);
 
-/** The subject's place, title, a usual month's figure, and the series; one without a figure has no data yet. */
+/** The columns: number of the data mart, title, typical monthly value (0 for an indicator without data), series. */
 const indicators = table(`
   1 | Faturamento (R$ mil) | 4200 | Sul, Sudeste, Online
   1 | Pedidos entregues | 1800 | Sul, Sudeste, Online
@@ -42,10 +42,10 @@ const indicators = table(`
 }));
 type Indicator = (typeof indicators)[number];
 
-/** An instant of the year that is asked for. */
+/** `year` is a timestamp within the requested year. */
 const Year = Type.Object({ year: Type.Integer() });
 
-/** The months that have passed, the same at each asking. */
+/** Returns the values of the months that have passed. They are the same in each response. */
 function seriesIn({ id, usual, series }: Indicator, instant: number): Required<DashDimensionTO>[] {
   const year = toYear(instant);
   const age = toYear() - year;

@@ -3,7 +3,6 @@ import type { Feature } from '../feature.ts';
 
 const link = (title: string, shortDescription: string, url: string) => ({ title, shortDescription, url });
 
-/** The company's useful links. */
 export class Links {
   readonly categories: LinkCategoryTO[] = [
     {

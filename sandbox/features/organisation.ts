@@ -8,13 +8,13 @@ import { toSearchText } from '../seed/people.ts';
 const searched = Type.Object({ text: Type.String() });
 const named = Type.Object({ name: Type.String() });
 
-/** Companies, units, departments and job titles, as people look for their own. */
+/** Searches for companies, units, departments and job titles, in which people look for their own. */
 export const feature: Feature = {
   calls: (api, { company }) => {
     const search = <Row>(rows: readonly Row[], text: string, name: (row: Row) => string): Row[] =>
       rows.filter((row) => toSearchText(name(row)).includes(toSearchText(text.trim())));
 
-    /** Only where people sign themselves up do they name their employer; a known name is not made twice. */
+    /** Creates a company or job title, unless one with this name exists. Only possible in community mode. */
     const insert = <Row extends { id: number; name: string }>(rows: Row[], text: string): Row => {
       if (!company.configuration.community) throw new HttpError(403, 'Você não pode criar cadastros');
       const name = text.trim();
@@ -27,7 +27,7 @@ export const feature: Feature = {
     };
 
     api.get('/company/search/all', { schema: { querystring: searched } }, ({ query }) =>
-      // The catalogue's texts are pages of their own; a row has room for a line.
+      // The description has several paragraphs, but a search result has room for one line.
       search(company.companies, query.text, ({ name }) => name).map(({ id, name, description = '' }) => ({
         id,
         name,

@@ -13,7 +13,7 @@ const MONTHS = 12;
 const YEARS = 2;
 const PER_PERSON = 100;
 
-/** Sums are kept in cents. */
+/** Amounts are calculated in cents. */
 const written = (cents: number): string =>
   (cents / 100).toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const share = (cents: number, percent: number): number => Math.round((cents * percent) / 100);
@@ -26,10 +26,10 @@ interface Line {
   isEarned: boolean;
 }
 
-/** In cents, the same at each start. */
+/** The monthly salary in cents. It is the same at each start. */
 export const salaryOf = ({ id }: Person): number => 280_000 + createRandom(id).number(90) * 10_000;
 
-/** Everybody's pay documents of the last year. An id that is somebody else's leads to nothing. */
+/** The payslips of the last year and the income statements of two years. People only find their own documents. */
 export class PayDocuments {
   private readonly world: World;
   private readonly read = new Set<number>();
@@ -162,7 +162,7 @@ export const feature: Feature = {
       documents.statement(params.id, user),
     );
 
-    // Both PDFs hold what the server knows, whatever figures the app sends.
+    // Both PDFs contain the server's data. The figures in the request are ignored.
     const Sent = Type.Object({ id: Type.Integer({ minimum: 1 }) });
     api.post('/timeCard/exportPaycheck', { schema: { body: Sent } }, ({ user, body }, reply) => {
       const slip = documents.payslip(body.id, user);
@@ -201,7 +201,7 @@ export const feature: Feature = {
   },
 
   notices: {
-    // The latest one.
+    // The latest payslip.
     paycheck: { example: ({ id }) => ({ resourceId: id * PER_PERSON }) },
   },
 

@@ -9,7 +9,7 @@ const SearchQuery = Type.Object({
   filterByResourceType: Type.Optional(Type.String()),
 });
 
-/** The global search: each feature adds what its pods hold. */
+/** The global search. Each feature adds its own results. */
 export const feature: Feature = {
   calls: (api, world) => {
     api.get('/search/list', { schema: { querystring: SearchQuery } }, ({ user, query }) => {
