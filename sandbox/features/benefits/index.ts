@@ -18,11 +18,13 @@ const Routes = Type.Object({
 interface Kind {
   tipoString: string;
   list?: ListType;
-  /** What is sent with it; without a schema nothing is, and null says that people can't ask for it. */
+  /**
+   * The request's body. Without a schema the body is empty; null means that people can't make this request themselves.
+   */
   body?: TSchema | null;
 }
 
-/** What people ask HR for, by its place below "/erp/request/". */
+/** The requests that people can send to HR, by their path below "/erp/request/". */
 const kinds: Record<string, Kind> = {
   cracha: {
     tipoString: 'Crachá',

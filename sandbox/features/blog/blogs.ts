@@ -14,14 +14,14 @@ export interface BlogPost {
   authorId: number;
   preTitle: string;
   title: string;
-  /** Rich text. */
+  /** HTML. */
   content: string;
   image?: FileTO;
   pictures: FileTO[];
   attachments: FileTO[];
   keywords: KeywordTO[];
   isOpen: boolean;
-  /** Until then only those who write in the blog see it. */
+  /** Before this date only the authors of the blog see the post. */
   publishDate: number;
   comments: Comment[];
 }
@@ -34,7 +34,7 @@ export interface Blog {
   posts: BlogPost[];
 }
 
-/** The company's blogs and all that was written in them. */
+/** The company's blogs with their posts. */
 export class Blogs {
   private readonly company: Company;
   private readonly readings: ReadLog;
@@ -52,7 +52,7 @@ export class Blogs {
     return blog;
   }
 
-  /** What the person may read in the blog, newest first. */
+  /** Returns the posts that the person has access to, the newest first. */
   posts(blog: Blog, reader: Person): BlogPost[] {
     return blog.posts
       .filter((post) => post.publishDate <= Date.now() || this.mayWrite(blog, reader))
@@ -67,7 +67,7 @@ export class Blogs {
     throw new HttpError(404, 'A postagem não existe mais');
   }
 
-  /** The comments among which the one with the id stands. */
+  /** Returns the list that contains the comment with this id. */
   commentsWith(id: number): Comment[] {
     const posts = this.all.flatMap(({ posts }) => posts);
     return posts.find(({ comments }) => comments.some((comment) => comment.id === id))?.comments ?? [];
@@ -81,7 +81,7 @@ export class Blogs {
 
   nextPostId = (): number => nextId(this.all.flatMap(({ posts }) => posts));
 
-  /** Changes and deletes what others wrote. */
+  /** Managers can change and delete the posts of others. */
   isManager = (person: Person): boolean => this.company.isManager(person, 'POD_BLOG_MANAGER_BLOG_POST');
 
   mayWrite = (blog: Blog, person: Person): boolean =>

@@ -23,7 +23,7 @@ const SavedPost = Type.Object({
   attachments: Type.Array(StoredFile),
 });
 
-/** What the person may read in any blog. */
+/** Returns the posts of all blogs that the person has access to. */
 function postsFor(user: Person, world: World): BlogPostTO[] {
   const blogs = world.get(Blogs);
   return blogs.all.flatMap((blog) => blogs.posts(blog, user).map((post) => blogs.postTO(blog, post, user)));
@@ -61,7 +61,7 @@ export const feature: Feature = {
       return blogs.postTO(blog, post, user);
     });
 
-    /** Writes a new post when the id is 0. A post stays in its blog, whatever the request says. */
+    /** Creates a post if the id is 0. An existing post stays in its blog, even if the request names another one. */
     api.post('/blog/post/', { schema: { body: SavedPost } }, ({ user, body }) => {
       const former = body.id ? blogs.findPost(body.id, user) : undefined;
       const blog = former?.blog ?? blogs.find(body.blogId ?? 0);

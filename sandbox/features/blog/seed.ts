@@ -8,7 +8,7 @@ import { createRandom } from '../../seed/random.ts';
 import type { Blog } from './blogs.ts';
 
 interface PostSketch {
-  /** Less than 0 for what is still to come. */
+  /** Negative for posts that will be published in the future. */
   daysAgo: number;
   preTitle: string;
   title: string;
@@ -18,7 +18,7 @@ interface PostSketch {
   files?: FileTO[];
   keywords?: string[];
   closed?: true;
-  /** How many of a hundred have read it. */
+  /** The percentage of people who have read the post. */
   readers?: number;
   comments?: string[];
 }
@@ -26,7 +26,7 @@ interface PostSketch {
 interface BlogSketch {
   title: string;
   description: string;
-  /** Areas whose people write here, or the ids of some. */
+  /** The authors of the blog: departments, or ids of people. */
   owners: (string | number)[];
   posts: PostSketch[];
 }
@@ -155,7 +155,7 @@ const sketches: BlogSketch[] = [
   { title: 'Bastidores das Lojas', description: '<p>Em breve.</p>', owners: ['Comercial'], posts: [] },
 ];
 
-/** The company's blogs, with times that count back from now. */
+/** Creates the company's blogs. All dates are relative to now. */
 export function seedBlogs(company: Company, readings: ReadLog): Blog[] {
   const { pick, number } = createRandom(31);
   const now = Date.now();

@@ -121,7 +121,7 @@ export const feature: Feature = {
       return {};
     });
 
-    // Despite its name, the manager's first reply.
+    // The path is misleading: this call saves the manager's first reply.
     api.put(
       '/contactUs/insert/isRead/:id',
       { schema: { params: ById, querystring: Type.Object({ info: Text }) } },
@@ -220,7 +220,7 @@ export const feature: Feature = {
     api.get('/company/list/departments', () => ({ data: { list: company.units } }));
     api.get(
       '/department/list',
-      // The missing letter is the contract's.
+      // The parameter's name is misspelt in the company's API.
       { schema: { querystring: Type.Object({ companyDeparmentId: Id }) } },
       ({ query }) => departmentsOf(company, query.companyDeparmentId),
     );

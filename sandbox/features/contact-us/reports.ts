@@ -24,7 +24,7 @@ interface Question {
 export interface Report {
   id: number;
   protocol: string;
-  /** Known to the server alone when the report is anonymous: it decides who may follow it. */
+  /** Stored for anonymous reports, too, because authors follow their own reports. It is never sent for those. */
   authorId: number;
   anonymous: boolean;
   status: ContactUsStatus;
@@ -69,13 +69,13 @@ const statusTexts: Record<ContactUsStatus, string> = {
 
 const isoDate = (time?: number) => (time === undefined ? undefined : new Date(time).toISOString());
 
-/** The departments of a unit are those of the people who work there. */
+/** The departments of the people who work in this unit. */
 export const departmentsOf = ({ people, departments }: Company, unitId: number): DepartmentTO[] =>
   departments.filter(({ name }) =>
     people.some((person) => person.active && person.unitId === unitId && person.department === name),
   );
 
-/** What people have reported. Their authors and the managers of the channel see a report, and nobody else. */
+/** Reports to the ombudsman. Only their authors and the managers of this channel can see them. */
 export class Reports {
   private readonly world: World;
   private readonly all: Report[];
@@ -93,7 +93,7 @@ export class Reports {
     return this.all.some((report) => report.id === id && this.isVisible(report, reader));
   }
 
-  /** Newest first. */
+  /** The newest report comes first. */
   of(author: Person): Report[] {
     return this.all.filter(({ authorId }) => authorId === author.id);
   }
@@ -135,7 +135,10 @@ export class Reports {
     return added;
   }
 
-  /** Whoever sees the phone of an anonymous author must not learn which report is theirs. */
+  /**
+   * For an anonymous report, the notification doesn't say who sent it or what it is about: others may see the author's
+   * phone.
+   */
   tellAuthor({ id, authorId, anonymous }: Report, from: Person, label: string): void {
     const author = this.world.company.findPerson(authorId);
     if (!author || author === from) return;
@@ -145,7 +148,7 @@ export class Reports {
     this.world.live.notify(author, 'contactUs', { ...notice, resourceId: id });
   }
 
-  /** In the author's name, unless the report is anonymous. */
+  /** Names the author as the sender, unless the report is anonymous. */
   tellManagers({ id, authorId, anonymous }: Report, label: string): void {
     const { people } = this.world.company;
     const from = anonymous ? undefined : this.world.company.findPerson(authorId);
@@ -196,7 +199,7 @@ export class Reports {
     };
   }
 
-  /** A link between a named and an anonymous report would name the author of both. */
+  /** A link between a named and an anonymous report would reveal the author of the anonymous one. */
   private isLinkSafe({ authorId, anonymous, relatedProtocol }: Report, reader: Person): boolean {
     const earlier = this.all.find(({ protocol }) => protocol === relatedProtocol);
     return authorId === reader.id || earlier?.anonymous === anonymous;

@@ -12,7 +12,7 @@ export const types: readonly ContactUsTypeItem[] = [
   { itemLabel: 'Elogio', itemValue: 'PRAISE' },
 ];
 
-/** What the form says in an empty description, by type. */
+/** The placeholder of the description field for each type of report. */
 export const hints: Readonly<Record<string, string>> = {
   COMPLAIN: 'Conte o que aconteceu, quando, onde e quem mais viu...',
   SUGGESTION: 'Descreva a sua ideia e o que ela melhora...',
@@ -37,7 +37,7 @@ interface Seed
     Pick<Report, 'type' | 'subject' | 'text'>,
     Partial<Pick<Report, Texts | 'authorId' | 'anonymous' | 'status'>> {
   daysAgo: number;
-  /** Pictures and clips of the company. */
+  /** File names of pictures and videos. */
   evidence?: string[];
   questions?: { question: string; daysAgo: number; answer?: string; answeredDaysAgo?: number }[];
   comments?: { authorId: number; text: string; daysAgo: number }[];

@@ -38,7 +38,7 @@ export const feature: Feature = {
         .filter((person) => !query.company || person.companyId === query.company)
         .filter((person) => !jobTitle || person.jobTitle === jobTitle)
         .sort((a, b) => byName(a.fullName, b.fullName) || a.id - b.id);
-      // Requests on a colleague's behalf name them by their code.
+      // Requests for a colleague identify that person by this code.
       return page(found, query).map((person) => ({
         ...company.toUserTO(person),
         externalCode: person.externalCode,
@@ -100,11 +100,11 @@ export const feature: Feature = {
   ],
 };
 
-/** Contact, personal and HR data are for their owner and, among colleagues, for administrators. */
+/** Only the owner of a profile and administrators can see its contact, personal and HR data. */
 const mayRead = ({ configuration }: Company, reader: Person, person: Person): boolean =>
   reader.id === person.id || (reader.administrator && !configuration.community);
 
-/** What any colleague may know of a person. */
+/** The data that all colleagues can see. */
 function publicProfile(company: Company, person: Person): FullUserTO {
   const { middleName, photoBackgroundS3, telephoneNumber, telephone_extension, description, keywords } =
     profileOf(person);
@@ -116,7 +116,7 @@ function publicProfile(company: Company, person: Person): FullUserTO {
     telephone_extension,
     description,
     keywords,
-    // The day without the year: nobody's age is anybody else's business.
+    // The year is replaced, because nobody else should know a person's age.
     birthday: `2000${person.birthday.slice(4)}T00:00:00Z`,
     preferredLocale: person.preferredLocale,
   };

@@ -11,7 +11,7 @@ import { profileOf } from './profiles.ts';
 const text = Maybe(Type.String());
 const Reference = Type.Integer({ minimum: 0 });
 
-/** All that the profile form sends, also what it does not show. */
+/** Everything that the profile form sends, including fields that it doesn't display. */
 const SavedProfile = Type.Object({
   id: Id,
   email: Type.String(),
@@ -44,10 +44,10 @@ const SavedProfile = Type.Object({
 
 const Password = Type.Object({ id: Id, password: Type.String() });
 
-/** How long a confirmed password lets its owner choose another one. */
+/** After confirming the old password, the user can set a new one for this long. */
 const CONFIRMED = 60_000;
 
-/** What people change of themselves. Whose profile it is says the token, whatever the request names. */
+/** Registers the calls that change the signed-in user's own profile. Requests that name another user are rejected. */
 export function answerOwnProfile(api: Api, { company, files, sessions }: World): void {
   const confirmed = new WeakMap<Person, number>();
   const own = (id: number, user: Person) => {
@@ -79,7 +79,7 @@ export function answerOwnProfile(api: Api, { company, files, sessions }: World):
       user.jobTitle = company.jobTitles.find(({ id }) => id === body.jobTitleId)?.name ?? '';
       profile.middleName = body.middleName ?? undefined;
     }
-    // An address stands for a stored picture; anything else leaves the one that was uploaded.
+    // Only addresses of stored pictures are accepted. Any other value leaves the uploaded picture unchanged.
     if (body.photoS3?.startsWith(company.origin)) user.photo = body.photoS3;
     if (body.photoBackgroundS3?.startsWith(company.origin))
       profile.photoBackgroundS3 = body.photoBackgroundS3;

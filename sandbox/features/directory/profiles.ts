@@ -4,7 +4,7 @@ import type { Person } from '../../seed/people.ts';
 import { createRandom } from '../../seed/random.ts';
 import { recordsOf } from '../hr-records/records.ts';
 
-/** What people tell of themselves. */
+/** The part of a profile that its owner fills in. */
 export type Profile = Omit<FullUserTO, 'id'> & { countryCode?: string };
 
 const covers = ['serra', 'horta', 'fabrica', 'massa', 'loja', 'caminhao'];
@@ -18,14 +18,14 @@ const states: Record<string, string> = { PR: 'Paraná', RS: 'Rio Grande do Sul',
 
 const profiles = new WeakMap<Person, Profile>();
 
-/** The person's profile, always the same one: whoever changes it changes it for good. */
+/** Returns the person's profile, which is created once and can be changed. */
 export function profileOf(person: Person): Profile {
   let profile = profiles.get(person);
   if (!profile) profiles.set(person, (profile = seedProfile(person)));
   return profile;
 }
 
-/** Who has just signed up has told nothing yet. */
+/** New people begin with an empty profile. */
 export const beginProfile = (person: Person) =>
   profiles.set(person, { keywords: [], country: 'Brasil', countryCode: 'BR' });
 

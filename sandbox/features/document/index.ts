@@ -20,12 +20,12 @@ interface Document extends SeedFile {
 
 const icons: Record<string, string> = { pdf: 'pdf', docx: 'document', xlsx: 'sheet' };
 
-/** The company's documents, in folders; those of a work group are kept to its members. */
+/** The company's documents in their folders. Only its members can see the folders of a work group. */
 export class Documents {
   readonly folders: Folder[] = [];
   readonly files: Document[] = [];
   private readonly world: World;
-  /** What has been opened is made, and stays where it is. */
+  /** Documents are generated when they are first opened, and then keep their address. */
   private readonly stored = new Map<Document, { url: string; size: number; type: string }>();
 
   constructor(world: World) {
@@ -151,7 +151,7 @@ export const feature: Feature = {
     cms: (user, world) => {
       const documents = world.get(Documents);
       return documents.visibleTo(user).map((file) => ({
-        // A keyword leads to the folder.
+        // The result opens the folder that contains the document.
         id: file.folderId,
         title: file.name,
         resourceType: 'entity.ContentFile',

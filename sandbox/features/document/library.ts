@@ -5,7 +5,7 @@ export interface SeedFile {
   name: string;
   description?: string;
   keywords?: string[];
-  /** Who changed it last, and how many days ago. */
+  /** The person who last changed the document, and how many days ago. */
   by: number;
   days: number;
   make: () => MadeFile;
@@ -14,7 +14,7 @@ export interface SeedFile {
 export interface SeedFolder {
   name: string;
   description: string;
-  /** Kept to the members of this work group. */
+  /** Only the members of this work group can see the folder. */
   group?: string;
   folders?: SeedFolder[];
   files?: SeedFile[];

@@ -22,7 +22,7 @@ interface Cycle {
   description: string;
   publishDate: number;
   expireDate: number;
-  /** How many questions there are; none until the evaluations have been handed out. */
+  /** The number of questions. It is 0 until the evaluations have been assigned. */
   length: number;
 }
 
@@ -32,16 +32,16 @@ interface Evaluation {
   evaluated: Person;
   evaluator: Person;
   updatedOn: number;
-  /** In the order of the questions. */
+  /** One grade for each question, in their order. */
   answers?: number[];
   comment?: string;
   reply?: string;
 }
 
-/** Who evaluates whom, and what came of it. */
+/** The yearly evaluations (ADF) of people by their managers. */
 export class Evaluations {
   private readonly world: World;
-  /** Newest first: one that was only announced, one that runs, and one that is over. */
+  /** The newest comes first: a cycle that has only been announced, a current one, and one that is over. */
   readonly cycles: Cycle[];
   private readonly all: Evaluation[];
 
@@ -87,7 +87,7 @@ export class Evaluations {
       const id = cycle.id * 10_000 + evaluated.id;
       const { number, pick } = createRandom(id);
       const evaluation: Evaluation = { id, cycle, evaluated, evaluator, updatedOn: cycle.publishDate };
-      // Those to sign in as have something left to do.
+      // The demo users always have an evaluation left to fill in.
       const isDone = evaluated.id <= 3 ? isOver : number(10) < (isOver ? 9 : 4);
       if (isDone)
         Object.assign(evaluation, {
@@ -108,7 +108,7 @@ export class Evaluations {
 
   isOver = ({ expireDate }: Cycle): boolean => expireDate <= Date.now();
 
-  /** Ends a cycle before its time: everybody who was evaluated is told that there is a result. */
+  /** Ends a cycle early and notifies everybody who was evaluated of their result. */
   end(cycle: Cycle): void {
     cycle.expireDate = Date.now();
     for (const evaluation of this.all) {
@@ -126,7 +126,7 @@ export class Evaluations {
     return this.all.find((evaluation) => evaluation.cycle === cycle && evaluation.evaluated === person);
   }
 
-  /** One that the person is part of; nobody else learns that it exists. */
+  /** Only the evaluator and the evaluated person can find an evaluation. */
   find(id: number, person: Person): Evaluation {
     const found = this.all.find((evaluation) => evaluation.id === id);
     if (!found || ![found.evaluated, found.evaluator].includes(person))
@@ -134,7 +134,7 @@ export class Evaluations {
     return found;
   }
 
-  /** Evaluators know what they have written; those evaluated wait until the cycle is over. */
+  /** Evaluators can always read their evaluations. The evaluated person can do so once the cycle is over. */
   mayRead({ evaluated, evaluator, cycle, answers }: Evaluation, person: Person): boolean {
     return !!answers && (person === evaluator || (person === evaluated && this.isOver(cycle)));
   }
@@ -153,7 +153,7 @@ export class Evaluations {
     const answers = this.questions(evaluation).map(({ id }) => Number(given.get(id)));
     if (!answers.every((answer) => SCALE.includes(answer)))
       throw new HttpError(400, 'Responda a todas as perguntas da avaliação');
-    // What nobody has touched comes back as it was handed out.
+    // If the evaluator has not changed the comment, the app sends its HTML back. The stored text is kept then.
     const isKept = evaluatorComment === richText(this.world.company, evaluation.comment ?? '');
     const comment = isKept ? evaluation.comment : evaluatorComment;
     return Object.assign(evaluation, { answers, comment, updatedOn: Date.now() });
@@ -226,7 +226,7 @@ export class Evaluations {
     };
   }
 
-  /** One whose result the person may read, in one of the two parts. */
+  /** Returns an evaluation whose result this person can read, as the evaluator or as the evaluated person. */
   example(person: Person, part: 'evaluated' | 'evaluator'): Evaluation | undefined {
     return this.all.find(
       (evaluation) =>

@@ -1,6 +1,6 @@
 import { table } from '../../seed/table.ts';
 
-/** What people are evaluated by: a subject, then five sentences about them. */
+/** The questions: a subject, then five statements about it. */
 const subjects = table(`
   Qualidade | Entrega um trabalho em que se pode confiar. | Percebe os próprios erros e os corrige. | Cuida dos detalhes que importam. | Segue os procedimentos da área. | Deixa registrado o que os outros vão precisar saber.
   Prazos | Cumpre o que combina. | Avisa cedo quando algo vai atrasar. | Sabe o que vem primeiro. | Organiza o próprio dia. | Mantém o ritmo também nos períodos difíceis.

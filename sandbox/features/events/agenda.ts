@@ -19,37 +19,37 @@ const months = 'JAN FEV MAR ABR MAI JUN JUL AGO SET OUT NOV DEZ'.split(' ');
 
 export interface Item {
   id: number;
-  /** Missing on what comes from the event form. */
+  /** Missing for events that were created with the event form. */
   kind?: ShortMeetingResourceType;
   title: string;
-  /** Rich text. */
+  /** HTML. */
   description: string;
   location: string;
-  /** Lasts from the beginning of its first day to that of its last. */
+  /** An event without hours. It lasts from the start of its first day to the start of its last day. */
   dayEvent: boolean;
   start: number;
   end: number;
   creatorId: number;
   groupId?: number;
-  /** Whom it is for; an empty audience stands for everybody. */
+  /** An empty audience means everybody. */
   audience: TargetAudienceTO[];
   keywords: KeywordTO[];
   sendPush: boolean;
-  /** People who are asked to confirm, by id, with what they have answered. */
+  /** The invited people and their responses, by the people's ids. */
   participants: Map<number, ParticipationStatus>;
-  /** Whose badge was read at the door. */
+  /** The ids of people whose badge was scanned at the entrance. */
   present: Set<number>;
   speakerIds?: number[];
   guests?: { name: string; photoS3?: string }[];
-  /** Companies, by id. */
+  /** Ids of companies. */
   sponsors?: number[];
-  /** The address of their picture. */
+  /** The address of the sponsors' banner. */
   banner?: string;
-  /** The session of the conference that its creator keeps as a favourite. */
+  /** The conference session that the item's creator has marked as a favourite. */
   sessionId?: number;
 }
 
-/** All that people are invited to: the company's events, those of its groups, and meetings between two. */
+/** The events of the company and its groups, and meetings between two people. */
 export class Agenda extends ContentStore<Item> {
   protected readonly notFoundMessage = 'Este evento não existe mais';
   readonly all: Item[];
@@ -67,7 +67,7 @@ export class Agenda extends ContentStore<Item> {
     this.favorites.set(1, new Set(talk && [talk.id]));
   }
 
-  /** The company's agenda, or a group's: what goes on today, or begins later. */
+  /** Returns the events of the company or of a group. They take place today, or begin later. */
   list(person: Person, isToday: boolean, groupId?: number): Item[] {
     const [today, tomorrow] = [dayStart(), dayStart(1)];
     return this.all
@@ -82,7 +82,7 @@ export class Agenda extends ContentStore<Item> {
       .sort((one, other) => one.start - other.start);
   }
 
-  /** The latest first. */
+  /** The latest event comes first. */
   visibleTo(person: Person): Item[] {
     return this.all
       .filter((item) => this.isVisible(item, person))
@@ -102,7 +102,7 @@ export class Agenda extends ContentStore<Item> {
     return ids;
   }
 
-  /** What somebody's own agenda has of a session of the conference. */
+  /** Returns the item that represents this conference session in the person's own agenda. */
   kept = (person: Person, sessionId: number): Item | undefined =>
     this.all.find((item) => item.sessionId === sessionId && this.isVisible(item, person));
 
@@ -123,7 +123,7 @@ export class Agenda extends ContentStore<Item> {
     this.favoritesOf(person).add(item.id);
   }
 
-  /** Those who may let people in: managers, and whoever created the event. */
+  /** Only managers and the event's creator can confirm guests. */
   findOwn(id: number, person: Person): Item {
     const item = this.find(id, person);
     if (item.creatorId !== person.id) this.company.requireManager(person, 'MANAGER_EVENTS');
@@ -201,6 +201,5 @@ export class Agenda extends ContentStore<Item> {
     };
   }
 
-  /** Typed text as the detail shows it. */
   richText = (text: string): string => richText(this.company, text);
 }

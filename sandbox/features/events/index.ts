@@ -35,7 +35,7 @@ function period({ startDate, endDate }: { startDate: string; endDate: string }, 
   return dayEvent ? { start: dayStart(0, start), end: dayStart(0, end) } : { start, end };
 }
 
-/** The app lets people answer where exactly two meet: both invited by name, or one by the other. */
+/** Returns the participants of a meeting between two people. In all other cases the app asks nobody for a response. */
 function participants(creatorId: number, audience: readonly TargetAudienceTO[], former?: Item) {
   const named = audience.every(({ type }) => type === 'USER') ? audience.map(({ id }) => id) : [];
   const two = new Set(named.length === 1 ? [creatorId, ...named] : named);
@@ -95,7 +95,7 @@ export const feature: Feature = {
       return ok;
     });
 
-    /** Tells those whom it is for; everybody's phone is spared. */
+    /** Notifies the people an event is addressed to. Events for the whole company send no notifications. */
     const tell = (item: Item, from: Person, label: string) => {
       const invited = company.people.filter(
         (person) =>
@@ -112,7 +112,8 @@ export const feature: Feature = {
       if (!body.publicEvent && !audience.length) throw new HttpError(400, 'Escolha ao menos um público alvo');
       const former = body.id === '' ? undefined : agenda.find(body.id, user);
       if (former?.kind && former.kind !== 'event') throw new HttpError(403, 'Sem permissão');
-      // What nobody has edited comes back as the markup that it was, and what was markup as such.
+      // If the user has not edited the description, the app sends its HTML back. Otherwise the description is plain
+      // text.
       const isTyped =
         !former || (body.description !== former.description && !/^<\w.*>$/s.test(body.description));
       if (isTyped && body.description.length > 500) throw new HttpError(400, 'Máximo de 500 caracteres');
@@ -183,7 +184,7 @@ export const feature: Feature = {
       },
     );
 
-    // At the door. A badge only says who somebody claims to be: the person is looked up by the id.
+    // Confirms a guest at the entrance. The badge could be forged, so only its id is used to look up the person.
     api.put(
       '/events/:id/participant/:userId',
       {

@@ -8,16 +8,16 @@ interface Sketch {
   title: string;
   text: string;
   location?: string;
-  /** Days from today. */
+  /** The number of days from today. */
   day: number;
-  /** Hours of that day, "from" and "to"; without them it lasts the whole day. Beyond 24 it ends on the next. */
+  /** The hours from and to. Without them the event lasts the whole day. Hours above 24 are on the next day. */
   hours?: [number, number];
-  /** How many days more it goes on. */
+  /** The number of additional days. */
   more?: number;
   by?: number;
   group?: string;
   keywords?: string[];
-  /** By id. */
+  /** Responses by the ids of the people. */
   participants?: Record<number, ParticipationStatus>;
   speakers?: number[];
   guests?: string[];
@@ -172,7 +172,7 @@ const sketches: Sketch[] = [
   },
 ];
 
-/** The agenda around today, in the company's own time. */
+/** Creates events around the current date. */
 export const seedItems = (company: Company): Item[] =>
   sketches.map(({ kind, title, text, location = '', day, hours, more = 0, by = 2, ...sketch }, i) => ({
     id: i + 1,

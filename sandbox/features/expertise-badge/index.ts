@@ -17,7 +17,7 @@ const badges = [
 
 type Badge = (typeof badges)[number];
 
-/** Where a person stands on a badge: alike at each start. */
+/** Returns a person's progress towards a badge. It is the same at each start. */
 function standing({ company }: World, { id, goal }: Badge, person: Person): ExpertiseStandingTO {
   const { number } = createRandom(person.id * 17 + id * 1009);
   const score = number(3) === 0 ? goal + number(300) : number(goal);

@@ -19,7 +19,7 @@ const Draft = {
 const NewPost = Type.Object({
   ...Draft,
   text: Maybe(Type.String()),
-  /** The post waits for a photo or a video. */
+  /** Set if the user uploads a photo or video for the post next. */
   fileType: Maybe(Type.String()),
 });
 const NewLink = Type.Object({
@@ -45,7 +45,7 @@ export const feature: Feature = {
       return page(rows, query).map((post) => posts.nuvraTO(post, user));
     };
 
-    /** What both kinds of new post have in common, with the rights that they need. */
+    /** Checks permissions, and returns the fields that text posts and link posts share. */
     const draft = (
       user: Person,
       { creationDate, workGroupId }: Pick<Type.Static<typeof NewPost>, keyof typeof Draft>,
@@ -57,7 +57,7 @@ export const feature: Feature = {
       return { authorId: user.id, groupId, onTopUntil };
     };
 
-    /** The author of a post hears of its comments anyway. */
+    /** Notifies people who are mentioned in a comment. The post's author is notified of every comment anyway. */
     const tellMentioned = (user: Person, { id, authorId }: Post, text: string) => {
       for (const person of findMentions(company, text))
         if (person !== user && person.id !== authorId && posts.has(id, person)) {
@@ -135,7 +135,7 @@ export const feature: Feature = {
         const typed = query.link.trim();
         const url = URL.parse(/^[\w-]+(\.[\w-]+)+(\/|$)/.test(typed) ? `https://${typed}` : typed);
         if (!url || !/^https?:$/.test(url.protocol)) throw new HttpError(400, 'Endereço inválido');
-        // Never fetched: whoever types an address must not make the server call it.
+        // The sandbox never requests the address: users could make it call servers in its own network.
         const preview = previews.find(({ address }) => url.href.includes(address))?.preview;
         const internal = url.origin === company.origin;
         return {

@@ -32,7 +32,7 @@ export const headlines: HeadlineTO[] = [
   },
 ];
 
-/** What the sandbox knows of pages outside, by a part of their address. */
+/** Link previews. They apply to all web addresses that contain `address`. */
 export const previews: { address: string; preview: NuvraLinkTO }[] = [
   {
     address: 'example.com/gastronomia',

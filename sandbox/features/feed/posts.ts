@@ -8,28 +8,28 @@ import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedPosts } from './seed.ts';
 
-/** How much of a long text the feed shows. */
+/** The feed shortens texts with more characters. */
 const SHORT_LENGTH = 360;
-/** How long the server takes to convert a video that somebody has sent. */
+/** The time in which the server converts an uploaded video. */
 const PROCESSING_TIME = 6_000;
 
 interface PostFile {
   mimeType: string;
-  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  /** Files that the sandbox serves have addresses that begin with "/". */
   url: string;
-  /** A smaller picture, or a video's still one. */
+  /** A small version of the photo, or the poster image of the video. */
   thumb?: string;
-  /** When the file came, if somebody sent it. */
+  /** The time of the upload. Missing for files that exist from the start. */
   sentOn?: number;
 }
 
 export interface Post {
   id: number;
   authorId: number;
-  /** As it was typed. */
+  /** Plain text, as the user typed it. */
   text: string;
   createdOn: number;
-  /** A manager's post stays above the newer ones until then. */
+  /** Until this time a manager's post stays above newer ones. */
   onTopUntil?: number;
   groupId?: number;
   likedBy: Set<number>;
@@ -41,7 +41,7 @@ export interface Post {
 
 type NewPost = Pick<Post, 'authorId' | 'text' | 'groupId' | 'onTopUntil' | 'link'>;
 
-/** The posts of the feed, of the company's and of its groups'. */
+/** The posts of the company and its groups. */
 export class Posts extends ContentStore<Post> {
   protected readonly notFoundMessage = 'A publicação não existe mais';
   private readonly company: Company;
@@ -53,7 +53,7 @@ export class Posts extends ContentStore<Post> {
     this.all = seedPosts(company);
   }
 
-  /** What the person may see, newest first: groups keep their posts to their members. */
+  /** Returns the posts that the person has access to, the newest first. Only members see the posts of a group. */
   visibleTo(person: Person): Post[] {
     const place = ({ createdOn, onTopUntil = 0 }: Post) => Math.max(createdOn, onTopUntil);
     return this.all
@@ -73,7 +73,7 @@ export class Posts extends ContentStore<Post> {
     return added;
   }
 
-  /** Gives the author's post the photo or video that it was made for. */
+  /** Adds the photo or video that was uploaded for a post. Only the post's author can do that. */
   attach(id: number, person: Person, file: PostFile): void {
     const post = this.find(id, person);
     if (post.authorId !== person.id) throw new HttpError(403, 'Sem permissão');

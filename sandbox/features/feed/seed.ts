@@ -20,7 +20,7 @@ interface Sketch {
   originalLanguage?: string;
 }
 
-/** Hours ago, author, likes, photo or clip, group, text; below it the comments. */
+/** The columns: age in hours, author, likes, photo or video, group, text. Indented lines are comments. */
 const posts = `
   0.4 | Recursos Humanos | 48 | serra.jpg | | Bom dia, pessoal! ☀️ Assim amanheceu a serra, vista do estacionamento da matriz. Que seja uma ótima semana para todos nós. #bomdia #serraclara
     Comercial: Que vista! Saudade daí.
@@ -77,7 +77,7 @@ const posts = `
   450 | bruno | 93 | | | A equipe de infraestrutura trocou 12 km de cabos em um fim de semana e ninguém percebeu nada na segunda. Esse é o melhor elogio.
 `;
 
-/** Those with a link, several paragraphs or another language. */
+/** Posts with a link, several paragraphs or another language. */
 const longer: Sketch[] = [
   {
     by: 'carla',
@@ -191,7 +191,7 @@ function read(lines: string): Sketch {
   };
 }
 
-/** The company's posts, newest first, with times that count back from now. */
+/** Creates the company's posts, the newest first. All dates are relative to now. */
 export function seedPosts(company: Company): Post[] {
   const { people } = company;
   const chance = createRandom(11);
