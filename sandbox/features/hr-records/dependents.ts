@@ -6,7 +6,10 @@ import type { World } from '../../world.ts';
 import { HrDesk, type HrRequest } from './desk.ts';
 import { dependentFields, recordsOf } from './records.ts';
 
-/** A removal hands the dependent back as it was listed, without new receipts. */
+/**
+ * To remove a dependent, the app sends the record back as it was listed. New receipts are only needed for other
+ * changes.
+ */
 const Asked = Type.Object({
   ...dependentFields,
   incluirPlanoSaude: Maybe(Type.Boolean()),
@@ -18,7 +21,7 @@ const Asked = Type.Object({
 
 const isChange = ({ kind }: HrRequest) => kind === 'dependentes';
 
-/** Whose plan is with UNIMED signs a form at the service centre. */
+/** People with a plan from UNIMED have to sign a form at the service centre. */
 const plansOf = ({ id }: Person) => ({ userId: id, planoSaudeUnimed: id % 2 === 1 });
 
 export function dependentOf(user: Person, id: number) {
@@ -37,7 +40,7 @@ export function answerDependents(api: Api, world: World): void {
   api.get(`${base}/waiting/:id`, { schema: { params: ById } }, ({ user, params }) => {
     const request = desk.pending(user, ({ dependentId }) => dependentId === params.id);
     if (!request) return null;
-    // Of a plan that is being asked for no more is told.
+    // For a requested health plan, the app only needs to know that the request exists.
     return isChange(request) ? desk.requestTO(request) : { id: request.id };
   });
   api.get(`${base}/request/:id`, { schema: { params: ById } }, ({ user, params }) =>

@@ -9,7 +9,7 @@ import type { Person } from '../../seed/people.ts';
 import { type Dependent, recordsOf } from './records.ts';
 import { seedRequests } from './seed.ts';
 
-/** Which of the app's lists a request stands in. */
+/** The app's list that displays the request. */
 export type ListType = 'USER_PROFILE' | 'USER_REQUESTS' | 'USER_BENEFITS';
 
 const noticeKinds: Record<ListType, string> = {
@@ -18,29 +18,29 @@ const noticeKinds: Record<ListType, string> = {
   USER_BENEFITS: 'erpRequestPlanoDeSaude',
 };
 
-/** What somebody asks HR for. */
+/** A new request to HR. */
 export interface Wish {
   list: ListType;
-  /** Names the kind in the server's addresses: "rg", "planoSaude/dependente". */
+  /** The request's path in the API: "rg", "planoSaude/dependente". */
   kind: string;
-  /** What the lists call it. */
+  /** The name of the request in lists. */
   tipoString: string;
-  /** The dependent that it is about. */
+  /** The dependent that the request is about. */
   dependentId?: number;
   values: { files?: FileTO[]; [field: string]: unknown };
 }
 
 export interface HrRequest extends Request, Wish {
-  /** Who has brought it to each status it has had, and when. */
+  /** Who set each status of the request, and when. */
   steps: Partial<Record<string, { byId: number; on: number }>>;
 }
 
 type DependentChange = Dependent & Record<'type' | 'incluirPlanoSaude' | 'incluirPlanoOdonto', unknown>;
 
-/** From these on nothing changes any more. */
+/** In these statuses a request can't change any more. */
 const final = ['REJECTED', 'APPROVED', 'CANCELLED', 'FINISHED'];
 
-/** All that people have asked HR for. */
+/** All requests that people have sent to HR. */
 export class HrDesk extends RequestStore<HrRequest> {
   private readonly known = new Set<Person>();
 
@@ -52,12 +52,12 @@ export class HrDesk extends RequestStore<HrRequest> {
     return super.listFor(user);
   }
 
-  /** Who answers for HR where nobody is named. */
+  /** The person who acts for HR if a request names nobody. */
   get officer(): Person {
     return this.world.company.people.find((person) => this.canDecide(person)) ?? this.world.company.people[0];
   }
 
-  /** The record of a picture that comes with the sandbox. */
+  /** Returns the record of a picture that is part of the sandbox. */
   private picture(name: string): FileTO {
     const url = this.world.company.toAbsoluteUrl(`/media/hr/${name}`);
     return { name, mimeType: 'image/jpeg', secureS3Url: url, url };
@@ -71,7 +71,7 @@ export class HrDesk extends RequestStore<HrRequest> {
     return { kind: noticeKinds[list], title: tipoString };
   }
 
-  /** HR decides elsewhere: only what became of one's own has a screen. */
+  /** The app has no page on which HR decides requests, so people are only notified about their own. */
   override example(person: Person, kind: string): NoticeOptions | undefined {
     const answered = this.listFor(person).find(
       (request) => this.subject(request).kind === kind && ['APPROVED', 'REJECTED'].includes(request.status),
@@ -83,14 +83,14 @@ export class HrDesk extends RequestStore<HrRequest> {
     return !final.includes(status);
   }
 
-  /** HR looks at one request for a thing after the other. */
+  /** Returns the open request of this kind. HR accepts only one at a time. */
   pending(user: Person, isMeant: (request: HrRequest) => boolean): HrRequest | undefined {
     return this.listFor(user).find((request) => this.isOpen(request) && isMeant(request));
   }
 
   ask(user: Person, wish: Wish): HrRequest {
     const { kind, dependentId } = wish;
-    // People may have several children at once.
+    // People may add several children at once.
     const isNew = kind === 'dependentes' && !dependentId;
     const isSame = (other: HrRequest) => other.kind === kind && other.dependentId === dependentId;
     if (!isNew && this.pending(user, isSame))
@@ -107,7 +107,7 @@ export class HrDesk extends RequestStore<HrRequest> {
     return request;
   }
 
-  /** The papers that HR has asked for lie in its box. */
+  /** The user has put the requested documents into HR's drop box. */
   deposit(id: number, user: Person): void {
     const request = this.own(id, user, () => true);
     if (request.status !== 'WAITING_USER')
@@ -120,7 +120,7 @@ export class HrDesk extends RequestStore<HrRequest> {
     request.steps[status] = { byId: id, on: Date.now() };
   }
 
-  /** What the employee prints and signs. */
+  /** The form that the employee prints and signs. */
   private paper({ tipoString }: HrRequest): FileTO {
     const text = `# ${tipoString}\n\nNome:\n\nMatrícula:\n\nData e assinatura:`;
     return this.world.files.keep({ name: 'formulario.pdf', ...pdf(text) });
@@ -150,14 +150,14 @@ export class HrDesk extends RequestStore<HrRequest> {
     if (incluirPlanoOdonto) ask('planoOdonto/dependente', 'Plano Odontológico Dependente');
   }
 
-  /** The user's own request of a kind: HR reads the others elsewhere. */
+  /** Returns one of the user's own requests of this kind. */
   own(id: number, user: Person, isMeant: (request: HrRequest) => boolean): HrRequest {
     const request = this.listFor(user).find((request) => request.id === id && isMeant(request));
     if (!request) throw new HttpError(404, this.notFoundMessage);
     return request;
   }
 
-  /** As the forms show it. */
+  /** The request's fields for the app's forms. */
   requestTO(request: HrRequest): ChangeRequestTO {
     const { id, values, status, createdOn, message } = request;
     const step = request.steps[status];
@@ -172,7 +172,7 @@ export class HrDesk extends RequestStore<HrRequest> {
     };
   }
 
-  /** Who has brought the request to a status, as the app shows them. */
+  /** Returns the person who set this status. */
   by({ steps }: HrRequest, status: string): UserTO | undefined {
     const step = steps[status];
     return step && this.world.company.toUserTOs([step.byId])[0];

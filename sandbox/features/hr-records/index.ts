@@ -10,7 +10,7 @@ import { answerDependents } from './dependents.ts';
 import { HrDesk, type HrRequest } from './desk.ts';
 import { recordFields, type RecordKind, recordsOf } from './records.ts';
 
-/** How the lists call each record. */
+/** The name of each record in lists. */
 const names: Record<RecordKind, string> = {
   dadosPessoais: 'Dados Pessoais',
   endereco: 'Endereço',
@@ -62,7 +62,7 @@ export const feature: Feature = {
       };
 
       api.get(base, ({ user }) => {
-        // What was refused is mended rather than written anew.
+        // The form shows a rejected request again, so that the user can correct it.
         const last = desk
           .listFor(user)
           .find((request) => isOfKind(request) && request.status !== 'CANCELLED');
@@ -89,7 +89,7 @@ export const feature: Feature = {
     }
   },
 
-  /** HR's own hand: it decides on any request, by the id that the lists name. */
+  /** Decides a request by hand. The lists return its id. */
   tools: (server, world) => {
     const Decision = Type.Object({
       id: Id,

@@ -9,7 +9,7 @@ const Text = Type.String();
 const Given = Type.String({ minLength: 1 });
 const Cpf = Type.String({ pattern: /^\d{11}$/ });
 
-/** What HR keeps of a person, and changes when it is asked to. */
+/** The personal data that HR keeps, and changes on request. */
 export const recordFields = {
   dadosPessoais: {
     primeiroNome: Given,
@@ -93,7 +93,7 @@ const streets = [
 
 const all = new WeakMap<Person, HrRecords>();
 
-/** The person's records, always the same ones: whoever changes them changes them for good. */
+/** Returns the person's records, which are created once and can be changed. */
 export function recordsOf(person: Person): HrRecords {
   let records = all.get(person);
   if (!records) all.set(person, (records = seed(person)));
@@ -108,7 +108,7 @@ function seed(person: Person): HrRecords {
   const { number, pick } = createRandom(id * 37);
   const digits = (length: number) => Array.from({ length }, () => number(10)).join('');
   const year = Number(birthday.slice(0, 4));
-  /** A day some years after the person was born, as HR writes it. */
+  /** Returns the person's birthday some years later, in the format of HR's system. */
   const day = (years: number) => `${year + years}${birthday.slice(4)}T00:00:00-03:00`;
   const { cidade, uf, cep } = pick(cities);
   const isMarried = number(2) === 0;

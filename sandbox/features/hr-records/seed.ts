@@ -4,7 +4,7 @@ import type { Person } from '../../seed/people.ts';
 import type { HrDesk, HrRequest, Wish } from './desk.ts';
 import { recordsOf } from './records.ts';
 
-/** What the person has asked for before: each status that there is, at least once. */
+/** Creates earlier requests of the person, with at least one in each status. */
 export function seedRequests(desk: HrDesk, person: Person, hr: Person, receipt: () => FileTO): void {
   const { ctps, cnh, rg, tituloEleitor } = recordsOf(person);
   const change = (kind: string, tipoString: string, record?: object): Wish => ({

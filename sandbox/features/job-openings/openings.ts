@@ -20,7 +20,7 @@ interface Opening {
   applicants: Set<number>;
 }
 
-/** Days ago, with "*" for a closed one; title, team, place, salary, text. */
+/** The columns: age in days ("*" marks a closed opening), title, team, location, salary, text. */
 const sketches = table(`
   1 | Coordenação de Dados | Dados | Matriz Caxias | R$ 9.500 | Você vai liderar seis pessoas e os painéis que a empresa inteira usa. Já trabalha com dados e gosta de explicar? Venha conversar com a gente.
   3 | Analista de Recrutamento | Recrutamento | Escritório Paulista | | Entrevistas, feiras e o programa de indicações. Vaga híbrida, três dias por semana em São Paulo.
@@ -31,7 +31,7 @@ const sketches = table(`
   55 * | Assistente de Tesouraria | Tesouraria | Matriz Caxias | R$ 3.100 | Contas a pagar e conciliação bancária.
 `);
 
-/** The jobs that the company offers to its own people, the newest first. */
+/** Jobs that the company offers to its employees, the newest first. */
 export class JobOpenings {
   private readonly world: World;
   readonly all: Opening[];
@@ -50,7 +50,7 @@ export class JobOpenings {
         createdOn: Date.now() - parseInt(age) * DAY,
         text,
         isOpen: !age.endsWith('*'),
-        // Those to sign in as have not applied yet.
+        // The demo users have not applied yet.
         applicants: new Set(Array.from({ length: number(7) }, () => pick(people.slice(3)).id)),
       };
     });

@@ -23,7 +23,7 @@ const peopleWith = ({ company }: World, id: number): Person[] =>
     (person) => person.active && profileOf(person).keywords?.some((keyword) => keyword.id === id),
   );
 
-/** What carries the keyword in a pod, as far as the person may see it. */
+/** Returns the content of a pod that has this keyword and that the person has access to. */
 function contentsWith(world: World, user: Person, id: number, podType: string): KeywordContentTO[] {
   return world.features.flatMap(({ taggedContents }) =>
     (taggedContents?.[podType]?.(user, world) ?? [])
@@ -97,7 +97,7 @@ export const feature: Feature = {
       }),
     );
 
-    /** A name that exists already is not made twice. */
+    /** Returns the existing keyword if there is one with this name. */
     const New = Type.Object({ name: Type.String({ pattern: '\\S' }) });
     api.post('/keyword/', { schema: { body: New } }, ({ body }): KeywordTO => {
       const name = body.name.trim();

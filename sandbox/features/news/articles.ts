@@ -9,7 +9,7 @@ import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedArticles } from './seed.ts';
 
-/** How long an article counts as new. */
+/** Articles are marked as new for this long. */
 const NEW = 7 * DAY;
 
 export interface Article {
@@ -17,26 +17,26 @@ export interface Article {
   authorId: number;
   preTitle: string;
   title: string;
-  /** Rich text, as whatever editor wrote it. */
+  /** HTML. It may come from different editors. */
   description: string;
-  /** The picture that stands for it. Addresses begin with "/" where the sandbox itself keeps the file. */
+  /** The main picture. Files that the sandbox serves have addresses that begin with "/". */
   headline?: FileTO;
   pictures: FileTO[];
   files: FileTO[];
   keywords: KeywordTO[];
-  /** Companies, by id. */
+  /** Ids of companies. */
   sponsors: number[];
-  /** Whom it is for; an empty audience stands for everybody. */
+  /** An empty audience means everybody. */
   audience: TargetAudienceTO[];
   groupId?: number;
-  /** Nobody but its managers sees it before this, or after the end. */
+  /** Only managers see the article before this date, or after `expireDate`. */
   publishDate: number;
   expireDate?: number;
   sendPush: boolean;
   comments: Comment[];
 }
 
-/** The company's news, and that of its groups. */
+/** The news of the company and its groups. */
 export class Articles extends ContentStore<Article> {
   protected readonly notFoundMessage = 'A notícia não existe mais';
   private readonly company: Company;
@@ -50,7 +50,7 @@ export class Articles extends ContentStore<Article> {
     this.all = seedArticles(world.company, this.readings);
   }
 
-  /** What the person may read, newest first: a group's news stay in the group. */
+  /** Returns the articles that the person has access to, the newest first. Only members see the news of a group. */
   visibleTo(person: Person, groupId?: number): Article[] {
     return this.all
       .filter((article) => article.groupId === groupId && this.isVisible(article, person))
@@ -63,7 +63,7 @@ export class Articles extends ContentStore<Article> {
     else this.all.push(article);
   }
 
-  /** Whom it is written for, once it is out. */
+  /** Returns the people to whom the article is addressed. */
   readersOf({ groupId, audience }: Article): Person[] {
     return this.company.people.filter(
       (person) =>
@@ -96,7 +96,7 @@ export class Articles extends ContentStore<Article> {
     };
   }
 
-  /** What only those who change the article need to know of it. */
+  /** Additional fields for the form in which managers edit the article. */
   formTO({ headline, audience, publishDate, expireDate, sendPush }: Article): Partial<NewsTO> {
     return {
       headlineImageTO: headline && this.company.toFileTO(headline),

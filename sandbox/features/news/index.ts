@@ -37,7 +37,7 @@ export const feature: Feature = {
     const readings = world.get(ReadLog);
     const isManager = (user: Person) => company.isManager(user, 'MANAGER_NEWS');
 
-    /** What both forms say of an article. */
+    /** The fields that both forms for articles have in common. */
     const contentOf = (body: Type.Static<Type.TObject<typeof Content>>) => ({
       title: body.title,
       description: body.description,
@@ -76,7 +76,7 @@ export const feature: Feature = {
       return isManager(user) ? { ...news, ...articles.formTO(article) } : news;
     });
 
-    /** Writes a new article when the id is 0. Only a new one is announced. */
+    /** Creates an article if the id is 0. People are only notified of new articles. */
     api.post('/news/', { schema: { body: SavedNews } }, ({ user, body }) => {
       company.requireManager(user, 'MANAGER_NEWS');
       if (!body.publicEntity && !body.wrapperList.length)

@@ -9,7 +9,7 @@ import { table } from '../../seed/table.ts';
 import type { Article } from './articles.ts';
 
 interface Sketch {
-  /** Less than 0 for what is still to come. */
+  /** Negative for articles that will be published in the future. */
   daysAgo: number;
   by: string;
   preTitle: string;
@@ -20,11 +20,11 @@ interface Sketch {
   files?: FileTO[];
   keywords?: string[];
   sponsors?: number[];
-  /** The one company that it is for. */
+  /** The id of the only company that the article is addressed to. */
   company?: number;
   group?: string;
   expired?: true;
-  /** How many of a hundred have read it. */
+  /** The percentage of people who have read the article. */
   readers?: number;
   comments?: [by: string, text: string][];
 }
@@ -36,7 +36,7 @@ const file = (name: string, type: string, url = `/media/news/${name}`): FileTO =
   url,
 });
 
-/** Their order gives the ids, which posts and headlines lead to. */
+/** The order determines the ids, which posts and slides refer to. */
 const sketches: Sketch[] = [
   {
     daysAgo: 1.2,
@@ -173,7 +173,7 @@ const sketches: Sketch[] = [
   },
 ];
 
-/** Older ones, as every archive has them: what stands before the title, title, picture, text. */
+/** Older articles. The columns: pre-title, title, picture, text. */
 const archive = table(`
   Sustentabilidade | Horta da matriz já abastece o refeitório | horta | Alface, rúcula e temperos vêm agora de cem metros de distância.
   Lojas | Loja do centro reabre depois da reforma | loja | São quatro caixas a mais e uma padaria com forno próprio.
@@ -191,7 +191,7 @@ const archive = table(`
   Gente | Programa de indicação paga o dobro até abril | equipe | Vale para as vagas de produção e de tecnologia.
 `);
 
-/** The company's news, with times that count back from now. */
+/** Creates the company's news. All dates are relative to now. */
 export function seedArticles(company: Company, readings: ReadLog): Article[] {
   const chance = createRandom(23);
   const { number } = chance;
@@ -225,10 +225,10 @@ export function seedArticles(company: Company, readings: ReadLog): Article[] {
         (!target || person.companyId === target.id),
     );
     for (const person of addressed) {
-      // Ana has read what is old, but for a few.
+      // Ana has read most of the older articles.
       const hasRead =
         person.id === 1 ? sketch.daysAgo > 10 && i % 4 > 0 : number(100) < (sketch.readers ?? 0);
-      // Most read it in the first days.
+      // Most people read an article in its first days.
       const delay = (number(1_000) / 1_000) ** 3;
       if (hasRead)
         readings.add('news', id, person.id, publishDate + delay * Math.min(20, sketch.daysAgo) * DAY);

@@ -9,12 +9,12 @@ import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedAlbums } from './seed.ts';
 
-/** How long an album counts as new. */
+/** Albums are marked as new for this long. */
 const NEW = 7 * DAY;
 
 export interface Picture {
   id: number;
-  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  /** Files that the sandbox serves have addresses that begin with "/". */
   small: string;
   large: string;
   comments: Comment[];
@@ -30,7 +30,7 @@ export interface Album {
   pictures: Picture[];
 }
 
-/** The company's photo albums, which everybody may see. */
+/** The company's photo albums. Everybody has access to them. */
 export class Albums {
   private readonly company: Company;
   private readonly readings: ReadLog;
@@ -44,7 +44,7 @@ export class Albums {
     this.lastPictureId = this.albums.flatMap(({ pictures }) => pictures).length;
   }
 
-  /** Newest first. */
+  /** The newest album comes first. */
   get all(): Album[] {
     return [...this.albums].sort((one, other) => other.createdOn - one.createdOn);
   }
@@ -55,7 +55,7 @@ export class Albums {
     return album;
   }
 
-  /** A picture with its album. */
+  /** Returns a picture together with its album. */
   picture(id: number): { album: Album; picture: Picture } {
     for (const album of this.albums) {
       const picture = album.pictures.find((picture) => picture.id === id);
@@ -93,7 +93,7 @@ export class Albums {
     return Date.now() - createdOn < NEW && !this.readings.has('PhotoBook', id, person.id);
   }
 
-  /** As lists show it. */
+  /** The album's fields for lists. */
   rowTO(album: Album, reader: Person): PhotoBookTO {
     const thumbs = album.pictures.map(({ small }) => this.company.toAbsoluteUrl(small));
     return { ...this.textsTO(album, reader), thumbs };

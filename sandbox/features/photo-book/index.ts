@@ -14,7 +14,7 @@ const SavedAlbum = Type.Object({
   location: Type.String({ minLength: 1 }),
   description: Type.String(),
 });
-/** Links pass the album's id on as text. */
+/** If the page was opened by a link, the app sends the album's id as text. */
 const NewPicture = Type.Object({
   picture: Id,
   photoBook: Type.Union([Id, Type.String({ pattern: '^\\d+$' })]),
@@ -68,7 +68,7 @@ export const feature: Feature = {
       return {};
     });
 
-    // Here the id is a picture's.
+    // In this call, the id is that of a picture.
     api.get('/photoBook/:id/comments', { schema: { params: ById } }, ({ params }) =>
       albums.commentTOs(albums.picture(params.id).picture),
     );

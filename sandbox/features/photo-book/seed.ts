@@ -27,7 +27,7 @@ interface Sketch {
   title: string;
   description?: string;
   count: number;
-  /** What most of its pictures show; without any, a bit of everything. */
+  /** The subjects of the pictures. Without them, the album contains all subjects. */
   of?: readonly Subject[];
 }
 
@@ -95,7 +95,9 @@ const sketches: Sketch[] = [
   })),
 ];
 
-/** Three views of each subject, under addresses of their own, so that each loads as a photo of its own does. */
+/**
+ * Returns one of three pictures of the subject. Each gets an address of its own, so that browsers load it separately.
+ */
 function addresses(subject: Subject, view: number, id: number): Pick<Picture, 'small' | 'large'> {
   const large = view > 1 ? `/media/photo-book/${subject}-${view}.jpg` : `/media/nuvra/${subject}-720.jpg`;
   return { small: `/media/photo-book/${subject}-${view}-small.jpg?${id}`, large: `${large}?${id}` };

@@ -10,14 +10,14 @@ interface Podcast {
   id: number;
   authorId: number;
   title: string;
-  /** Rich text. */
+  /** HTML. */
   description: string;
-  /** A recording of `media/podcast`. */
+  /** The name of a file in `media/podcast`. */
   recording: string;
   publishDate: number;
 }
 
-/** Days ago, author, title, recording, text. */
+/** The columns: age in days, author, title, recording, text. */
 const episodes = table(`
   1 | Produção | Segurança começa em casa | seguranca | Gás, janelas, carregadores e o celular no bolso: cinco minutos que cuidam de você no caminho para o trabalho, com a equipe de segurança de Bento Gonçalves.
   8 | carla | Conversas difíceis | lideranca | Três dicas para quem lidera e para quem não lidera: um lugar calmo, os fatos primeiro e perguntas antes de conclusões.
@@ -28,10 +28,10 @@ const episodes = table(`
   43 | Tecnologia da Informação | Não clique ainda | tecnologia | Pressa, prêmio ou ameaça: como reconhecer uma mensagem falsa, e com quem falar na dúvida.
 `);
 
-/** The company's own radio. */
+/** The company's podcasts. */
 export class Podcasts {
   private readonly company: Company;
-  /** Newest first. */
+  /** The newest podcast comes first. */
   readonly all: Podcast[];
 
   constructor({ company }: World) {

@@ -52,7 +52,7 @@ export const feature: Feature = {
       for (const { id, least, options } of poll.questions) {
         const given = body.answerObject.filter(({ questionId }) => questionId === id).map(({ text }) => text);
         const chosen = options?.map((option) => option.id).filter((option) => given.includes(option));
-        // Only where several are wanted may there be more.
+        // Questions have one answer, unless they ask for a minimum of several.
         const isEnough = (count: number, all: number) =>
           least > 1 ? count >= Math.min(least, all) : count === Math.min(1, all);
         if (chosen ? !isEnough(chosen.length, options?.length ?? 0) : typeof given[0] !== 'string')
@@ -67,7 +67,7 @@ export const feature: Feature = {
     api.put('/poll/status', { schema: { body: Status } }, ({ user, body }) => {
       const poll = store.find(body.id, user);
       if (!store.mayManage(poll, user)) throw new HttpError(403, 'Sem permissão');
-      // Clocks of phones run ahead.
+      // A phone's clock may be ahead of the server's.
       poll.endDate = Math.min(body.expireDate, Date.now());
       return {};
     });

@@ -24,17 +24,17 @@ interface Poll extends Pick<
   groupId?: number;
   hasCampaign: boolean;
   publishDate: number;
-  /** From then on nobody answers any more. */
+  /** The poll accepts no answers after this time. */
   endDate?: number;
   questions: Question[];
-  /** By person and question: what was typed, or the chosen options' ids. */
+  /** By person and question: the typed text, or the ids of the chosen options. */
   votes: Map<number, Map<number, string | number[]>>;
   comments: Comment[];
 }
 
 const ANA = 1;
 
-/** What the company asks its people, and what they answer. */
+/** The company's polls with their answers. */
 export class Polls extends ContentStore<Poll> {
   protected readonly notFoundMessage = 'A pesquisa não existe mais';
   readonly all: Poll[];
@@ -52,7 +52,9 @@ export class Polls extends ContentStore<Poll> {
       .sort((one, other) => other.publishDate - one.publishDate);
   }
 
-  /** Managers, and in a work group whoever asks there or has created it. */
+  /**
+   * Managers can end and delete polls. In a work group, the author of the poll and the creator of the group can, too.
+   */
   mayManage({ authorId, groupId }: Poll, user: Person): boolean {
     const { company } = this.world;
     if (company.isManager(user, 'MANAGER_POLL')) return true;
@@ -88,7 +90,7 @@ export class Polls extends ContentStore<Poll> {
     };
   }
 
-  /** With its questions, and the votes so far where they may be seen. */
+  /** The poll with its questions. Contains the votes only if the person may see them. */
   fullTO(poll: Poll, reader: Person): PollTO {
     const votes = [...poll.votes.values()];
     const isShown = poll.showResults || this.isEnded(poll);

@@ -1,4 +1,4 @@
-/** What the company has asked its people. Texts that begin a question with "?" are answered in words. */
+/** The polls that exist from the start. Questions that begin with "?" have a text field instead of options. */
 export interface SeedPoll {
   type?: 'QUIZ' | 'CONFERENCE_TYPE_QUIZ';
   preTitle: string;
@@ -6,16 +6,16 @@ export interface SeedPoll {
   description: string;
   picture?: string;
   by: number;
-  /** Published so many days ago, and ended so many days ago. */
+  /** The age of the poll, and how long ago it ended, both in days. */
   days: number;
   ended?: number;
   showResults?: boolean;
   campaign?: boolean;
   group?: string;
   keywords?: string[];
-  /** Whether the ordinary demo user has answered. */
+  /** Set if Ana, the demo employee, has answered the poll. */
   answered?: boolean;
-  /** How many others have. */
+  /** The number of other people who have answered. */
   votes: number;
   questions: { title: string; options?: string[]; least?: number; right?: number }[];
 }

@@ -21,7 +21,7 @@ const campaigns = [
   { title: 'Semana do Voluntariado', goal: 8_000, percent: 112, days: -40, people: 13 },
 ].map((campaign, i) => ({ ...campaign, id: i + 1 }));
 
-/** The people with the most points first; each campaign counts its own. */
+/** Returns the people with the most points first. Each campaign has its own points. */
 function places({ company }: World, campaign: number, share = 1): RankUserTO[] {
   const points = ({ id }: Person) => 40 + createRandom(id * 31 + campaign * 7919).number(900);
   return company.people

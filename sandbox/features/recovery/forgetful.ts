@@ -1,11 +1,11 @@
 import type { Person } from '../../seed/people.ts';
 
-/** The people for whom password recovery takes a turn of its own. */
+/** People for whom password recovery ends in a special case. */
 export const forgetful = {
   inactive: 'davi.prado',
-  /** Neither phone nor e-mail address. */
+  /** Has neither a phone number nor an e-mail address. */
   unreachable: 'elisa.prado',
-  /** No birthday on file. */
+  /** Has no birthday on record. */
   incomplete: 'flora.prado',
 } as const;
 

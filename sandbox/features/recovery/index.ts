@@ -8,7 +8,7 @@ import { ById, Id, Maybe } from '../../schemas.ts';
 import { type Person, toSearchText } from '../../seed/people.ts';
 import { seedForgetful } from './forgetful.ts';
 
-/** What the app sends back with every call. Only what a step asks for is read of it. */
+/** The record that the app sends with every call. Each step reads only the fields that it asks for. */
 const Answers = Type.Object({
   id: Maybe(Type.Integer()),
   userId: Maybe(Type.Integer()),
@@ -23,14 +23,14 @@ const Answers = Type.Object({
 type Answers = Type.Static<typeof Answers>;
 const NewPassword = Type.Object({ id: Id, userId: Id, newPassword: Type.String() });
 
-/** How far somebody has come. The steps only count for the request they were taken under. */
+/** The progress of a password recovery. It is stored here, because the app's record can't be trusted. */
 interface Request {
   person: Person;
   opened: number;
   triesLeft: number;
   codesLeft: number;
   isIdentityConfirmed?: boolean;
-  /** Becomes the person's own once a code has arrived there. */
+  /** Replaces the person's phone number once a code sent to it has been confirmed. */
   newPhone?: string;
   code?: { text: string; to: string; until: number };
   isCodeConfirmed?: boolean;
@@ -49,7 +49,7 @@ const digits = (text?: string | null) => (text ?? '').replace(/\D/g, '');
 const hidePhone = (phone: string) => phone && `(**) *****-${phone.slice(-4)}`;
 const hideEmail = (email: string) => email.replace(/^(.)[^@]*/, '$1******');
 
-/** Each identity datum as it is on file, and as the user gives it. */
+/** For each identity field, the value on record and the value that the user has entered. */
 const identity: Record<
   ForgotField,
   { check: string; filed: (person: Person) => string; given: (answers: Answers) => string }
@@ -93,7 +93,7 @@ class Requests {
     return request;
   }
 
-  /** A wrong answer: after the last one allowed the request is over. */
+  /** Counts a wrong answer. After the last allowed attempt, the request ends. */
   miss(request: Request): false {
     if (--request.triesLeft > 0) return false;
     throw new HttpError(429, TOO_MANY);
@@ -103,7 +103,7 @@ class Requests {
     for (const [id, request] of this.open) if (request.person === person) this.open.delete(id);
   }
 
-  /** A new id for the request. An earlier one stays good, in case the answer with the new one gets lost. */
+  /** Returns a new id for the request. Earlier ids stay valid, because the response with the new one may get lost. */
   keep(request: Request): number {
     const id = randomInt(1, 2 ** 48 - 1);
     this.open.set(id, request);
@@ -111,7 +111,7 @@ class Requests {
   }
 }
 
-/** Begins the record of the person found; an empty text when there is none. */
+/** Returns a new recovery record for the person, or an empty text if there is no such person. */
 function lookUp(company: Company, key: 'email' | 'cpf' | 'externalCode', text = '') {
   const person = company.people.find(
     (person) => text !== '' && person[key].toLowerCase() === text.toLowerCase(),
@@ -178,7 +178,7 @@ export const feature: Feature = {
 
     api.put(`${base}/updateCellPhone`, step, ({ body }) => {
       const request = requests.get(body.id);
-      // Without identity questions anybody could have the code sent to their own phone.
+      // Without identity questions, anybody could have the code sent to their own phone.
       if (!asked().length || !request.isIdentityConfirmed)
         throw new HttpError(403, 'Confirme seus dados antes de trocar o celular.');
       const phone = digits(body.mobilePhone);
