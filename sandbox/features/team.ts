@@ -11,7 +11,7 @@ export const feature: Feature = {
     };
 
     api.get('/team/defaultRootTeam', () => teamTO(company.teams[0]));
-    // By name: a team may come before the one above it.
+    // Sorted by name, so a team may come before the team above it.
     api.get('/team/list', () =>
       company.teams.map(teamTO).sort((a, b) => a.name.localeCompare(b.name, 'pt-BR')),
     );

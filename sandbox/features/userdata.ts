@@ -56,13 +56,13 @@ export const feature: Feature = {
     });
   },
 
-  /** Opens the app with somebody signed in: "/sandbox/as/ana.souza?to=/directory". */
+  /** Opens the app with this person signed in: "/sandbox/as/ana.souza?to=/directory". */
   tools: (server, { company, sessions }) => {
     const path = Type.Object({ username: Type.String() });
     server.get('/sandbox/as/:username', { schema: { params: path } }, ({ params }, reply) => {
       const token = sessions.open(company.getByUsername(params.username));
       return reply.type('text/html').send(`<!doctype html><script type="module">
-        // As the app itself keeps a session.
+        // The same keys and values that the app stores when somebody signs in.
         localStorage.setItem('cacheInDoubt', 'true');
         localStorage.setItem('signedInAt', Date.now());
         localStorage.setItem('jwt', '${token}');

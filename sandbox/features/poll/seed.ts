@@ -1,4 +1,4 @@
-/** The polls that exist from the start. Questions that begin with "?" have a text field instead of options. */
+/** The polls that exist from the start. Questions without options are answered in a text field. */
 export interface SeedPoll {
   type?: 'QUIZ' | 'CONFERENCE_TYPE_QUIZ';
   preTitle: string;

@@ -5,7 +5,7 @@ import type {
 
 interface Node {
   name: string;
-  /** Its tickets begin with the approval of a manager. */
+  /** A manager has to approve these tickets first. */
   approved?: true;
   questions?: ServiceDeskCategoryQuestionTO[];
   below?: Node[];
@@ -13,10 +13,10 @@ interface Node {
 
 export interface Category extends ServiceDeskCategoryTO {
   parentId: number;
-  /** All names from the group down, as the desk joins them. */
+  /** The names of all levels, joined as in the service desk's records. */
   path: string;
   approved: boolean;
-  /** The survey that its tickets end with. */
+  /** The kind of survey at the end of these tickets. */
   kind: string;
 }
 
@@ -138,10 +138,10 @@ function gather(nodes: readonly (Node & { kind?: string })[], parent?: Category)
   });
 }
 
-/** Everything that people can ask for, from the groups of services down. */
+/** Everything that people can request, in a tree that begins with groups of services. */
 export const catalogue: readonly Category[] = gather(groups);
 
-/** A category that has none below it answers with itself. */
+/** Returns the categories below this one, or the category itself if it is on the lowest level. */
 export function below(id: number): ServiceDeskCategoryTO[] {
   const found = catalogue.filter(({ parentId }) => parentId === id);
   return (found.length ? found : catalogue.filter((category) => category.id === id)).map(

@@ -17,34 +17,34 @@ interface DeskFile {
 
 export interface DeskTicket {
   id: number;
-  /** A code of the desk, such as "OP". */
+  /** A status code of the service desk, such as "OP". */
   status: string;
   creatorId: number;
   affectedId: number;
   approverId?: number;
   openedOn: number;
   closedOn?: number;
-  /** All levels, joined with ".". */
+  /** The names of all levels, joined with ".". */
   category: string;
   description: string;
-  /** 0 is in time, 2 nearly late, 1 late. */
+  /** 0 is in time, 2 is nearly late, 1 is late. */
   sla: number;
-  /** The survey that it ends with. */
+  /** The kind of survey at the end of the ticket. */
   kind: string;
   isRated: boolean;
   tasks: { tarefa: string; status: string }[];
   questions: { pergunta: string; resposta: string }[];
   comments: { author: string; text: string; on: number }[];
   files: DeskFile[];
-  /** Since then somebody at the desk works on it. */
+  /** The time from which `BEGINS_AFTER` and `SOLVES_AFTER` count. Missing if nobody works on the ticket. */
   workedOnSince?: number;
 }
 
-/** How long the desk takes for a ticket that people open while they try the app. */
+/** Tickets that are opened in the app change their status by themselves after these times, in milliseconds. */
 const BEGINS_AFTER = 20_000;
 const SOLVES_AFTER = 60_000;
 
-/** The outside product in which the company keeps its tickets. */
+/** Replaces the external system in which the company keeps its tickets. */
 export class Desk {
   private readonly world: World;
   private readonly tickets: DeskTicket[];
@@ -54,7 +54,7 @@ export class Desk {
     this.tickets = seedTickets(world.company);
   }
 
-  /** Newest first. */
+  /** The newest ticket comes first. */
   of(person: Person): DeskTicket[] {
     return this.current().filter(
       ({ creatorId, affectedId }) => creatorId === person.id || affectedId === person.id,
@@ -65,7 +65,7 @@ export class Desk {
     return this.current().filter(({ status, approverId }) => status === 'APP' && approverId === person.id);
   }
 
-  /** For those who opened it, whom it is for, and who approves it. */
+  /** Only the creator, the affected person and the approver can see a ticket. */
   find(id: number, reader: Person): DeskTicket {
     const ticket = this.current().find((ticket) => ticket.id === id);
     if (!ticket || ![ticket.creatorId, ticket.affectedId, ticket.approverId].includes(reader.id))
@@ -145,7 +145,7 @@ export class Desk {
     if (text) comments.push({ author: `${firstName} ${lastName}`, text, on: Date.now() });
   }
 
-  /** Whoever approves a ticket may read it, but it is not theirs. */
+  /** Approvers can read a ticket, but not change it. */
   private static requireOwn({ creatorId, affectedId }: DeskTicket, { id }: Person): void {
     if (creatorId !== id && affectedId !== id) throw new HttpError(403, 'Sem permissão');
   }
@@ -154,7 +154,7 @@ export class Desk {
     return deskStatuses.find((status) => status.code === code)?.text ?? code;
   }
 
-  /** The tickets as the people at the desk have brought them on by now. */
+  /** Returns all tickets, after updating the status of those that have been worked on. */
   private current(): readonly DeskTicket[] {
     for (const ticket of this.tickets) {
       const worked = Date.now() - (ticket.workedOnSince ?? Infinity);

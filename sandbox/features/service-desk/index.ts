@@ -35,7 +35,7 @@ const Research = Type.Object({
   perguntas: Type.Array(Type.Object({ resposta: Text }), { minItems: 3 }),
 });
 
-/** The desk counts tickets, their requests and their approvals apart. */
+/** The service desk uses different ids for tickets, their requests and their approvals. */
 const REQUESTS = 900_000;
 const APPROVALS = 500_000;
 
@@ -51,7 +51,7 @@ function parse<Schema extends TSchema>(schema: Schema, json: string): Static<Sch
     const record: unknown = JSON.parse(json);
     if (Check(schema, record)) return record;
   } catch {
-    // No JSON at all.
+    // The text is not valid JSON.
   }
   throw new HttpError(400, 'O service desk recusou o registro');
 }
@@ -65,7 +65,7 @@ export const feature: Feature = {
       return person && `${person.firstName} ${person.lastName}`;
     };
     const ticketOf = (user: Person, id: number | string, offset = 0) => desk.find(Number(id) - offset, user);
-    /** The code in an address only claims who asks. */
+    /** The code in the address could be somebody else's. */
     const requireSelf = (user: Person, code: string) => {
       if (code !== user.externalCode) throw new HttpError(403, 'Sem permissão');
     };
@@ -99,7 +99,7 @@ export const feature: Feature = {
         requireSelf(user, code);
         return desk.waitingFor(user).map((ticket) => ({
           id: APPROVALS + ticket.id,
-          // Tickets are known by this id wherever an approval leads to them.
+          // Pages that are opened from an approval find the ticket by this id.
           idsolicitacao: ticket.id,
           numsolicitacao: String(ticket.id),
           datacriacao: date(ticket.openedOn),
@@ -185,7 +185,7 @@ export const feature: Feature = {
         url: `${DESK}/${type.replace('SERVICE_DESK_', '').toLowerCase()}/`,
       }),
     );
-    /** Only the table's own addresses lead somewhere, and none is ever fetched. */
+    /** Returns the entry for an address. Other addresses are rejected, and the sandbox never requests any of them. */
     const find = (address: string) => {
       const entry = addresses.find(({ url }) => address.startsWith(url));
       if (!entry) throw new HttpError(400, 'Endereço desconhecido');
@@ -229,7 +229,7 @@ export const feature: Feature = {
     });
   },
 
-  /** What the desk and its people see of stored files. */
+  /** Shows developers how the service desk displays stored files. */
   tools: (server, { responses }) => {
     server.get(
       '/media/storage/serviceDesk/:name',

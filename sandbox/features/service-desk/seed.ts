@@ -10,7 +10,7 @@ type Seed = Pick<DeskTicket, 'status' | 'category' | 'description' | 'kind'> &
     comments?: [author: string, text: string, hoursAgo: number][];
   };
 
-/** Ana's tickets come in every status; some wait for Bruno and for Carla. */
+/** Ana has tickets in every status. Some tickets wait for the approval of Bruno or Carla. */
 const seeds: Seed[] = [
   {
     hoursAgo: 2,
@@ -156,7 +156,7 @@ export function seedTickets({ people }: Company): DeskTicket[] {
     tasks: [],
     questions: [],
     files: [],
-    // Each company has tickets of its own.
+    // Each sandbox needs a copy of its own, because tickets change.
     ...structuredClone(seed),
     comments: comments.map(([author, text, hours]) => ({ author, text, on: ago(hours) })),
   }));

@@ -63,7 +63,7 @@ export const feature: Feature = {
       const former = body.id ? store.findOwn(body.id, user) : undefined;
       const asked = {
         title: body.title,
-        // What nobody has edited comes back as the markup that it was.
+        // If the user has not edited the description, the app sends its HTML back. It is stored unchanged then.
         description:
           body.description === former?.description ? former.description : richText(company, body.description),
         priority: priority ?? 'NORMAL',

@@ -8,9 +8,9 @@ export interface SeedTask {
   viewers?: number[];
   priority?: TaskTO['priority'];
   status: Exclude<TaskStatus, 'OPENINPROGRESS'>;
-  /** Due in so many days; below 0 it is late. */
+  /** The number of days until the deadline. Negative for late tasks. */
   due: number;
-  /** Asked for so many days ago. */
+  /** The age of the task in days. */
   days: number;
   group?: string;
   comments?: [by: number, text: string][];

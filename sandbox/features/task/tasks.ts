@@ -29,7 +29,7 @@ export interface Task {
 export const captions = { NORMAL: 'Normal', HIGH: 'Alta', URGENT: 'Urgente' } as const;
 const order = ['OPEN', 'INPROGRESS', 'FINISHED', 'CLOSED'] as const;
 
-/** What people ask of each other. */
+/** Tasks that people assign to each other. */
 export class Tasks extends ContentStore<Task> {
   protected readonly notFoundMessage = 'Esta tarefa não existe mais';
   readonly all: Task[];
@@ -41,7 +41,7 @@ export class Tasks extends ContentStore<Task> {
     this.all = tasks.map((task, i) => this.seed(task, i + 1));
   }
 
-  /** Those whom a task concerns see it, in a group all its members. */
+  /** A task is visible to the people involved. All members of its work group can see it, too. */
   isVisible({ fromId, toId, viewerIds, groupId }: Task, person: Person): boolean {
     return (
       [fromId, toId, ...viewerIds].includes(person.id) ||
@@ -55,7 +55,7 @@ export class Tasks extends ContentStore<Task> {
     return task;
   }
 
-  /** Takes a step, if it is the user's to take and the task is still where they saw it. */
+  /** Moves the task to its next status, if the user may do that and nobody else has changed the status meanwhile. */
   move(
     id: number,
     user: Person,
@@ -74,7 +74,7 @@ export class Tasks extends ContentStore<Task> {
 
   label = ({ title }: Task, what: string): string => `${what} <b>${richText(this.world.company, title)}</b>`;
 
-  /** Tells the other one of the two whom the task concerns most. */
+  /** Notifies the assignee of what the creator has done, or the other way round. */
   tell(task: Task, user: Person, what: string): void {
     const { company, live } = this.world;
     const other = company.findPerson(user.id === task.fromId ? task.toId : task.fromId);

@@ -8,16 +8,16 @@ const names = [
   ...['Janeiro', 'Fevereiro', 'Março', 'Abril', 'Maio', 'Junho'],
   ...['Julho', 'Agosto', 'Setembro', 'Outubro', 'Novembro', 'Dezembro'],
 ];
-/** Such as "Maio/2026". */
+/** For example "Maio/2026". */
 export const monthName = (month: Date): string => `${names[month.getUTCMonth()]}/${month.getUTCFullYear()}`;
 const weekdays = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'];
-/** When people come, go to lunch, return and leave. */
+/** The usual punches of a day, in minutes since midnight. */
 const [IN, LUNCH, BACK, OUT] = [8 * 60, 12 * 60, 13 * 60, 17 * 60 + 48];
 const WORK = LUNCH - IN + (OUT - BACK);
 
 const twoDigits = (number: number) => String(number).padStart(2, '0');
 
-/** Minutes as "08:30", with a sign where there are too few. */
+/** Formats minutes as "08:30". Negative times begin with "-". */
 export const written = (minutes: number): string => {
   const [hours, rest] = [Math.floor(Math.abs(minutes) / 60), Math.abs(minutes) % 60];
   return `${minutes < 0 ? '-' : ''}${twoDigits(hours)}:${twoDigits(rest)}`;
@@ -27,7 +27,7 @@ const weekday = (day: string) => new Date(`${day}T00:00:00Z`).getUTCDay();
 const isWorkday = (day: string) => weekday(day) % 6 !== 0;
 const before = (day: string) => new Date(Date.parse(`${day}T00:00:00Z`) - DAY).toISOString().slice(0, 10);
 
-/** What a request has changed in a day. */
+/** The changes that an approved request has made to a day. */
 interface Amendment {
   clockIn1?: string;
   clockOut1?: string;
@@ -36,7 +36,7 @@ interface Amendment {
   atraso?: string;
 }
 
-/** Everybody's punches of the last months. What is asked for and approved joins them. */
+/** Everybody's punches of the last months, including the changes of approved requests. */
 export class PunchDays {
   private readonly amendments = new Map<string, Amendment>();
 
@@ -47,14 +47,14 @@ export class PunchDays {
     });
   }
 
-  /** Requests are taken for this month and the one before. */
+  /** Requests are only accepted for the current month and the one before. */
   isOpen(month: string): boolean {
     return this.months()
       .slice(0, 2)
       .some(({ date }) => date.slice(0, 7) === month.slice(0, 7));
   }
 
-  /** A month's days up to today. */
+  /** Returns the days of a month up to today. */
   list(person: Person, month: string): TimeCardDayTO[] {
     const today = toDay();
     const [year, number] = month.split('-').map(Number);
@@ -73,7 +73,7 @@ export class PunchDays {
     if (!isWorkday(day)) return { oficialDateStringMobile, ...none, ...changes };
     const chance = createRandom(person.id * 40_000 + Date.parse(day) / DAY);
     const fate = chance.number(40);
-    // Everybody forgot to punch on the last working day, and somebody does now and then.
+    // To try requests, everybody lacks a punch on the last working day. On other days this happens at random.
     const isLast = day === this.lastWorkday();
     if (fate === 0 && day !== today && !isLast)
       return { oficialDateStringMobile, ...none, falta: written(WORK), ...changes };
@@ -103,7 +103,7 @@ export class PunchDays {
     this.amendments.set(key, { ...this.amendments.get(key), ...changes });
   }
 
-  /** The last working day before this one. */
+  /** Returns the last working day before the given one. */
   lastWorkday(day = toDay()): string {
     day = before(day);
     while (!isWorkday(day)) day = before(day);

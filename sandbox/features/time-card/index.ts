@@ -48,19 +48,19 @@ export const feature: Feature = {
     const hours = world.get(WorkingHours);
     teamCalls(api, world);
 
-    /** The user, or somebody whom they lead. */
+    /** Returns the user, or a person of the user's own teams. */
     const subject = (user: Person, id = user.id): Person => {
       const person = company.findPerson(id);
       if (person && (person === user || company.findLeader(person) === user)) return person;
       throw new HttpError(403, 'Sem permissão');
     };
-    /** Somebody whom the user leads. */
+    /** Returns a person of the user's own teams. */
     const member = (user: Person, id: number): Person => {
       const person = subject(user, id);
       if (person === user) throw new HttpError(403, 'Sem permissão');
       return person;
     };
-    /** Something is missing in the day, and what is asked for fits it. */
+    /** Returns whether the day lacks something, and the request would fill the gap. */
     const isRight = (person: Person, asked: Allowance | Punch): boolean => {
       if (asked.day > toDay()) return false;
       const { clockIn1, clockOut1, falta, atraso = '' } = days.day(person, asked.day);
@@ -99,7 +99,7 @@ export const feature: Feature = {
       ({ query }) => days.isOpen(query.date),
     );
 
-    // Lists and counts of requests
+    // Lists and numbers of requests
     const List = Type.Object({
       ...Part('first', 'maxResults'),
       status: Type.Optional(Type.String()),
@@ -118,7 +118,7 @@ export const feature: Feature = {
     api.get('/timeCard/wrapper/countMyRequests', ({ user }) => waiting(requests.listFor(user)));
     api.get('/timeCard/wrapper/countManagerRequests', ({ user }) => waiting(managed(user)));
 
-    // Allowances
+    // Allowances (abonos)
     api.get('/timeCard/timeCardAbonoMotivo', () => reasons);
     const Free = Type.Object({ type: Type.Enum(['FALTA', 'ATRASO']), date: Type.Integer() });
     api.get(
@@ -178,7 +178,7 @@ export const feature: Feature = {
       },
     );
 
-    // Missing punches
+    // Missing punches (batidas)
     api.get(
       '/timeCard/batida/alteracao/podeSolicitar',
       { schema: { querystring: Type.Object({ userId: Id, date: Type.Integer(), ordem: Order }) } },
@@ -238,7 +238,7 @@ export const feature: Feature = {
       requests.hoursTO(requests.get(params.id, user, 'GRADE_HORARIO')),
     );
 
-    // Decisions on the last two kinds, and what people take back
+    // Decisions about missing punches and working hours, and cancelled requests
     for (const [address, kind] of [
       ['/timeCard/batida/alteracao', 'ALTERAR_BATIDA'],
       ['/timeCard/gradeHorario', 'GRADE_HORARIO'],

@@ -60,12 +60,12 @@ const subjects = {
   GRADE_HORARIO: { kind: 'gradeHorario', title: 'Mudança de horário' },
 };
 
-/** What people ask for about their time cards; whoever leads them decides. */
+/** Requests about time cards. The manager of the person decides them. */
 export class TimeCardRequests extends RequestStore<TimeCardRequest> {
   constructor(world: World) {
     super(world);
     const day = world.get(PunchDays).lastWorkday(toDay(Date.now() - 40 * DAY));
-    // The notices that people start with tell of this one.
+    // The notifications that exist from the start refer to this request.
     const [first] = world.company.people;
     world.get(PunchDays).amend(first.id, day, { clockIn1: '08:20', atraso: '00:20', abono: '00:20' });
     this.add(first, {
@@ -97,14 +97,14 @@ export class TimeCardRequests extends RequestStore<TimeCardRequest> {
     return date ? { ...subjects[kind], title: `${subjects[kind].title} de ${date}` } : subjects[kind];
   }
 
-  /** The request of one kind, which the person asked for or decides on. */
+  /** Returns a request of this kind that the person has made or can decide. */
   get<Kind extends Asked['kind']>(id: number, person: Person, kind: Kind) {
     const request = this.find(id, person);
     if (request.kind !== kind) throw new HttpError(404, this.notFoundMessage);
     return request as Request & Extract<Asked, { kind: Kind }>;
   }
 
-  /** Nothing of the same kind waits or was approved for that day. */
+  /** Returns whether there is no pending or approved request of the same kind for that day. */
   isFree(
     userId: number,
     asked: Pick<Allowance, 'kind' | 'day' | 'type'> | Pick<Punch, 'kind' | 'day' | 'order'>,
@@ -120,7 +120,7 @@ export class TimeCardRequests extends RequestStore<TimeCardRequest> {
     );
   }
 
-  /** A manager's own entry counts at once; any other waits for the manager. */
+  /** Requests by managers for their own people are approved at once. All others wait for a decision. */
   ask(owner: Person, asked: Asked, by = owner): TimeCardRequest {
     const request = this.add(owner, asked);
     if (by !== owner) this.decide(request.id, by, 'APPROVED');

@@ -1,7 +1,7 @@
 import type { GradeHorarioTO } from '../../../src/pages/time-card/records.ts';
 import type { Person } from '../../seed/people.ts';
 
-/** The hours that people can work, the same in each company. */
+/** The working hours that people can choose. */
 export const schedules: readonly GradeHorarioTO[] = [
   { id: 1, horario: '08:00 - 12:00 | 13:00 - 17:48', erpCode: '0001' },
   { id: 2, horario: '07:30 - 11:30 | 12:30 - 17:18', erpCode: '0002' },
@@ -9,7 +9,7 @@ export const schedules: readonly GradeHorarioTO[] = [
   { id: 4, horario: '14:00 - 22:00 (2º turno)', erpCode: '0102' },
 ];
 
-/** Who works when. */
+/** The working hours of each person. */
 export class WorkingHours {
   private readonly changed = new Map<number, GradeHorarioTO>();
 

@@ -5,12 +5,12 @@ import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { written } from './days.ts';
 
-/** Minutes that somebody has worked too many, or too few. */
+/** The person's balance of working time, in minutes. */
 const balanceOf = ({ id }: Person): number => createRandom(id).number(20 * 60) - 8 * 60;
 
 const sum = (minutes: number[]): number => minutes.reduce((sum, balance) => sum + balance, 0);
 
-/** Who leads whom, and how many hours each has worked too many or too few. */
+/** Registers the calls about managers, their teams and the balances of working time. */
 export function teamCalls(api: Api, { company }: World): void {
   api.get('/timeCard/isUserManager', ({ user }) => company.listLedPeople(user).length > 0);
   api.get('/timeCard/countUsersManaged', ({ user }) => company.listLedPeople(user).length);

@@ -9,7 +9,7 @@ import { mayBegin, mayStillCancel, type Vacation, Vacations } from './vacations.
 
 const List = Type.Object({ ...Part('first', 'maxResults'), status: Type.Optional(Type.String()) });
 const Start = Type.Object({ dtInicio: Type.Integer() });
-/** Of what the app hands back, only this counts. */
+/** The app sends more fields, but only these are used. */
 const Asked = Type.Object({
   id: Type.Integer({ minimum: 0 }),
   threadId: Type.Optional(Type.Integer()),
@@ -52,7 +52,7 @@ export const feature: Feature = {
         const found = vacations.all.filter(
           (vacation) => isListed(vacation, user) && (!query.status || vacation.status === query.status),
         );
-        // Who decides finds first what was asked last; who asks, the latest year.
+        // Managers see the newest request first, employees the latest year.
         if (isListed !== isOwn) found.sort((one, other) => other.createdOn - one.createdOn);
         return page(found, query).map((vacation) => vacations.vacationTO(vacation));
       });
@@ -118,7 +118,7 @@ export const feature: Feature = {
           return {};
         },
       );
-      // Made of what the server knows, whatever figures the app sends.
+      // The PDF contains the server's data. The figures in the request are ignored.
       api.post(
         `/erp/users/docs/ferias/${kind}/generatePdf`,
         { schema: { body: ById } },

@@ -11,11 +11,11 @@ import { type Request, RequestStore } from '../../request-store.ts';
 import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 
-/** A stretch of a vacation; it begins at midnight where the company is. */
+/** A continuous part of a vacation. It begins at midnight in the company's time zone. */
 export interface Period {
   start: number;
   days: number;
-  /** Sold along with it. */
+  /** The number of days that the person sells. */
   sold: number;
   isAdvanced: boolean;
   isNoticeAccepted?: boolean;
@@ -23,14 +23,14 @@ export interface Period {
 }
 
 export interface Vacation extends Request {
-  /** The first day of the year that earns it. */
+  /** The first day of the working year in which the vacation is earned. */
   begins: number;
   periods: Period[];
-  /** The request that took its place. */
+  /** The id of the request that replaced this one. */
   followedBy?: number;
 }
 
-/** What an app asks for. */
+/** A period as the app requests it. */
 interface AskedPeriod {
   dtInicio: string;
   dtFim: string;
@@ -51,7 +51,7 @@ const configuration: ErpConfigurationTO = {
 
 const holidays = ['01-01', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'];
 
-/** The same day some years after; leap days make no difference. */
+/** Returns the same day some years later. */
 export const yearsAfter = (time: number, years: number): number => {
   const date = new Date(time);
   return date.setUTCFullYear(date.getUTCFullYear() + years);
@@ -60,7 +60,7 @@ const midnight = (year: number, month: number) => Date.UTC(year, month, 1, 3);
 /** "YYYY-MM-DD" */
 export const utcDay = (time: number): string => new Date(time).toISOString().slice(0, 10);
 
-/** No vacation begins on a Sunday or a holiday, or on the two days before one. */
+/** By law, a vacation can't begin on a Sunday or holiday, or on the two days before one. */
 export const mayBegin = (time: number): boolean =>
   [0, 1, 2].every((days) => {
     const day = new Date(time + days * DAY);
@@ -69,7 +69,7 @@ export const mayBegin = (time: number): boolean =>
 
 export const mayStillCancel = (start: number): boolean => start > Date.now() + 35 * DAY;
 
-/** Each person's vacations; whoever leads them decides. */
+/** Everybody's vacations. The manager of the person decides them. */
 export class Vacations extends RequestStore<Vacation> {
   constructor(world: World) {
     super(world);
@@ -108,7 +108,7 @@ export class Vacations extends RequestStore<Vacation> {
     return { kind: 'erpUsersFerias', title: day ? `Férias a partir de ${day}` : 'Férias' };
   }
 
-  /** One's own, whatever its status. */
+  /** Returns one of the user's own vacations, if it can still be changed. */
   private own(id: number, user: Person): Vacation {
     const vacation = this.find(id, user);
     if (vacation.userId !== user.id) throw new HttpError(403, 'Sem permissão');
@@ -116,7 +116,7 @@ export class Vacations extends RequestStore<Vacation> {
     return vacation;
   }
 
-  /** Asks for the days of a vacation for the first time. */
+  /** Requests the periods of a vacation for the first time. */
   ask(id: number, user: Person, asked: readonly AskedPeriod[]): Vacation {
     const vacation = this.own(id, user);
     if (!['WAITING_REQUEST', 'INCOMPLETE_PERIOD'].includes(vacation.status))
@@ -130,7 +130,7 @@ export class Vacations extends RequestStore<Vacation> {
     return vacation;
   }
 
-  /** Asks for other days after a refusal, or in place of those that are given back. */
+  /** Requests new periods after a rejection, or to replace periods that the person cancels. */
   askAnew(id: number, user: Person, asked: readonly AskedPeriod[], isCancelled: boolean): Vacation {
     const former = this.own(id, user);
     const isPossible = isCancelled
@@ -189,7 +189,7 @@ export class Vacations extends RequestStore<Vacation> {
     return status === 'APPROVED' && periods.every(({ start }) => mayStillCancel(start));
   }
 
-  /** A stretch of the user's own approved vacations, by the id that the app knows. */
+  /** Returns a period of the user's own approved vacations, by the id that the app knows. */
   period(id: number, user: Person): { vacation: Vacation; period: Period } {
     const vacation = this.listFor(user).find((vacation) => vacation.id === Math.floor(id / 10));
     const period = vacation?.periods[id % 10];

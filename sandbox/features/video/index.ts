@@ -9,7 +9,7 @@ import { type Video, Videos } from './videos.ts';
 
 const List = Type.Object(Part('pageNumber', 'pagesize'));
 const SavedVideo = Type.Object({
-  /** 0 for a new one. */
+  /** 0 for a new video. */
   id: Type.Integer({ minimum: 0 }),
   preTitle: Type.String({ minLength: 3, maxLength: 100 }),
   title: Type.String({ minLength: 3, maxLength: 500 }),
@@ -72,7 +72,7 @@ export const feature: Feature = {
       const { user, params } = request;
       manage(user);
       const video = videos.find(params.id, user);
-      // Who did not get the answer sends it again.
+      // If the response was lost, the app sends the file again.
       const isAgain = video.clip?.sentOn !== undefined && video.authorId === user.id;
       if (video.clip && !isAgain) throw new HttpError(409, 'O vídeo já tem um arquivo');
       const file = await files.receive(request, /^video\//);

@@ -12,7 +12,7 @@ interface Sketch {
   preTitle: string;
   title: string;
   description: string;
-  /** A clip of `media/video` or `media/nuvra`; without one the file never came. */
+  /** The name of a video file. Without it, the video looks as if its upload had failed. */
   clip?: keyof typeof clips;
   poster?: string;
   views: number;
@@ -33,7 +33,7 @@ const clips = {
   cafe: ['/media/nuvra/cafe.mp4', '0:06'],
 } as const;
 
-/** In the order of their ids; links from elsewhere count on the first two. */
+/** The order determines the ids. Other features refer to the first two videos. */
 const sketches: Sketch[] = [
   {
     daysAgo: 2,

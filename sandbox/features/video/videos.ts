@@ -9,7 +9,7 @@ import type { Person } from '../../seed/people.ts';
 import type { World } from '../../world.ts';
 import { seedVideos } from './seed.ts';
 
-/** How long a video counts as new. */
+/** Videos are marked as new for this long. */
 const NEW = 7 * DAY;
 
 export interface Video {
@@ -18,11 +18,11 @@ export interface Video {
   preTitle: string;
   title: string;
   description: string;
-  /** Addresses begin with "/" where the sandbox itself keeps the file. */
+  /** Files that the sandbox serves have addresses that begin with "/". */
   clip?: { url: string; poster?: string; duration?: string; sentOn?: number };
   keywords: KeywordTO[];
   references?: ReferenceTO[];
-  /** Companies, by id. */
+  /** Ids of companies. */
   sponsors: number[];
   isPublic: boolean;
   sendPush: boolean;
@@ -37,7 +37,7 @@ export class Videos extends ContentStore<Video> {
   private readonly company: Company;
   private readonly readings: ReadLog;
   readonly all: Video[];
-  /** How long an uploaded file is being prepared. */
+  /** After an upload, the video can't be played for this long, as if the server converted it. In milliseconds. */
   processingTime = 6_000;
 
   constructor(world: World) {
@@ -47,7 +47,7 @@ export class Videos extends ContentStore<Video> {
     this.all = seedVideos(world.company, this.readings);
   }
 
-  /** Newest first. */
+  /** The newest video comes first. */
   visibleTo(person: Person): Video[] {
     return this.all
       .filter((video) => this.isVisible(video, person))
@@ -60,7 +60,7 @@ export class Videos extends ContentStore<Video> {
     return video;
   }
 
-  /** Whom to tell of a new video. */
+  /** Returns the people who are notified of the new video. */
   audienceOf(video: Video): Person[] {
     return this.company.people.filter(
       (person) => person.active && person.id !== video.authorId && this.isVisible(video, person),

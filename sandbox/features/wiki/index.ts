@@ -66,7 +66,7 @@ export class WikiPages {
     return page;
   }
 
-  /** Pages with a lock are the managers' business. */
+  /** Only managers can edit locked pages. */
   findToEdit(id: number, user: Person): Page {
     const page = this.find(id);
     if (page.isLocked && !this.isManager(user))
@@ -124,7 +124,7 @@ const List = Type.Object({
 });
 const Language = Type.Object({ language: Type.Optional(Type.String()) });
 
-/** The text "null" stands for all languages. */
+/** The app sends the text "null" to get the pages of all languages. */
 const isIn =
   (code = 'null') =>
   ({ language }: Page) =>
@@ -177,7 +177,8 @@ export const feature: Feature = {
         files: known?.files,
         authorId: user.id,
         updatedOn: Date.now(),
-        // The app sends both as set for whoever can't see the switches.
+        // The form hides both switches from everybody but managers, and sends them as set. So only those of managers
+        // count.
         isHome: isManager ? body.homeWiki : (known?.isHome ?? false),
         isLocked: isManager ? body.lockedWiki : (known?.isLocked ?? false),
         headline: headline && { ...headline, path: headline.secureS3Url, pictureHeadline: undefined },
@@ -186,7 +187,7 @@ export const feature: Feature = {
         sponsors: body.sponsors,
         externalLocation: body.externalLocation ?? '',
       };
-      // A language has one beginning.
+      // Each language has only one home page.
       if (saved.isHome)
         for (const other of wikis.all) if (other.language === saved.language) other.isHome = false;
       if (known) wikis.all.splice(wikis.all.indexOf(known), 1, saved);

@@ -1,7 +1,7 @@
 export interface SeedPage {
   title: string;
   description: string;
-  /** HTML; `[[Title]]` stands for a link to that page. */
+  /** HTML. `[[Title]]` becomes a link to that page. */
   content: string;
   language: 'pt-BR' | 'en-US' | 'es-ES';
   picture?: string;
@@ -9,7 +9,7 @@ export interface SeedPage {
   home?: true;
   locked?: true;
   keywords?: string[];
-  /** Documents of the library, by name. */
+  /** Names of documents in `document/library.ts`. */
   files?: string[];
   by: number;
   days: number;
