@@ -8,7 +8,7 @@ interface ErpTipoPlanosTO {
   planoSaudeUnimed?: boolean;
 }
 
-/** Tells those whose health plan is with UNIMED that a dependent joins it on paper. */
+/** Tells employees with a UNIMED health plan that adding a dependent to it requires a paper form. */
 @Component({
   selector: 'app-operator-notice',
   imports: [TranslatePipe],
@@ -32,7 +32,7 @@ interface ErpTipoPlanosTO {
   `,
 })
 export class OperatorNotice {
-  /** The dependent shall join the health plan. */
+  /** True if the dependent is to be added to the employee's health plan. */
   readonly wanted = input(true);
 
   private readonly api = inject(Api);
@@ -45,7 +45,9 @@ export class OperatorNotice {
     });
   }
 
-  /** Only an answer that names the user is final. */
+  /**
+   * Loads the user's plans once. A response without a `userId` doesn't count: the plans are requested again next time.
+   */
   private async load(): Promise<void> {
     if (this.plans()?.userId) return;
     const answer = await this.busy.run(

@@ -45,7 +45,7 @@ addIcons({
 });
 
 interface Item extends EventTO {
-  /** Exactly two people are asked to confirm: each can answer here. */
+  /** True for a meeting between two people: exactly two are asked to confirm, and each of them can respond here. */
   isMeetingConnection?: boolean;
 }
 
@@ -58,14 +58,18 @@ interface Section {
 const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
   list.map(({ status, ...user }, index) => ({ id: index, user: { id: 0, ...user }, status }));
 
-/** What has been cancelled meanwhile says so itself, once it is loaded again. */
+/**
+ * Returns the message for a failed change. A deleted event needs none: the page refreshes and shows that the event no
+ * longer exists.
+ */
 function failure(error: unknown): string {
   if (isNotFound(error)) return '';
-  // It may have arrived: the star, tried again, would take back what it did.
+  // The server may have made the change although its response was lost. This message therefore doesn't suggest trying
+  // again: a second tap on the star would undo the first.
   return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
 }
 
-/** One item of the agenda; who was asked to come answers here. */
+/** The details of an agenda item. People who are invited to a meeting accept or decline here. */
 @Component({
   selector: 'page-events-detail',
   imports: [
@@ -84,9 +88,9 @@ function failure(error: unknown): string {
   styleUrl: './events-detail.scss',
 })
 export class EventsDetailPage {
-  /** Counts unless it is missing or empty; then the record does. */
+  /** The id of the event. If it is missing or empty, the id of `selectedEvent` is used. */
   readonly id = input<number | string>();
-  /** Any record with the item's id; its kind says where the whole one is. */
+  /** The event as a list returned it. Its kind determines the API path of the complete record. */
   readonly selectedEvent = input<EventTO>();
 
   private readonly account = inject(Account);
@@ -112,7 +116,7 @@ export class EventsDetailPage {
     loaded: (item) => this.markRead(item),
   });
 
-  /** Whom the signed-in user would meet, while that waits for their answer. */
+  /** The other person of a meeting, as long as the signed-in user has not responded to the invitation. */
   protected readonly invitedBy = computed(() => {
     const item = this.detail.record();
     if (!item?.isMeetingConnection) return undefined;

@@ -30,7 +30,7 @@ interface Ride {
   qtd: number;
 }
 
-/** Asks for the transport voucher: the bus lines that the user takes, and how often. */
+/** The form for requesting transport vouchers: the bus lines that the user takes, with a quantity for each. */
 @Component({
   selector: 'page-erp-benefits-vale-transporte',
   imports: [ui, formUi, EmptyCard, LocalNumberPipe, RemoveButton, TranslatePipe],
@@ -135,7 +135,7 @@ export class ErpBenefitsValeTransportePage {
     () =>
       !!this.line() && (this.added()?.erpRotaId !== this.line()?.id || this.added()?.qtd !== this.amount()),
   );
-  /** Something was to be added: what is missing is said from then on. */
+  /** True once the user has tried to add a bus line. From then on missing input is marked. */
   protected readonly submitted = signal(false);
 
   protected readonly form = this.dialog.edit({

@@ -24,7 +24,7 @@ const plans = {
 const withMaterials = ['PE', 'PB', 'CE', 'RN', 'PI', 'BA', 'MA'];
 const withFees = ['PE', 'PB'];
 
-/** The benefits that the user has asked for, and those that there are. */
+/** The benefits that the user has requested from HR. New requests start here. */
 @Component({
   selector: 'page-erp-benefits',
   imports: [OwnRequests],

@@ -21,7 +21,10 @@ import { type ErpRequestDetailTO, requestPaths } from '../records';
 
 addIcons({ cubeOutline, downloadOutline });
 
-/** Asks HR for a benefit: with receipts, for a dependent, or for a life insurance on paper. */
+/**
+ * The form for requesting a benefit from HR: with receipts, for a dependent, or for a life insurance, which needs a
+ * signed paper form.
+ */
 @Component({
   selector: 'page-erp-requests-form',
   imports: [ui, formUi, DialogHeader, FileField, OperatorNotice, TranslatePipe],
@@ -128,7 +131,7 @@ export class ErpRequestsFormPage {
     "4 - Clique em 'Depositei na urna' para dar início ao processo de solicitação de seu Seguro de Vida.",
     '5 - Aguarde a análise do CSC.',
   ];
-  /** As wide as high: a receipt is as large whichever way it was held. */
+  /** A square, so that photos in portrait and in landscape format are scaled to the same size. */
   protected readonly pictures = { size: { width: 650, height: 650 }, galleryQuality: 60 };
   protected readonly isInsurance = computed(() => this.requestType() === 'seguroVida');
   protected readonly isForDependent = computed(() => this.requestType().endsWith('/dependente'));
@@ -158,7 +161,8 @@ export class ErpRequestsFormPage {
     record: {
       load: (id) => this.api.get<ErpRequestDetailTO>(`/erp/request/${this.requestType()}` + path`/${id}`),
       read: ({ dependente, files }) => ({
-        // Somebody else is not the one who is meant.
+        // A dependent who is not in the list becomes null, so that this request is not mistaken for the one that was
+        // sent.
         dependent: dependente && (this.dependents().find(({ nome }) => nome === dependente.nome)?.id ?? null),
         files,
       }),
@@ -179,7 +183,7 @@ export class ErpRequestsFormPage {
     if (isMeant) await this.dialog.save();
   };
 
-  /** What HR has of the dependent goes along, in place of what was there for another one. */
+  /** Attaches the documents that HR already has of the dependent. They replace those of the dependent chosen before. */
   protected takePapers(id: number): void {
     const files = this.dependents().find((dependent) => dependent.id === id)?.files ?? [];
     this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));

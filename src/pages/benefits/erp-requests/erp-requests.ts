@@ -24,7 +24,7 @@ const wishes = [
   { text: 'Declaração Funcionário', icon: 'person', value: 'employee' },
 ];
 
-/** What the server says of a picture that it does not make. */
+/** Returns the server's error message. The call expects a picture, so the JSON of the error arrives as a Blob. */
 async function reasonIn(error: unknown): Promise<string | undefined> {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof Blob)) return undefined;
   try {
@@ -35,7 +35,7 @@ async function reasonIn(error: unknown): Promise<string | undefined> {
   }
 }
 
-/** Badges that the user has asked HR for, and declarations at once. */
+/** The badges that the user has requested from HR. Declarations, such as a proof of employment, are created at once. */
 @Component({
   selector: 'page-erp-requests',
   imports: [OwnRequests],
@@ -108,7 +108,7 @@ export class ErpRequests {
     if (isSent) this.requests().showNewest();
   }
 
-  /** Shows a declaration: at a desk on its way to the printer, on phones ready to be shared. */
+  /** Shows a declaration: in the print dialog on desktop, in the photo viewer on phones, where it can be shared. */
   private async export(document: string): Promise<void> {
     const answer = await this.busy.run(this.api.getBlob(`/erp/users/docs/${document}`));
     if (!answer.ok) {
@@ -121,7 +121,7 @@ export class ErpRequests {
           );
     }
     const content = new Blob([answer.value], { type: 'image/jpeg' });
-    // Browsers refuse a window that comes long after the tap.
+    // Browsers block a window that opens long after the tap. The photo viewer is used then.
     if (this.isAtDesk && this.printer.printToBrowser(content)) return;
     const address = URL.createObjectURL(content);
     await this.photos.show({ address, content, title: this.messages.translate('Declaração') });

@@ -17,7 +17,9 @@ import { OperatorNotice } from '../operator-notice';
 addIcons({ fitnessOutline, medkitOutline, schoolOutline });
 
 const partners = ['Cônjuge', 'Companheiro(a)'];
-/** Of these HR also wants to know the mother, and they can join the employee's plans. */
+/**
+ * For these relatives HR also needs the mother's name, and they can be added to the employee's health and dental plans.
+ */
 const closest = [...partners, 'Filho(a) Válido', 'Filho(a) Inválido'];
 const listGrauParentesco = [
   'Filho(a) Válido',
@@ -42,7 +44,7 @@ const listGrauParentesco = [
 
 const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
 
-/** Asks HR for one more dependent, or to change one. */
+/** The form for asking HR to add a dependent or to change the data of one. */
 @Component({
   selector: 'page-erp-user-profile-dependents-form',
   imports: [changeRequestUi, OperatorNotice, ToggleField, TranslatePipe],
@@ -205,7 +207,8 @@ export class ErpUserProfileDependentsForm {
     },
     adds: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();
-      // Nobody asks for what they don't see.
+      // The fields for the plans may be hidden and still switched on. Plans are sent only if the user can see their
+      // fields.
       const isOffered = !dependentId && closest.includes(grauParentesco);
       return {
         type: dependentId ? 'ALTERAR' : 'INCLUIR',

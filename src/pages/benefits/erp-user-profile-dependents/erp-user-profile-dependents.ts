@@ -18,7 +18,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
 
-/** The user's dependents. What changes them is asked of HR: the list stays as it is until HR has answered. */
+/** The user's dependents. Each change is a request to HR: the list stays the same until HR has approved it. */
 @Component({
   selector: 'page-erp-user-profile-dependents',
   imports: [ui, CalendarDayPipe, DetailHeader, EmptyCard, ListContent, TranslatePipe],

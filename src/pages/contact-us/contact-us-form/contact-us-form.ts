@@ -29,7 +29,7 @@ import {
 
 addIcons({ helpCircle, informationCircle, personCircle });
 
-/** Protocols are longer than this; until then it is too early to say that one is wrong. */
+/** Protocol numbers have more digits than this. Shorter input is still incomplete and is not looked up. */
 const SHORT_PROTOCOL = 8;
 
 const newReport = (): ContactUsCreateTO => ({
@@ -46,7 +46,7 @@ const newReport = (): ContactUsCreateTO => ({
   files: [],
 });
 
-/** Files a report, named or anonymous. Closes with true once the server has taken it. */
+/** The form for writing a report, anonymously or not. Closes with `true` once the server has accepted the report. */
 @Component({
   selector: 'page-contact-us-form',
   imports: [ui, formUi, FileField, LoadStatus, RetryNote, ToggleField, TranslatePipe],
@@ -88,7 +88,7 @@ export class ContactUsFormPage {
     },
     record: {
       load: (id) => this.api.get<ContactUsTO>(path`/contactUs/${id}`),
-      // Its files come back under other names.
+      // The files are left out, because the server returns them under other names.
       read: ({ subject, textMessage, type, companyDepartmentTO, departmentTO }) => ({
         subject,
         textMessage,
@@ -97,7 +97,7 @@ export class ContactUsFormPage {
         departmentId: departmentTO?.id,
       }),
     },
-    // Nobody's list has to hold an anonymous one.
+    // Anonymous reports may be missing in the user's list, so the form can't check there whether one has arrived.
     arrived: ({ anonymous }) =>
       anonymous
         ? 'unknown'
@@ -165,7 +165,7 @@ export class ContactUsFormPage {
         };
   });
 
-  /** Looks the protocol up while it is typed. */
+  /** Checks while the user types whether a report with this protocol number exists. */
   private readonly lookup = rxResource({
     params: () => {
       const { related, relatedProtocol } = this.report();
@@ -176,12 +176,12 @@ export class ContactUsFormPage {
   });
   protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
 
-  /** A classification belongs to the type for which it was chosen. */
+  /** Each type has its own classifications, so the chosen one is cleared when the type changes. */
   protected clearClassification(): void {
     this.report.update((report) => ({ ...report, classification: '' }));
   }
 
-  /** Another unit has other departments. */
+  /** Each unit has its own departments, so the chosen one is cleared when the unit changes. */
   protected clearDepartment(): void {
     this.report.update((report) => ({ ...report, departmentId: '' }));
   }

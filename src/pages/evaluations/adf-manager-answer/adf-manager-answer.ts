@@ -24,7 +24,7 @@ import { AdfQuestion } from './adf-question';
 
 addIcons({ analyticsOutline });
 
-/** By the question's id. */
+/** The grade of each question, by the question's id. */
 type Answers = Readonly<Record<number, Grade | null | undefined>>;
 const unanswered: Answers = {};
 
@@ -33,7 +33,7 @@ const stored = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => (
   comment: typedText(adfControl?.evaluatorComment ?? ''),
 });
 
-/** Somebody evaluates a member of their team. */
+/** The form with which a manager evaluates a member of their team. */
 @Component({
   selector: 'page-adf-manager-answer',
   imports: [
@@ -52,7 +52,7 @@ const stored = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => (
   styleUrl: './adf-manager-answer.scss',
 })
 export class AdfManagerAnswer {
-  /** The evaluation's. */
+  /** The id of the evaluation. */
   readonly id = input<number>();
 
   private readonly api = inject(Api);
@@ -101,7 +101,7 @@ export class AdfManagerAnswer {
   protected readonly open = computed(() => this.questions().filter(({ id }) => !this.answers()[id]));
   private readonly isChecked = signal(false);
 
-  /** The comment is asked for first. */
+  /** Unanswered questions are marked only once there is a comment, because the form asks for the comment first. */
   protected isMissing(question: AdfQuestionTypeTO): boolean {
     return this.isChecked() && !!this.form.comment().value() && this.open().includes(question);
   }
@@ -128,7 +128,10 @@ export class AdfManagerAnswer {
     );
   };
 
-  /** It may have been answered in another window. */
+  /**
+   * Checks whether the evaluation has been answered in another window in the meantime. Then the user decides whether to
+   * overwrite those answers. Returns false if the form must not be saved.
+   */
   private async isOpenStill(): Promise<boolean> {
     const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), errorMessageOr('Erro ao salvar'));
     if (!now.ok || now.value?.adfControl?.status !== 'FINISHED') return now.ok;

@@ -15,7 +15,7 @@ import { TeamEvaluations } from '../team-evaluations';
 
 addIcons({ analyticsOutline });
 
-/** The people whom the user evaluates in the cycle that runs. */
+/** The people whom the user evaluates in the active cycle. */
 @Component({
   selector: 'page-adf-team-manager',
   imports: [ui, EmptyCard, FilterButton, LoadStatus, PodHeader, TeamEvaluations],
@@ -63,7 +63,7 @@ export class AdfTeamManager {
         .pipe(switchMap((cycle) => (cycle?.id ? this.loadTeam(cycle.id, this.status()) : of(null)))),
   });
 
-  /** The list stays as it is until the other one has come. */
+  /** The current list stays visible until the filtered one has loaded. */
   protected async filter(status: string): Promise<void> {
     const cycle = this.running.hasValue() && this.running.value();
     if (cycle) {
@@ -75,7 +75,7 @@ export class AdfTeamManager {
       this.running.set(answer.value);
     }
     this.status.set(status);
-    // What is still coming was asked for with the other filter.
+    // A list that is still loading was requested with the previous filter, so it is requested again.
     if (!this.running.hasValue()) this.attempt.update((count) => count + 1);
   }
 

@@ -32,7 +32,7 @@ function liking() {
   return { actions, shown, tap, accept, answers, sent, presentToast };
 }
 
-it('shows a like at once and takes it back when the server refuses it', async () => {
+it('a like is displayed at once, and removed again if the server rejects it', async () => {
   const { shown, tap, answers, presentToast } = liking();
   const tapped = tap();
   expect(shown.post).toMatchObject({ likedNuvra: true, likeCount: 4 });
@@ -42,7 +42,7 @@ it('shows a like at once and takes it back when the server refuses it', async ()
   expect(presentToast).toHaveBeenCalled();
 });
 
-it('sends quick taps one after the other, and only what they come to', async () => {
+it('several quick taps on "like" send one request at a time and skip the states in between', async () => {
   const { shown, tap, accept, sent } = liking();
   const tapped = tap();
   void tap();
@@ -57,7 +57,7 @@ it('sends quick taps one after the other, and only what they come to', async () 
   expect(shown.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
 });
 
-it('keeps a like that an answer asked for earlier does not know', async () => {
+it('a like stays visible when the server returns stale posts without it', async () => {
   const { actions, shown, tap, accept } = liking();
   const withLikes = actions.watchLikes();
   const tapped = tap();

@@ -21,7 +21,7 @@ import type { JobOpportunityApplicantTO, JobOpportunityTO } from '../records';
 
 addIcons({ starOutline });
 
-/** One job: employees apply for it, managers see who has, and close it. */
+/** The details of a job. Employees apply for it here. Managers see the applicants and can close the job. */
 @Component({
   selector: 'page-job-opportunity-detail',
   imports: [ui, DetailHeader, DetailStatus, FactRow, PersonRow, RelativeTimePipe, SpanHtml, TranslatePipe],
@@ -29,7 +29,7 @@ addIcons({ starOutline });
   styleUrl: './job-opportunity-detail.scss',
 })
 export class JobOpportunityDetailPage {
-  /** The opening's, from a notice. */
+  /** The id of the job, if a notification has opened the page. */
   readonly id = input<number | string>();
   readonly selectedJob = input<JobOpportunityTO>();
 
@@ -83,11 +83,14 @@ export class JobOpportunityDetailPage {
   private async send(request: Observable<unknown>): Promise<void> {
     const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (ok) await this.navigation.back();
-    // It may have got through without an answer, or somebody else was faster.
+    // The server may have made the change although its response was lost, or another manager was faster.
     else this.detail.reload();
   }
 
-  /** Some servers only take note of the reading, answer with little, or fail to: the list then has the opening. */
+  /**
+   * Marks the job as read and loads it. Some servers respond to this call with an error or an incomplete job. The job
+   * is then taken from the list.
+   */
   private load(id: number): Observable<JobOpportunityTO | null> {
     return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(
       catchError(() => of(null)),

@@ -45,7 +45,9 @@ export class Podcast {
     this.api.get('/podcast/list', { pageNumber, pageSize }),
   );
 
-  /** Tags and characters' codes stay whole; "…" stands in the last line. */
+  /**
+   * Returns the first 150 characters of the description, followed by "…". HTML tags and entities are never cut in half.
+   */
   protected beginning({ description = '' }: PodcastTO): string {
     let beginning = '';
     for (const [part] of description.matchAll(/<[^>]*>|&#?\w+;|[^]/gu)) {
