@@ -11,21 +11,26 @@ interface Kind {
   address?: (id: number) => string;
 }
 
-const appointment = (id: number) => path`/meeting/invitee/appointment/${id}`;
+const getAppointmentPath = (id: number) => path`/meeting/invitee/appointment/${id}`;
 
 const kinds: Record<string, Kind> = {
-  conference: { today: 'Sessão de Conteúdo', coming: 'Conteúdo', color: '#ac282b', address: appointment },
+  conference: {
+    today: 'Sessão de Conteúdo',
+    coming: 'Conteúdo',
+    color: '#ac282b',
+    address: getAppointmentPath,
+  },
   appointment: {
     today: 'Reunião com Patrocinador',
     coming: 'Reunião com Patrocinador',
     color: '#3bc7c4',
-    address: appointment,
+    address: getAppointmentPath,
   },
   sponsorTalk: {
     today: 'Conversa de Negócios',
     coming: 'Conversa de Negócios',
     color: '#b16be3',
-    address: appointment,
+    address: getAppointmentPath,
   },
   meetingEvent: {
     today: 'Atividade Geral',

@@ -36,14 +36,14 @@ export const startsOn = (today: string, { dayEvent, startDateString }: EventTO):
   dayEvent || !startDateString || dayjs(startDateString).isSame(today, 'day');
 
 /** Converts a period to whole days, or from whole days to date-times with the clock times of `clocks`. */
-export function switchHours({ startDate, endDate }: Period, toDays: boolean, clocks: Period): Period {
+export function switchHours({ startDate, endDate }: Period, isDayEvent: boolean, clockTimes: Period): Period {
   // An empty date stays empty instead of becoming "Invalid Date".
-  const day = (date: string) => date && dayjs(date).format('YYYY-MM-DD');
-  if (toDays) return { startDate: day(startDate), endDate: day(endDate) };
-  const at = (date: string, clock: string) =>
-    date && dayjs(`${day(date)}T${dayjs(clock || undefined).format('HH:mm')}`).format();
-  const start = at(startDate, clocks.startDate);
-  const end = at(endDate, clocks.endDate);
+  const toCalendarDay = (date: string) => date && dayjs(date).format('YYYY-MM-DD');
+  if (isDayEvent) return { startDate: toCalendarDay(startDate), endDate: toCalendarDay(endDate) };
+  const toDateTime = (date: string, clockTime: string) =>
+    date && dayjs(`${toCalendarDay(date)}T${dayjs(clockTime || undefined).format('HH:mm')}`).format();
+  const start = toDateTime(startDate, clockTimes.startDate);
+  const end = toDateTime(endDate, clockTimes.endDate);
   const isPastMidnight = !!start && !!end && dayjs(end).isBefore(start);
   return { startDate: start, endDate: isPastMidnight ? dayjs(end).add(1, 'day').format() : end };
 }
@@ -55,7 +55,7 @@ export function followStart({ startDate, endDate }: Period, dayEvent: boolean): 
 }
 
 export const periodForServer = ({ startDate, endDate }: Period, dayEvent: boolean): Period => {
-  const write = (date: string) =>
+  const toServerDate = (date: string) =>
     dayEvent ? (toServerDay(date) ?? '') : dayjs(date).startOf('minute').format();
-  return { startDate: write(startDate), endDate: write(endDate) };
+  return { startDate: toServerDate(startDate), endDate: toServerDate(endDate) };
 };

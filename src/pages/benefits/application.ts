@@ -23,9 +23,9 @@ export class Application {
   /** Returns true if HR has received the request, or may have received it because the response was lost. */
   async send({ header, question, kind, body, refusal }: Wanted): Promise<boolean> {
     if (!(await this.messages.presentQuestion(header, question, 'Solicitar', 'Cancelar'))) return false;
-    const answer = await this.busy.run(this.api.send('POST', `/erp/request/${kind}/`, body));
-    if (answer.ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
+    const outcome = await this.busy.run(this.api.send('POST', `/erp/request/${kind}/`, body));
+    if (outcome.ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     else await this.messages.presentSimpleAlert('Atenção !', refusal);
-    return answer.ok || isUnreachable(answer.error);
+    return outcome.ok || isUnreachable(outcome.error);
   }
 }

@@ -11,8 +11,8 @@ it.each([
   [1, { userId: 1, planoSaudeUnimed: true }],
 ])(
   'loads the health plan %i times when the notice is shown twice and the server returns %j',
-  async (times, answer) => {
-    const get = vi.fn(() => of(answer && { ...answer }));
+  async (times, response) => {
+    const get = vi.fn(() => of(response && { ...response }));
     TestBed.configureTestingModule({
       providers: [provideTranslateService(), { provide: Api, useValue: { get } }],
     });

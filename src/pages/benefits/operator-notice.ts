@@ -10,7 +10,7 @@ interface ErpTipoPlanosTO {
 
 /** Tells employees with a UNIMED health plan that adding a dependent to it requires a paper form. */
 @Component({
-  selector: 'app-operator-notice',
+  selector: 'app-health-plan-notice',
   imports: [TranslatePipe],
   template: `
     @if (wanted() && plans()?.planoSaudeUnimed) {
@@ -50,10 +50,10 @@ export class OperatorNotice {
    */
   private async load(): Promise<void> {
     if (this.plans()?.userId) return;
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.api.get<ErpTipoPlanosTO | null>('/erp/users/dependentes/tipoPlanos'),
       'Erro ao carregar dados do Plano de Saúde do usuário',
     );
-    if (answer.ok) this.plans.set(answer.value);
+    if (outcome.ok) this.plans.set(outcome.value);
   }
 }

@@ -144,8 +144,8 @@ export const classifications: readonly Classification[] = [
   { code: 'VIOLACAOTRIBUTARIA', label: 'Violação de Leis Tributárias' },
 ];
 
-export const getClassification = (wanted?: string): string =>
-  classifications.find(({ code }) => code === wanted)?.label ?? '';
+export const getClassification = (classificationCode?: string): string =>
+  classifications.find(({ code }) => code === classificationCode)?.label ?? '';
 
 export const reportStatuses: Readonly<
   Record<ContactUsStatus, { text: string; icon: string; color: string }>

@@ -23,8 +23,8 @@ import type { DashDimensionTO } from './records';
         <thead>
           <tr>
             <td></td>
-            @for (one of series(); track $index) {
-              <th scope="col">{{ one.dimension }}</th>
+            @for (item of series(); track $index) {
+              <th scope="col">{{ item.dimension }}</th>
             }
           </tr>
         </thead>
@@ -32,8 +32,8 @@ import type { DashDimensionTO } from './records';
           @for (label of labels(); track $index; let row = $index) {
             <tr>
               <th scope="row">{{ label }}</th>
-              @for (one of series(); track $index) {
-                <td>{{ one.values?.[row] | localNumber }}</td>
+              @for (item of series(); track $index) {
+                <td>{{ item.values?.[row] | localNumber }}</td>
               }
             </tr>
           }

@@ -117,9 +117,9 @@ class AlbumUploads extends UploadList {
     for (const file of files) {
       try {
         const picture = { albumId: this.albumId, file: await work.during(file.read()) };
-        const place = unfinished.place(KIND);
-        void unfinished.keep(place, picture);
-        void this.addPicture(place, picture);
+        const storageKey = unfinished.place(KIND);
+        void unfinished.keep(storageKey, picture);
+        void this.addPicture(storageKey, picture);
       } catch (error) {
         console.error(error);
         unreadable.push(file.name);
@@ -132,9 +132,9 @@ class AlbumUploads extends UploadList {
       });
   }
 
-  async addPicture(place: string, picture: WaitingPicture): Promise<void> {
+  async addPicture(storageKey: string, picture: WaitingPicture): Promise<void> {
     const upload = this.services.uploader.prepare(picture.file, picture.stored);
-    this.entries.set(upload, { place, picture, isAsked: !!picture.stored });
+    this.entries.set(upload, { place: storageKey, picture, isAsked: !!picture.stored });
     await this.services.work.during(this.add(upload));
   }
 
@@ -160,25 +160,25 @@ class AlbumUploads extends UploadList {
   }
 
   private bring(upload: Upload): Promise<boolean> {
-    const stored = this.sendFile(upload);
-    const isAdded = this.former.then(async () => this.join(upload, await stored));
+    const sentFile = this.sendFile(upload);
+    const isAdded = this.former.then(async () => this.join(upload, await sentFile));
     this.former = isAdded;
     return isAdded;
   }
 
   private async sendFile(upload: Upload): Promise<FileTO | undefined> {
-    const answer = await upload.send({
+    const outcome = await upload.send({
       path: '/storage/upload/photoBook',
       name: 'default_user.jpg',
       patient: true,
     });
     const entry = this.entries.get(upload);
-    if (!answer.ok) {
-      if (isRefused(answer.error)) this.forget(upload);
+    if (!outcome.ok) {
+      if (isRefused(outcome.error)) this.forget(upload);
       return undefined;
     }
-    if (entry) await this.keep(entry, { stored: answer.value });
-    return answer.value;
+    if (entry) await this.keep(entry, { stored: outcome.value });
+    return outcome.value;
   }
 
   private async join(upload: Upload, file: FileTO | undefined): Promise<boolean> {
@@ -213,7 +213,7 @@ class AlbumUploads extends UploadList {
     const album = api
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
-    const join = defer(() => {
+    const requestAddition = defer(() => {
       entry.isAsked = true;
       upload.markFinal();
       return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
@@ -222,20 +222,20 @@ class AlbumUploads extends UploadList {
       });
     });
     return defer(() => {
-      if (!entry.isAsked && this.keepsAddresses) return join;
+      if (!entry.isAsked && this.keepsAddresses) return requestAddition;
       return album.pipe(
         switchMap((pictures) => {
           const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
           if (entry.isAsked && arrived) return of(arrived);
-          const others = this.strangers(pictures, entry.picture);
-          if (entry.isAsked && others.length) {
+          const unidentified = this.strangers(pictures, entry.picture);
+          if (entry.isAsked && unidentified.length) {
             // The user sees these pictures in the album, and decides whether this upload needs another attempt.
-            this.show(others);
+            this.show(unidentified);
             entry.isAsked = false;
             return throwError(() => new Doubt());
           }
-          const before = pictures.map(({ id }) => id);
-          return from(this.keep(entry, { before })).pipe(switchMap(() => join));
+          const existingIds = pictures.map(({ id }) => id);
+          return from(this.keep(entry, { before: existingIds })).pipe(switchMap(() => requestAddition));
         }),
       );
     });
@@ -254,8 +254,8 @@ class AlbumUploads extends UploadList {
     this.additions.update((added) => [...added, ...pictures.map((picture) => ({ picture, addedAt }))]);
   }
 
-  private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {
-    entry.picture = { ...entry.picture, ...more };
+  private async keep(entry: Entry, changes: Partial<WaitingPicture>): Promise<void> {
+    entry.picture = { ...entry.picture, ...changes };
     await this.services.unfinished.keep(entry.place, entry.picture);
   }
 
@@ -288,7 +288,7 @@ export class PictureUploads {
   }
 
   private async resume(): Promise<void> {
-    for (const [place, picture] of await this.services.unfinished.inherit<WaitingPicture>(KIND))
-      void this.of(picture.albumId).addPicture(place, picture);
+    for (const [storageKey, picture] of await this.services.unfinished.inherit<WaitingPicture>(KIND))
+      void this.of(picture.albumId).addPicture(storageKey, picture);
   }
 }

@@ -18,7 +18,7 @@ export class PodcastPlayer {
 
   constructor() {
     const { audio } = this;
-    const follow = () => {
+    const updateState = () => {
       this.isPlaying.set(!audio.paused && !audio.ended && !audio.error);
       this.time.set(audio.currentTime);
       this.duration.set(Number.isFinite(audio.duration) ? audio.duration : 0);
@@ -33,7 +33,7 @@ export class PodcastPlayer {
       'emptied',
       'error',
     ])
-      audio.addEventListener(event, follow);
+      audio.addEventListener(event, updateState);
     audio.addEventListener('error', () => this.explain(audio.error));
     playOn(audio);
     // The idle watch and other players only find media elements that are in the document.
@@ -46,10 +46,10 @@ export class PodcastPlayer {
     if (this.id() === id && this.isPlaying()) return audio.pause();
     if (this.id() !== id || audio.error) {
       // After a network error the podcast continues at the same position.
-      const time = this.id() === id ? this.time() : 0;
+      const position = this.id() === id ? this.time() : 0;
       this.id.set(id);
       audio.src = audioTrack?.url ?? '';
-      audio.currentTime = time;
+      audio.currentTime = position;
     }
     audio.title = title;
     if ('mediaSession' in navigator)

@@ -66,10 +66,10 @@ export class EventParticipant {
   protected readonly texts = { confirmed: CONFIRMED, failed: FAILED };
 
   constructor() {
-    const send = () => void this.log.send();
-    inject(DestroyRef).onDestroy(send);
+    const sendLog = () => void this.log.send();
+    inject(DestroyRef).onDestroy(sendLog);
     // Sends the entries that could not be sent during an earlier visit to the page.
-    send();
+    sendLog();
   }
 
   protected changeEvent(id: number): void {
@@ -83,7 +83,7 @@ export class EventParticipant {
     if (eventId === undefined || this.isScanning) return;
     this.isScanning = true;
     try {
-      await this.scanner.scan((text) => this.take(eventId, text));
+      await this.scanner.scan((badgeText) => this.take(eventId, badgeText));
     } catch (error) {
       this.shown.set(undefined);
       this.warn(error instanceof MediaFailure ? error.message : undefined);
@@ -92,8 +92,8 @@ export class EventParticipant {
     }
   }
 
-  private async take(eventId: number, text: string): Promise<ScanReport | undefined> {
-    const badge = readBadge(text);
+  private async take(eventId: number, badgeText: string): Promise<ScanReport | undefined> {
+    const badge = readBadge(badgeText);
     if (!badge) {
       this.shown.set(undefined);
       this.warn();

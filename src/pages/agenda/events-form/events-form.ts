@@ -108,11 +108,11 @@ export class EventsFormPage {
       const groupId = this.groupId();
       const { startDate, endDate } = periodForServer(event, dayEvent);
       const description = withMarkup(event.description, stored?.description);
-      const shared = { title, location, description, dayEvent, startDate, endDate };
-      if (groupId) return this.api.send('POST', path`/events/workGroup/${groupId}`, shared);
+      const commonFields = { title, location, description, dayEvent, startDate, endDate };
+      if (groupId) return this.api.send('POST', path`/events/workGroup/${groupId}`, commonFields);
       return this.api.send('POST', '/events/', {
         ...event,
-        ...shared,
+        ...commonFields,
         // The server expects an empty text as the id of a new event.
         id: stored?.id ?? '',
         startHour: startDate,
@@ -145,10 +145,10 @@ export class EventsFormPage {
   /** The clock times that the event gets when the user switches "Dia Inteiro" off. */
   private clocks: Period = { startDate: dayjs().format(), endDate: dayjs().add(30, 'minute').format() };
 
-  protected switchHours(toDays: boolean): void {
+  protected switchHours(isDayEvent: boolean): void {
     const { startDate, endDate } = this.value();
-    if (toDays) this.clocks = { startDate, endDate };
-    this.value.update((event) => ({ ...event, ...switchHours(event, toDays, this.clocks) }));
+    if (isDayEvent) this.clocks = { startDate, endDate };
+    this.value.update((event) => ({ ...event, ...switchHours(event, isDayEvent, this.clocks) }));
   }
 
   protected followStart(startDate: string): void {

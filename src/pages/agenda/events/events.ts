@@ -89,9 +89,9 @@ export class Events {
   );
 
   constructor() {
-    const isFree = computed(() => this.today.loadedRows()?.length === 0);
+    const isTodayEmpty = computed(() => this.today.loadedRows()?.length === 0);
     // On a day without events the page opens with the list of upcoming events.
-    effect(() => isFree() && this.range.set('next'));
+    effect(() => isTodayEmpty() && this.range.set('next'));
   }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {

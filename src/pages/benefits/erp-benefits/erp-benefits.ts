@@ -77,8 +77,8 @@ export class ErpBenefits {
       { text: 'Previdência Privada', icon: 'briefcase', value: () => this.askForPension() },
       { text: 'Seguro de Vida', icon: 'heart', value: () => this.fillIn('seguroVida') },
     ].filter(({ isOffered = true }) => isOffered);
-    const ask = await this.choices.choose(offers, 'Solicitações');
-    await ask?.();
+    const startRequest = await this.choices.choose(offers, 'Solicitações');
+    await startRequest?.();
   }
 
   private showIf(isSent: unknown): void {

@@ -81,12 +81,12 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
       @if (detail()?.rotas?.length) {
         <ion-list-header>{{ 'Linhas de ônibus solicitadas' | translate }}</ion-list-header>
         <ion-list class="card">
-          @for (ride of detail()?.rotas; track $index) {
+          @for (busLine of detail()?.rotas; track $index) {
             <ion-item>
               <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
               <ion-label class="ion-text-wrap">
-                <h3>{{ ride.erpRotaId?.linha }}</h3>
-                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd | localNumber }}</p>
+                <h3>{{ busLine.erpRotaId?.linha }}</h3>
+                <p>{{ 'Quantidade:' | translate }} {{ busLine.qtd | localNumber }}</p>
               </ion-label>
             </ion-item>
           }
@@ -244,18 +244,18 @@ export class ErpRequestsDetail {
 
   /** The response to `deposit` may have been lost. Checks whether the server has registered the deposit anyway. */
   private async isDeposited(): Promise<boolean> {
-    const now = await this.busy.run(this.ask());
-    return now.ok && now.value?.status === 'IN_URN';
+    const outcome = await this.busy.run(this.ask());
+    return outcome.ok && outcome.value?.status === 'IN_URN';
   }
 
   protected async deposit(): Promise<void> {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Previdência Privada',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar continuidaqde a sua solicitação ?',
       'Confirmar',
       'Cancelar',
     );
-    if (!isMeant) return;
+    if (!isConfirmed) return;
     const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
     if (!(await this.busy.run(this.api.send('PUT', address))).ok && !(await this.isDeposited()))
       return this.messages.presentSimpleAlert(

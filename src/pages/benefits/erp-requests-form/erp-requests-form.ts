@@ -71,7 +71,7 @@ addIcons({ cubeOutline, downloadOutline });
               }
             </ion-select>
             @if (requestType() === 'planoSaude/dependente') {
-              <app-operator-notice />
+              <app-health-plan-notice />
             }
           </section>
         }
@@ -176,11 +176,11 @@ export class ErpRequestsFormPage {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.dialog.check()) return;
-    const isMeant = await this.choices.choose(
+    const isConfirmed = await this.choices.choose(
       [{ text: 'Sim', value: true }],
       'Você confirma a solicitação ?',
     );
-    if (isMeant) await this.dialog.save();
+    if (isConfirmed) await this.dialog.save();
   };
 
   /** Attaches the documents that HR already has of the dependent. They replace those of the dependent chosen before. */
@@ -197,30 +197,30 @@ export class ErpRequestsFormPage {
   }
 
   protected readonly deposit = async (): Promise<void> => {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Seguro de Vida',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar início a sua solicitação ?',
       'Confirmar',
       'Cancelar',
     );
-    if (isMeant) await this.dialog.save();
+    if (isConfirmed) await this.dialog.save();
   };
 
   private async loadDependents(): Promise<void> {
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.api.getList<ErpDependenteTO>('/erp/users/dependentes'),
       'Erro ao carregar Dependentes',
     );
-    if (!answer.ok) return this.dialog.close();
-    this.dependents.set(answer.value);
-    if (answer.value.length) return;
-    const isAdding = await this.messages.presentQuestion(
+    if (!outcome.ok) return this.dialog.close();
+    this.dependents.set(outcome.value);
+    if (outcome.value.length) return;
+    const wantsToAdd = await this.messages.presentQuestion(
       'Atenção!',
       'Você não possui nenhum dependente cadastrado.',
       'Cadastrar',
       'Ok',
     );
-    if (isAdding) await this.navigation.push('ErpUserProfileDependents');
+    if (wantsToAdd) await this.navigation.push('ErpUserProfileDependents');
     else await this.dialog.close();
   }
 }

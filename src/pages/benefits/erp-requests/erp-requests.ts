@@ -66,10 +66,10 @@ export class ErpRequests {
   }
 
   protected async choose(): Promise<void> {
-    const wish = await this.choices.choose(wishes, 'Solicitações');
-    if (wish === 'badge') return this.askForBadge();
-    const document = wish === 'employee' ? await this.chooseEmployment() : wish;
-    if (document) await this.export(document);
+    const choice = await this.choices.choose(wishes, 'Solicitações');
+    if (choice === 'badge') return this.askForBadge();
+    const documentPath = choice === 'employee' ? await this.chooseEmployment() : choice;
+    if (documentPath) await this.export(documentPath);
   }
 
   private chooseEmployment(): Promise<string | undefined> {
@@ -109,10 +109,10 @@ export class ErpRequests {
   }
 
   /** Shows a declaration: in the print dialog on desktop, in the photo viewer on phones, where it can be shared. */
-  private async export(document: string): Promise<void> {
-    const answer = await this.busy.run(this.api.getBlob(`/erp/users/docs/${document}`));
-    if (!answer.ok) {
-      const reason = await reasonIn(answer.error);
+  private async export(documentPath: string): Promise<void> {
+    const outcome = await this.busy.run(this.api.getBlob(`/erp/users/docs/${documentPath}`));
+    if (!outcome.ok) {
+      const reason = await reasonIn(outcome.error);
       return reason
         ? this.messages.presentSimpleAlert('Ocorreu um Erro', reason)
         : this.messages.presentSimpleAlert(
@@ -120,7 +120,7 @@ export class ErpRequests {
             'Verifique se você possui as informações necessárias para gerar a declaração e tente novamente.',
           );
     }
-    const content = new Blob([answer.value], { type: 'image/jpeg' });
+    const content = new Blob([outcome.value], { type: 'image/jpeg' });
     // Browsers block a window that opens long after the tap. The photo viewer is used then.
     if (this.isAtDesk && this.printer.printToBrowser(content)) return;
     const address = URL.createObjectURL(content);

@@ -130,7 +130,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
               label="Incluir Plano de Saúde"
               icon="medkit-outline"
             />
-            <app-operator-notice [wanted]="form.incluirPlanoSaude().value()" />
+            <app-health-plan-notice [wanted]="form.incluirPlanoSaude().value()" />
             <app-toggle-field
               [formField]="form.incluirPlanoOdonto"
               label="Incluir Plano Odontológico"
@@ -178,13 +178,13 @@ export class ErpUserProfileDependentsForm {
     days: ['dataNascimento', 'dataCasamento'],
     digits: { cpf: formatCpf },
     hides: (fields) => {
-      const isNone = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
-      hidden(fields.dataCasamento, ({ valueOf }) => isNone(partners, valueOf(fields.grauParentesco)));
-      hidden(fields.nomeMae, ({ valueOf }) => isNone(closest, valueOf(fields.grauParentesco)));
+      const isNotIn = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
+      hidden(fields.dataCasamento, ({ valueOf }) => isNotIn(partners, valueOf(fields.grauParentesco)));
+      hidden(fields.nomeMae, ({ valueOf }) => isNotIn(closest, valueOf(fields.grauParentesco)));
       for (const plan of [fields.incluirPlanoSaude, fields.incluirPlanoOdonto])
         hidden(
           plan,
-          ({ valueOf }) => !!this.dependentId() || isNone(closest, valueOf(fields.grauParentesco)),
+          ({ valueOf }) => !!this.dependentId() || isNotIn(closest, valueOf(fields.grauParentesco)),
         );
     },
     rules: (fields) => {

@@ -173,12 +173,12 @@ export class ContactUsDetail {
 
   protected async showRelatedProtocol(protocol: string): Promise<void> {
     if (!/^\d+$/.test(protocol)) return;
-    const earlier = await this.busy.run(
+    const outcome = await this.busy.run(
       this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${protocol}`),
       errorMessageOr('Erro ao carregar dados'),
     );
-    if (earlier.ok && earlier.value?.id)
-      await this.navigation.push('ContactUsDetail', { id: earlier.value.id });
+    if (outcome.ok && outcome.value?.id)
+      await this.navigation.push('ContactUsDetail', { id: outcome.value.id });
   }
 
   private markRead(id: number, isReaded?: boolean): void {

@@ -73,16 +73,16 @@ export class ContactUsFormPage {
     },
     send: (report) => {
       const { type, classification, related, relatedProtocol } = report;
-      const filing = this.api.send('POST', '/contactUs/', {
+      const sendReport = this.api.send('POST', '/contactUs/', {
         ...report,
         classification: type === COMPLAIN ? classification : '',
         relatedProtocol: related ? relatedProtocol : '',
       });
-      if (!related) return filing;
+      if (!related) return sendReport;
       return this.exists(relatedProtocol).pipe(
         catchError((error: unknown) => throwError(() => new LocalError(errorMessageOr('Erro')(error)))),
         switchMap((exists) =>
-          exists ? filing : throwError(() => new LocalError('O protocolo não é válido')),
+          exists ? sendReport : throwError(() => new LocalError('O protocolo não é válido')),
         ),
       );
     },
@@ -169,8 +169,8 @@ export class ContactUsFormPage {
   private readonly lookup = rxResource({
     params: () => {
       const { related, relatedProtocol } = this.report();
-      const isWhole = related && relatedProtocol.length > SHORT_PROTOCOL && /^\d+$/.test(relatedProtocol);
-      return isWhole ? relatedProtocol : undefined;
+      const isComplete = related && relatedProtocol.length > SHORT_PROTOCOL && /^\d+$/.test(relatedProtocol);
+      return isComplete ? relatedProtocol : undefined;
     },
     stream: ({ params: protocol }) => this.exists(protocol),
   });
@@ -189,6 +189,6 @@ export class ContactUsFormPage {
   private exists(protocol: string) {
     return this.api
       .getText(path`/contactUs/existProtocol/${protocol}`)
-      .pipe(map((answer) => answer.trim() === 'true'));
+      .pipe(map((response) => response.trim() === 'true'));
   }
 }

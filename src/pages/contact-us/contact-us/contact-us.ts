@@ -77,14 +77,14 @@ export class Contactus {
 
   protected readonly reports = new PagedList<ContactUsTO>(10, (first, length) => {
     if (!this.manager.hasValue()) return undefined;
-    const answer = this.manager.value()
+    const response = this.manager.value()
       ? this.api.get<ListAnswer>('/contactUs/admin/listAllRequests', {
           first,
           length,
           status: this.status(),
         })
       : this.api.get<ListAnswer>('/contactUs/listMyRequests', { first, length });
-    return answer.pipe(map(({ data }) => data?.list ?? []));
+    return response.pipe(map(({ data }) => data?.list ?? []));
   });
 
   constructor() {

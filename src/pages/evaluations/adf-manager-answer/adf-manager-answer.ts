@@ -79,8 +79,10 @@ export class AdfManagerAnswer {
     },
     belongsTo: () => this.id(),
     begin: async () => {
-      const ask = () => this.load(parseId(this.id()) ?? 0);
-      this.known.set((await this.dialog.insist(ask, errorMessageOr('Erro ao carregar dados'))) ?? {});
+      const loadEvaluation = () => this.load(parseId(this.id()) ?? 0);
+      this.known.set(
+        (await this.dialog.insist(loadEvaluation, errorMessageOr('Erro ao carregar dados'))) ?? {},
+      );
       return this.isOpen() ? stored(this.known() ?? {}) : undefined;
     },
     send: ({ answers, comment }) => {
@@ -94,7 +96,10 @@ export class AdfManagerAnswer {
       };
       return this.api.send('POST', '/adf/control/answer', body);
     },
-    arrived: () => this.load(this.evaluation()?.id ?? 0).pipe(map((known) => (known ? [stored(known)] : []))),
+    arrived: () =>
+      this.load(this.evaluation()?.id ?? 0).pipe(
+        map((questionnaire) => (questionnaire ? [stored(questionnaire)] : [])),
+      ),
     failure: errorMessageOr('Erro ao salvar'),
   });
   protected readonly answers = computed(() => this.form.answers().value());
@@ -108,7 +113,7 @@ export class AdfManagerAnswer {
 
   protected choose({ id }: AdfQuestionTypeTO, grade: Grade): void {
     const answers = this.form.answers();
-    answers.value.update((chosen) => ({ ...chosen, [id]: grade }));
+    answers.value.update((grades) => ({ ...grades, [id]: grade }));
     answers.markAsDirty();
   }
 
@@ -133,8 +138,11 @@ export class AdfManagerAnswer {
    * overwrite those answers. Returns false if the form must not be saved.
    */
   private async isOpenStill(): Promise<boolean> {
-    const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), errorMessageOr('Erro ao salvar'));
-    if (!now.ok || now.value?.adfControl?.status !== 'FINISHED') return now.ok;
+    const outcome = await this.busy.run(
+      this.load(this.evaluation()?.id ?? 0),
+      errorMessageOr('Erro ao salvar'),
+    );
+    if (!outcome.ok || outcome.value?.adfControl?.status !== 'FINISHED') return outcome.ok;
     if (await this.dialog.edition?.hasArrived()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',

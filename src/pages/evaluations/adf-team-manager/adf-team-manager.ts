@@ -67,12 +67,12 @@ export class AdfTeamManager {
   protected async filter(status: string): Promise<void> {
     const cycle = this.running.hasValue() && this.running.value();
     if (cycle) {
-      const answer = await this.busy.run(
+      const outcome = await this.busy.run(
         this.loadTeam(cycle.id, status),
         errorMessageOr('Não foi possível carregar'),
       );
-      if (!answer.ok) return;
-      this.running.set(answer.value);
+      if (!outcome.ok) return;
+      this.running.set(outcome.value);
     }
     this.status.set(status);
     // A list that is still loading was requested with the previous filter, so it is requested again.

@@ -150,8 +150,8 @@ export class NuvraFormPage {
     const id = this.file.waitingId();
     if (!id) return this.dialog.close();
     this.media()?.cancel();
-    const deleted = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');
-    await this.dialog.close(deleted.ok ? undefined : true);
+    const outcome = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');
+    await this.dialog.close(outcome.ok ? undefined : true);
   };
 
   private async insertLink(): Promise<void> {
@@ -166,17 +166,21 @@ export class NuvraFormPage {
   private send({ link, onTopUntil, ...post }: Post): Observable<NuvraTO | string> {
     // A post with a photo or a link needs no text.
     const text = post.text || undefined;
-    const common = {
+    const commonFields = {
       // Despite its name, `creationDate` is the time until which the post stays at the top of the feed.
       creationDate:
         this.manager() && onTopUntil ? dayjs(onTopUntil.slice(0, 19) + COMPANY_ZONE).format() : null,
       workGroupId: this.workGroupId() || 0,
     };
     if (this.media())
-      return this.api.post<NuvraTO>('/nuvra/createTextPost', { text, fileType: 'image/video', ...common });
-    if (!link) return this.api.send('POST', '/nuvra/createTextPost', { id: 0, text, ...common });
+      return this.api.post<NuvraTO>('/nuvra/createTextPost', {
+        text,
+        fileType: 'image/video',
+        ...commonFields,
+      });
+    if (!link) return this.api.send('POST', '/nuvra/createTextPost', { id: 0, text, ...commonFields });
     const { id, internal, title, imageUrl, url, description, thumbName, imageOrientation } = link;
     const preview = { id, internal, title, imageUrl, url, description, thumbName, imageOrientation };
-    return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...common });
+    return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...commonFields });
   }
 }

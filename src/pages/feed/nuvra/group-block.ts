@@ -78,12 +78,12 @@ export class GroupBlock {
     const user = this.account.loggedUser();
     if (!user || this.isBusy()) return;
     this.isBusy.set(true);
-    const call = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
+    const address = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
     const isMember = step === 'join';
-    const now = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
+    const currentGroup = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
     const request = this.api
-      .send(method, call)
-      .pipe(recoverIfArrived(now, ({ member }) => member === isMember));
+      .send(method, address)
+      .pipe(recoverIfArrived(currentGroup, ({ member }) => member === isMember));
     request.subscribe({
       next: () => {
         this.isBusy.set(false);

@@ -58,24 +58,28 @@ export class PostActions {
    * change.
    */
   async likeUnlike({ id, likedNuvra = false }: NuvraTO): Promise<boolean> {
-    const isRunning = this.likes.get(id)?.endedAt === Infinity;
+    const isRequestPending = this.likes.get(id)?.endedAt === Infinity;
     this.likes.set(id, { isLiked: !likedNuvra, endedAt: Infinity });
     this.changes.next(withLike(id, !likedNuvra));
-    if (isRunning) return false;
+    if (isRequestPending) return false;
 
-    let stored = likedNuvra;
+    let isLikedOnServer = likedNuvra;
     try {
-      for (let like = !stored; like !== stored; like = this.likes.get(id)?.isLiked ?? stored) {
+      for (
+        let like = !isLikedOnServer;
+        like !== isLikedOnServer;
+        like = this.likes.get(id)?.isLiked ?? isLikedOnServer
+      ) {
         await firstValueFrom(this.api.getText('/nuvra/like', { nuvraId: id, like }));
-        stored = like;
+        isLikedOnServer = like;
       }
       return true;
     } catch {
-      this.changes.next(withLike(id, stored));
+      this.changes.next(withLike(id, isLikedOnServer));
       void this.messages.presentToast('Não foi possível registrar a curtida', 'danger');
       return false;
     } finally {
-      this.likes.set(id, { isLiked: stored, endedAt: performance.now() });
+      this.likes.set(id, { isLiked: isLikedOnServer, endedAt: performance.now() });
     }
   }
 
@@ -84,10 +88,12 @@ export class PostActions {
    * user's latest likes. Call it before the request, and apply the returned function to each post of the response.
    */
   watchLikes(): ChangePost {
-    const askedAt = performance.now();
+    const requestedAt = performance.now();
     return (post) => {
       const like = this.likes.get(post.id);
-      return like && like.endedAt + STALE_READS_MS > askedAt ? withLike(post.id, like.isLiked)(post) : post;
+      return like && like.endedAt + STALE_READS_MS > requestedAt
+        ? withLike(post.id, like.isLiked)(post)
+        : post;
     };
   }
 

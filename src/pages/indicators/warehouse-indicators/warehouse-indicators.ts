@@ -122,7 +122,7 @@ export class WarehouseIndicatorsPage {
           path`/warehouse/datamart/indicator/${id}/dimension/list`,
           { year: momentIn(year) },
         )
-        .pipe(map((answer) => answer?.listDashDimensionTO ?? [])),
+        .pipe(map((response) => response?.listDashDimensionTO ?? [])),
   });
   /** All series have the same labels. */
   protected readonly labels = computed(() =>

@@ -58,26 +58,28 @@ export class JobOpportunityDetailPage {
   }
 
   protected async apply(id: number): Promise<void> {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Tem certeza de que deseja candidatar-se?',
       'Clique no botão "confirmo" para confirmar sua candidatura à vaga. Após confirmar, não será possível reverter.',
       'Confirmo',
       'Cancelar',
     );
-    const hasApplied = () => this.offer.applied.update((ids) => [...ids, id]);
+    const rememberApplication = () => this.offer.applied.update((ids) => [...ids, id]);
     const request = this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id });
-    if (isMeant)
+    if (isConfirmed)
       await this.send(
         request.pipe(
           this.detail.recoverIfShown(({ userApplied }) => userApplied),
-          tap(hasApplied),
+          tap(rememberApplication),
         ),
       );
   }
 
   protected expire(id: number): Promise<void> {
     const request = this.api.send('PUT', path`/jobOpportunity/expire/${id}`);
-    return this.send(request.pipe(this.detail.recoverIfShown((now) => now.publicJobOpportunity === false)));
+    return this.send(
+      request.pipe(this.detail.recoverIfShown((opening) => opening.publicJobOpportunity === false)),
+    );
   }
 
   private async send(request: Observable<unknown>): Promise<void> {
@@ -102,11 +104,14 @@ export class JobOpportunityDetailPage {
     );
   }
 
-  private find(id: number, read: JobOpportunityTO | null): Observable<JobOpportunityTO | null> {
+  private find(id: number, incompleteOpening: JobOpportunityTO | null): Observable<JobOpportunityTO | null> {
     return this.offer
       .load()
       .pipe(
-        map(({ openings }) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? read),
+        map(
+          ({ openings }) =>
+            openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? incompleteOpening,
+        ),
       );
   }
 }

@@ -65,8 +65,8 @@ export class CmsDetail {
   });
   private readonly folder = signal<CmsFolderTO | undefined>(undefined);
   protected readonly title = computed(() => {
-    const known = this.folder()?.name || (this.group.hasValue() && this.group.value().name);
-    return known || (this.isGone() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
+    const name = this.folder()?.name || (this.group.hasValue() && this.group.value().name);
+    return name || (this.isGone() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
   });
 
   private readonly isDeleted = signal(false);

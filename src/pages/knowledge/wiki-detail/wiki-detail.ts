@@ -54,14 +54,14 @@ export class WikiDetailPage {
   protected readonly hasMenu = computed(() => this.showMenu() || !!this.detail.content()?.homeWiki);
 
   protected readonly actions = computed<Action[]>(() => {
-    const known = this.detail.content();
-    const isUnlocked = this.detail.record() ? !known?.lockedWiki : known?.lockedWiki === false;
-    if (!known || !(this.detail.isManager() || isUnlocked)) return [];
+    const wiki = this.detail.content();
+    const isUnlocked = this.detail.record() ? !wiki?.lockedWiki : wiki?.lockedWiki === false;
+    if (!wiki || !(this.detail.isManager() || isUnlocked)) return [];
     return [
       { text: 'Nova', icon: 'add-outline', run: () => this.navigation.openModal('WikiFormPage') },
       { text: 'Lista de Páginas', icon: 'list-outline', run: () => this.navigation.setRoot('WikiListPage') },
-      editing(() => this.edit(known)),
-      deleting(() => this.delete(known)),
+      editing(() => this.edit(wiki)),
+      deleting(() => this.delete(wiki)),
     ];
   });
 

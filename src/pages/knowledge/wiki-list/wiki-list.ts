@@ -52,10 +52,10 @@ export class WikiListPage {
 
   private readonly locales = rxResource({
     stream: () => {
-      const asked = this.api.getList<LocaleGroupTO>('/group/list/locale');
+      const request = this.api.getList<LocaleGroupTO>('/group/list/locale');
       // While the languages can't be loaded, the list shows the pages in all languages.
-      return asked.pipe(
-        catchError(() => asked.pipe(retryUntilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
+      return request.pipe(
+        catchError(() => request.pipe(retryUntilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
       );
     },
   });
@@ -68,10 +68,11 @@ export class WikiListPage {
   /** The selected language, at first the user's preferred one. Undefined until the languages have loaded. */
   protected readonly selectedLocale = linkedSignal(() => {
     const preferred = this.preferred();
-    const known = this.listLocales();
+    const locales = this.listLocales();
     return (
-      known?.find(({ description }) => description && description.slice(0, 2).toLowerCase() === preferred) ??
-      known?.[0]
+      locales?.find(
+        ({ description }) => description && description.slice(0, 2).toLowerCase() === preferred,
+      ) ?? locales?.[0]
     );
   });
   private readonly home = rxResource({
@@ -96,19 +97,19 @@ export class WikiListPage {
   protected readonly actions = computed<Action[]>(() => {
     const selectedWiki = (this.home.hasValue() && this.home.value()) || undefined;
     const hasHome = !!selectedWiki?.homeWiki && !!this.selectedLocale()?.description;
-    const toHome: Action = {
+    const homeAction: Action = {
       text: 'Ir para Wiki Home',
       icon: 'home-outline',
       run: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki }),
     };
-    const byLanguage: Action = {
+    const languageAction: Action = {
       text: 'Selecionar Idioma',
       icon: 'globe-outline',
       run: (menu) => this.selectLanguage(menu),
     };
     return [
-      ...(this.listLocales() ? [byLanguage] : []),
-      ...(hasHome ? [toHome] : []),
+      ...(this.listLocales() ? [languageAction] : []),
+      ...(hasHome ? [homeAction] : []),
       { text: 'Criar Wiki', icon: 'create-outline', run: () => this.navigation.openModal('WikiFormPage') },
     ];
   });

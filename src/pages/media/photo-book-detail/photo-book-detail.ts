@@ -121,15 +121,19 @@ export class PhotoBookDetail {
   }
 
   protected async showModal(index: number): Promise<void> {
-    let last = index;
+    let lastIndex = index;
     const isChanged = await this.navigation.openModal(
       'PhotoBookPictureDetail',
-      { selectedPhotoBookPictures: this.pictures(), index, follow: (shown) => (last = shown) },
+      {
+        selectedPhotoBookPictures: this.pictures(),
+        index,
+        follow: (displayedIndex) => (lastIndex = displayedIndex),
+      },
       { cssClass: 'photo-viewer' },
     );
     if (isChanged) this.detail.reload();
     // Moves the focus to the picture that was displayed last.
-    if (last !== index) this.host.querySelectorAll<HTMLElement>('.grid button')[last]?.focus();
+    if (lastIndex !== index) this.host.querySelectorAll<HTMLElement>('.grid button')[lastIndex]?.focus();
   }
 
   protected async pictureOptionActionSheet(): Promise<void> {

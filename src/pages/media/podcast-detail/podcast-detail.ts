@@ -36,7 +36,7 @@ export class PodcastDetail {
 
   /** Formats a time as minutes and seconds: 75 seconds are "1:15". */
   protected clock(seconds: number): string {
-    const whole = Math.floor(seconds);
-    return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+    const wholeSeconds = Math.floor(seconds);
+    return `${Math.floor(wholeSeconds / 60)}:${String(wholeSeconds % 60).padStart(2, '0')}`;
   }
 }
