@@ -172,20 +172,20 @@ class AlbumUploads extends UploadList {
       name: 'default_user.jpg',
       patient: true,
     });
-    const entry = this.entries.get(upload);
+    const state = this.entries.get(upload);
     if (!outcome.ok) {
       if (isRefused(outcome.error)) this.forget(upload);
       return undefined;
     }
-    if (entry) await this.keep(entry, { stored: outcome.value });
+    if (state) await this.keep(state, { stored: outcome.value });
     return outcome.value;
   }
 
   private async join(upload: Upload, file: FileTO | undefined): Promise<boolean> {
-    const entry = this.entries.get(upload);
-    if (!file || !entry) return false;
+    const state = this.entries.get(upload);
+    if (!file || !state) return false;
     try {
-      const joining = this.register(upload, entry, file).pipe(
+      const joining = this.register(upload, state, file).pipe(
         retryUntilReached(() => upload.markWaiting()),
         takeUntil(upload.cancelled),
       );
@@ -208,13 +208,13 @@ class AlbumUploads extends UploadList {
    * Adds the uploaded file to the album. If an earlier request may have succeeded, the picture is searched for in the
    * album first.
    */
-  private register(upload: Upload, entry: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
+  private register(upload: Upload, state: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
     const { api } = this.services;
     const album = api
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
     const requestAddition = defer(() => {
-      entry.isAsked = true;
+      state.isAsked = true;
       upload.markFinal();
       return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
@@ -222,20 +222,20 @@ class AlbumUploads extends UploadList {
       });
     });
     return defer(() => {
-      if (!entry.isAsked && this.keepsAddresses) return requestAddition;
+      if (!state.isAsked && this.keepsAddresses) return requestAddition;
       return album.pipe(
         switchMap((pictures) => {
           const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
-          if (entry.isAsked && arrived) return of(arrived);
-          const unidentified = this.strangers(pictures, entry.picture);
-          if (entry.isAsked && unidentified.length) {
+          if (state.isAsked && arrived) return of(arrived);
+          const unidentified = this.strangers(pictures, state.picture);
+          if (state.isAsked && unidentified.length) {
             // The user sees these pictures in the album, and decides whether this upload needs another attempt.
             this.show(unidentified);
-            entry.isAsked = false;
+            state.isAsked = false;
             return throwError(() => new Doubt());
           }
           const existingIds = pictures.map(({ id }) => id);
-          return from(this.keep(entry, { before: existingIds })).pipe(switchMap(() => requestAddition));
+          return from(this.keep(state, { before: existingIds })).pipe(switchMap(() => requestAddition));
         }),
       );
     });
@@ -254,14 +254,14 @@ class AlbumUploads extends UploadList {
     this.additions.update((added) => [...added, ...pictures.map((picture) => ({ picture, addedAt }))]);
   }
 
-  private async keep(entry: Entry, changes: Partial<WaitingPicture>): Promise<void> {
-    entry.picture = { ...entry.picture, ...changes };
-    await this.services.unfinished.keep(entry.place, entry.picture);
+  private async keep(state: Entry, changes: Partial<WaitingPicture>): Promise<void> {
+    state.picture = { ...state.picture, ...changes };
+    await this.services.unfinished.keep(state.place, state.picture);
   }
 
   private forget(upload: Upload): void {
-    const entry = this.entries.get(upload);
-    if (entry) void this.services.unfinished.forget(entry.place);
+    const state = this.entries.get(upload);
+    if (state) void this.services.unfinished.forget(state.place);
   }
 }
 
