@@ -94,8 +94,8 @@ export class AgendaRow {
   );
   protected readonly stripe = computed(() => (this.striped() ? kindOf(this.item())?.color : undefined));
   protected readonly label = computed(() => {
-    const form = this.form();
-    return form === 'group' ? undefined : kindOf(this.item())?.[form];
+    const listKind = this.form();
+    return listKind === 'group' ? undefined : kindOf(this.item())?.[listKind];
   });
   protected readonly statusColor = computed(() => {
     const status = this.item().participationStatus ?? '';

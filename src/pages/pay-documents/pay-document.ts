@@ -31,7 +31,6 @@ export class PayDocument<Content extends { id: number }> {
   readonly detail = input.required<Detail<Content>>();
   /** The API path that creates the PDF. */
   readonly path = input.required<string>();
-  /** The name of the PDF. */
   readonly name = input.required<string>();
 
   private readonly api = inject(Api);

@@ -68,7 +68,7 @@ export class EventParticipant {
   constructor() {
     const sendLog = () => void this.log.send();
     inject(DestroyRef).onDestroy(sendLog);
-    // Sends the entries that could not be sent during an earlier visit to the page.
+    // Sends confirmed guests from an earlier visit to the page, if the server could not be reached then.
     sendLog();
   }
 

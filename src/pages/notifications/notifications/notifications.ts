@@ -47,7 +47,7 @@ export class NotificationsPage {
     10,
     (pageNumber, pageSize) =>
       this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
-    // Notifications have no id.
+    // Notifications have no id, so their whole content identifies them.
     { key: (notice) => toComparableText(notice) },
   );
 
