@@ -7,7 +7,7 @@ import { kindOf, participationStatuses } from './kinds';
 import { dayBlock, startsOn } from './period';
 import type { EventTO } from './records';
 
-/** An item in a list of the agenda; put the `(click)` on this element. */
+/** A row of an agenda list. The parent handles taps with `(click)` on this element. */
 @Component({
   selector: 'app-agenda-row',
   imports: [ui, LocalDatePipe, TranslatePipe],
@@ -84,7 +84,7 @@ import type { EventTO } from './records';
 export class AgendaRow {
   readonly item = input.required<EventTO>();
   readonly form = input.required<'today' | 'coming' | 'group'>();
-  /** With a stripe in the colour of its kind. */
+  /** Draws a stripe in the colour of the item's kind. */
   readonly striped = input(true);
 
   private readonly clock = inject(Clock);
@@ -94,8 +94,8 @@ export class AgendaRow {
   );
   protected readonly stripe = computed(() => (this.striped() ? kindOf(this.item())?.color : undefined));
   protected readonly label = computed(() => {
-    const form = this.form();
-    return form === 'group' ? undefined : kindOf(this.item())?.[form];
+    const listKind = this.form();
+    return listKind === 'group' ? undefined : kindOf(this.item())?.[listKind];
   });
   protected readonly statusColor = computed(() => {
     const status = this.item().participationStatus ?? '';

@@ -3,29 +3,34 @@ import type { StatusTable } from '../../shared/status-badge';
 import type { EventTO } from './records';
 
 interface Kind {
-  /** What today's list and the others call it. */
+  /** The label in today's list. Lists of upcoming and of favourite items use `coming`. */
   today?: string;
   coming?: string;
   color: string;
-  /** Where its whole record is, if not among the events. */
+  /** Returns the API path of the complete record. Kinds without it are loaded from `/events`. */
   address?: (id: number) => string;
 }
 
-const appointment = (id: number) => path`/meeting/invitee/appointment/${id}`;
+const getAppointmentPath = (id: number) => path`/meeting/invitee/appointment/${id}`;
 
 const kinds: Record<string, Kind> = {
-  conference: { today: 'Sessão de Conteúdo', coming: 'Conteúdo', color: '#ac282b', address: appointment },
+  conference: {
+    today: 'Sessão de Conteúdo',
+    coming: 'Conteúdo',
+    color: '#ac282b',
+    address: getAppointmentPath,
+  },
   appointment: {
     today: 'Reunião com Patrocinador',
     coming: 'Reunião com Patrocinador',
     color: '#3bc7c4',
-    address: appointment,
+    address: getAppointmentPath,
   },
   sponsorTalk: {
     today: 'Conversa de Negócios',
     coming: 'Conversa de Negócios',
     color: '#b16be3',
-    address: appointment,
+    address: getAppointmentPath,
   },
   meetingEvent: {
     today: 'Atividade Geral',
@@ -50,7 +55,7 @@ const kinds: Record<string, Kind> = {
   event: { color: '#69bb7b' },
 };
 
-/** What sets the item apart; the server may know kinds that the app does not. */
+/** Returns the labels and the colour of the item's kind, or undefined for a kind that this app doesn't know. */
 export const kindOf = ({ shortMeetingResourceType: kind }: EventTO): Kind | undefined =>
   kind && Object.hasOwn(kinds, kind) ? kinds[kind] : undefined;
 

@@ -9,7 +9,7 @@ import {
   switchHours,
 } from './period';
 
-it('shows a whole day as the same day in every time zone, in whatever form the server keeps it', () => {
+it('a whole-day event keeps its calendar day when the server returns its start in UTC', () => {
   const { startDate } = periodForServer({ startDate: '2026-12-31', endDate: '2026-12-31' }, true);
   expect(startDate).toBe('2026-12-31T00:00:00-03:00');
   expect(shownDate({ id: 1, dayEvent: true }, new Date(startDate).toISOString())).toBe('2026-12-31');
@@ -19,28 +19,31 @@ it.each([
   ['two hours', false, '2026-12-25T10:00:00', '2026-12-25T12:00:00', false],
   ['a whole day', true, '2026-12-25T00:00:00-03:00', '2026-12-25T00:00:00-03:00', false],
   ['two whole days', true, '2026-12-25T00:00:00-03:00', '2026-12-26T00:00:00-03:00', true],
-])('%s: whether it ends on another day', (_, dayEvent, startDateString, endDateString, isLater) => {
-  expect(endsLater({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
-});
+])(
+  'an event of %s has a separate end date only if it ends on a later day',
+  (_, dayEvent, startDateString, endDateString, isLater) => {
+    expect(endsLater({ id: 1, dayEvent, startDateString, endDateString })).toBe(isLater);
+  },
+);
 
-it('names the day of this device where it is another one than in the company', () => {
+it("shows the start day in the time zone of the device when it differs from the company's day", () => {
   const words = { startDayString: '24', startMonthString: 'DEZ' };
   const at = (startDateString: string, dayEvent = false) =>
     dayBlock({ id: 1, dayEvent, startDateString, ...words });
-  // Without a time zone it is this device's.
+  // A start without a time zone is read as local time of the device.
   expect(at('2026-12-24T09:00:00')).toEqual({ day: '24', month: 'DEZ' });
   expect(at('2026-12-25T09:00:00').day).toBe('25');
   expect(at('2026-12-24T03:00:00Z', true)).toEqual({ day: '24', month: 'DEZ' });
 });
 
-it('tells an hour of today from the same one last night; whole days go on', () => {
+it('an event that started yesterday evening does not count as starting today, unless it lasts whole days', () => {
   const event = { id: 1, startDateString: '2026-12-24T22:00:00' };
   expect(startsOn('2026-12-25', event)).toBe(false);
   expect(startsOn('2026-12-25', { ...event, dayEvent: true })).toBe(true);
   expect(startsOn('2026-12-24', event)).toBe(true);
 });
 
-it('keeps days and clock times when an event changes between whole days and hours', () => {
+it('an event keeps its days and clock times when it is switched between whole days and hours', () => {
   const clocks = { startDate: '2026-03-01T23:45:00', endDate: '2026-03-02T00:15:00' };
   const days = { startDate: '2026-12-30', endDate: '2026-12-30' };
   const hours = switchHours(days, false, clocks);
@@ -51,7 +54,7 @@ it('keeps days and clock times when an event changes between whole days and hour
   expect(switchHours(hours, true, clocks)).toEqual({ startDate: '2026-12-30', endDate: '2026-12-31' });
 });
 
-it('moves an end only when the start has overtaken it', () => {
+it('changing the start of an event moves its end only if the end would be before the start', () => {
   expect(followStart({ startDate: '2026-05-03', endDate: '2026-05-02' }, true)).toBe('2026-05-03');
   expect(followStart({ startDate: '2026-05-01', endDate: '2026-05-02' }, true)).toBe('2026-05-02');
   const end = followStart({ startDate: '2026-05-03T23:50:00', endDate: '2026-05-03T10:00:00' }, false);

@@ -13,39 +13,42 @@ export type ShortMeetingResourceType =
 
 export type ParticipationStatus = 'ACCEPTED' | 'PENDING' | 'DECLINED';
 
-/** Somebody who was asked to confirm. */
+/** A person who was asked to confirm their participation. */
 export interface EventParticipantTO {
   user?: UserTO;
   name?: string;
   status?: ParticipationStatus;
 }
 
-/** Somebody shown with name and picture, who need not have an account. */
+/** A sponsor or an external guest, who may have no account. */
 export interface GuestTO {
   name?: string;
   photoS3?: string;
 }
 
-/** An item of the agenda: an event, something of a conference, or a meeting between two people. */
+/** An item of the agenda: an event, a part of a conference, or a meeting between two people. */
 export interface EventTO {
   id: number;
   title?: string;
   /** Rich text. */
   description?: string;
   location?: string;
-  /** Lasts whole days: then its dates stand for calendar days, else for moments. */
+  /** True if the event lasts whole days. Its dates then stand for calendar days, otherwise for points in time. */
   dayEvent?: boolean;
   startDateString?: string;
   endDateString?: string;
-  /** The day of the start in the company's own words, such as "07" and "SET". */
+  /**
+   * The start's day of the month as the server displays it, such as "07". `startMonthString` is the month, such as
+   * "SET".
+   */
   startDayString?: string;
   startMonthString?: string;
   startHour?: string;
   endHour?: string;
-  /** "event" marks what managers of the agenda may edit. */
+  /** Managers of the agenda can edit the item only if this is "event". */
   shortResourceType?: string;
   shortMeetingResourceType?: ShortMeetingResourceType;
-  /** The signed-in user's own. */
+  /** The signed-in user's response to the invitation. */
   participationStatus?: ParticipationStatus;
   participationStatusString?: string;
   requireConfirmation?: boolean;

@@ -6,26 +6,26 @@ import { Messages } from '../../services/messages';
 interface Wanted {
   header: string;
   question: string;
-  /** Where HR takes it, below "/erp/request/". */
+  /** The API path of this kind of request, after "/erp/request/". */
   kind: string;
   body?: object;
-  /** Said when HR does not take it. */
+  /** The error message if the request fails. */
   refusal: string;
 }
 
-/** What people ask HR for with a yes, and no form. */
+/** Sends requests to HR that need only a confirmation, not a form. */
 @Service()
 export class Application {
   private readonly api = inject(Api);
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
 
-  /** Whether HR has it, or may have it: its answer can get lost. */
+  /** Returns true if HR has received the request, or may have received it because the response was lost. */
   async send({ header, question, kind, body, refusal }: Wanted): Promise<boolean> {
     if (!(await this.messages.presentQuestion(header, question, 'Solicitar', 'Cancelar'))) return false;
-    const answer = await this.busy.run(this.api.send('POST', `/erp/request/${kind}/`, body));
-    if (answer.ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
+    const outcome = await this.busy.run(this.api.send('POST', `/erp/request/${kind}/`, body));
+    if (outcome.ok) void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
     else await this.messages.presentSimpleAlert('Atenção !', refusal);
-    return answer.ok || isUnreachable(answer.error);
+    return outcome.ok || isUnreachable(outcome.error);
   }
 }

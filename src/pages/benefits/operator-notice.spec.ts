@@ -9,16 +9,19 @@ it.each([
   [2, undefined],
   [2, { planoSaudeUnimed: true }],
   [1, { userId: 1, planoSaudeUnimed: true }],
-])('asks %i times for a plan that is chosen twice where the server answers %j', async (times, answer) => {
-  const get = vi.fn(() => of(answer && { ...answer }));
-  TestBed.configureTestingModule({
-    providers: [provideTranslateService(), { provide: Api, useValue: { get } }],
-  });
-  const fixture = TestBed.createComponent(OperatorNotice);
-  for (const wanted of [true, false, true]) {
-    fixture.componentRef.setInput('wanted', wanted);
-    await fixture.whenStable();
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
-  expect(get).toHaveBeenCalledTimes(times);
-});
+])(
+  'loads the health plan %i times when the notice is shown twice and the server returns %j',
+  async (times, response) => {
+    const get = vi.fn(() => of(response && { ...response }));
+    TestBed.configureTestingModule({
+      providers: [provideTranslateService(), { provide: Api, useValue: { get } }],
+    });
+    const fixture = TestBed.createComponent(OperatorNotice);
+    for (const wanted of [true, false, true]) {
+      fixture.componentRef.setInput('wanted', wanted);
+      await fixture.whenStable();
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    expect(get).toHaveBeenCalledTimes(times);
+  },
+);

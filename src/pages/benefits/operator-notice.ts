@@ -8,9 +8,9 @@ interface ErpTipoPlanosTO {
   planoSaudeUnimed?: boolean;
 }
 
-/** Tells those whose health plan is with UNIMED that a dependent joins it on paper. */
+/** Tells employees with a UNIMED health plan that adding a dependent to it requires a paper form. */
 @Component({
-  selector: 'app-operator-notice',
+  selector: 'app-health-plan-notice',
   imports: [TranslatePipe],
   template: `
     @if (wanted() && plans()?.planoSaudeUnimed) {
@@ -32,7 +32,7 @@ interface ErpTipoPlanosTO {
   `,
 })
 export class OperatorNotice {
-  /** The dependent shall join the health plan. */
+  /** True if the dependent is to be added to the employee's health plan. */
   readonly wanted = input(true);
 
   private readonly api = inject(Api);
@@ -45,13 +45,15 @@ export class OperatorNotice {
     });
   }
 
-  /** Only an answer that names the user is final. */
+  /**
+   * Loads the user's plans once. A response without a `userId` doesn't count: the plans are requested again next time.
+   */
   private async load(): Promise<void> {
     if (this.plans()?.userId) return;
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.api.get<ErpTipoPlanosTO | null>('/erp/users/dependentes/tipoPlanos'),
       'Erro ao carregar dados do Plano de Saúde do usuário',
     );
-    if (answer.ok) this.plans.set(answer.value);
+    if (outcome.ok) this.plans.set(outcome.value);
   }
 }

@@ -2,7 +2,7 @@ import type { FileTO, UserTO } from '../../records/records';
 
 type Moment = string | number;
 
-/** What became of something that the user has asked HR for. */
+/** A request to HR, with its status and the people who have handled it. */
 export interface ErpRequestDetailTO {
   id?: number;
   status: string;
@@ -19,14 +19,14 @@ export interface ErpRequestDetailTO {
   waitingUserOn?: Moment;
   finishedBy?: UserTO;
   finishedOn?: Moment;
-  /** Why it was refused, as HTML. */
+  /** The reason for a rejection, as HTML. */
   message?: string;
   inUrnOn?: Moment;
   value?: number | string;
   files?: FileTO[];
 }
 
-/** Where HR keeps each kind of request, by the words of the server. */
+/** The API path of each kind of request, after "/erp/request/". The keys are the kinds as the server names them. */
 export const requestPaths: Readonly<Record<string, string | undefined>> = {
   Crachá: 'cracha',
   'Plano de Saúde': 'planoSaude',

@@ -2,7 +2,7 @@ import type { CompanyDepartmentTO, DepartmentTO, FileTO, UserTO } from '../../re
 
 export type ContactUsStatus = 'OPEN' | 'INPROGRESS' | 'CLOSED';
 
-/** What somebody has reported to the company. */
+/** A report that an employee has sent to the company, such as a suggestion or a complaint about a person. */
 export interface ContactUsTO {
   id: number;
   protocol?: string;
@@ -12,17 +12,17 @@ export interface ContactUsTO {
   typeString?: string;
   classification?: string;
   subject?: string;
-  /** This and all later texts are rich text. */
+  /** The description. This text, `info`, `response`, `treatment` and `conclusion` are rich text. */
   textMessage?: string;
   anonymous?: boolean;
   createdOn?: string | number;
-  /** Never shown of an anonymous report, whatever the server sends. */
+  /** Never displayed for an anonymous report, even if the server sends it. */
   createdBy?: UserTO;
   companyDepartmentTO?: CompanyDepartmentTO;
   departmentTO?: DepartmentTO;
   relatedProtocol?: string;
   files?: FileTO[];
-  /** The first reply: the analysis has begun. */
+  /** The managers' first reply to the author. Sending it starts the analysis of the report. */
   info?: string;
   respondedInfoOn?: string | number;
   response?: string;
@@ -36,7 +36,7 @@ export interface ContactUsTO {
   managerCommentsCount?: number;
 }
 
-/** What a manager asks the author, in plain text. */
+/** A manager's question to the author of a report, with the answer. Both are plain text. */
 export interface ContactUsQuestionTO {
   id: number;
   question: string;
@@ -45,7 +45,7 @@ export interface ContactUsQuestionTO {
   answeredOn?: string | number;
 }
 
-/** What managers write among themselves. */
+/** A manager's comment on a report. Only managers can see it. */
 export interface ContactUsMessageTO {
   /** Rich text. */
   message: string;
@@ -53,7 +53,7 @@ export interface ContactUsMessageTO {
   createdBy?: UserTO;
 }
 
-/** A new report. */
+/** A new report, as the form sends it. */
 export interface ContactUsCreateTO {
   subject: string;
   textMessage: string;
@@ -78,18 +78,18 @@ export interface ContactUsTypeItem {
   itemValue: string;
 }
 
-/** The type of report that accuses a person. */
+/** The type of a report about a person's misconduct. Only these reports have a classification. */
 export const COMPLAIN = 'COMPLAIN';
 
 interface Classification {
   code: string;
-  /** How a report shows it. */
+  /** The name in the details of a report. */
   label: string;
-  /** How the form offers it; without it the code is an older one. */
+  /** The name in the form. Classifications without it exist only in older reports and can't be chosen. */
   choice?: string;
 }
 
-/** In the order of the form. */
+/** Sorted as in the form. */
 export const classifications: readonly Classification[] = [
   {
     code: 'AGRESSAOFISICA',
@@ -144,10 +144,9 @@ export const classifications: readonly Classification[] = [
   { code: 'VIOLACAOTRIBUTARIA', label: 'Violação de Leis Tributárias' },
 ];
 
-export const getClassification = (wanted?: string): string =>
-  classifications.find(({ code }) => code === wanted)?.label ?? '';
+export const getClassification = (classificationCode?: string): string =>
+  classifications.find(({ code }) => code === classificationCode)?.label ?? '';
 
-/** How each status looks: in a list as an icon, in the report as a word of that colour. */
 export const reportStatuses: Readonly<
   Record<ContactUsStatus, { text: string; icon: string; color: string }>
 > = {

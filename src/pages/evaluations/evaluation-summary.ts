@@ -7,7 +7,7 @@ import { PersonRow } from '../../shared/people/person-row';
 import { ui } from '../../shared/ui';
 import type { AdfControlTO } from './records';
 
-/** Which evaluation it is, and of whom; what is put inside stands at the end of the person's row. */
+/** The title of an evaluation and the evaluated person. Projected content appears at the end of the person's row. */
 @Component({
   selector: 'app-evaluation-summary',
   imports: [ui, PersonRow, RelativeTimePipe, TranslatePipe],
@@ -61,7 +61,7 @@ import type { AdfControlTO } from './records';
 })
 export class EvaluationSummary {
   readonly of = input.required<AdfControlTO>();
-  /** Stands above the person. */
+  /** Displayed above the evaluated person. */
   readonly heading = input<string>();
 
   private readonly navigation = inject(Navigation);

@@ -1,7 +1,7 @@
 import type { UserTO } from '../../records/records';
 import type { StatusTable } from '../../shared/status-badge';
 
-/** A cycle: everybody who takes part in it is evaluated once. */
+/** An evaluation cycle. Each participant is evaluated once in it. */
 export interface AdfTO {
   id: number;
   title?: string;
@@ -11,14 +11,14 @@ export interface AdfTO {
   expired?: boolean;
 }
 
-/** One person's evaluation in a cycle. The server answers with id 0 where there is none. */
+/** The evaluation of one person in a cycle. If there is none, the server returns a record with the id 0. */
 export interface AdfControlTO {
   id: number;
   status?: AdfControlStatus;
   adf?: AdfTO;
   adfType?: { title?: string };
   evaluated?: UserTO;
-  /** Rich text, as is the reply to it. */
+  /** The evaluator's comment. `evaluatedComment` is the reply of the evaluated person. Both are rich text. */
   evaluatorComment?: string | null;
   evaluatedComment?: string | null;
   updatedOn?: string | number;
@@ -26,13 +26,13 @@ export interface AdfControlTO {
 
 type AdfControlStatus = 'PENDING_EVALUATOR' | 'FINISHED';
 
-/** What the user does in a cycle. Whoever heads all its teams is evaluated by nobody. */
+/** The user's roles in a cycle. The root team manager leads all of its teams and is not evaluated. */
 export interface AdfManagerRolesTO {
   rootTeamManager?: boolean;
   teamManager?: boolean;
 }
 
-/** Of the user's own evaluation. */
+/** Tells whether the user's own evaluation is still pending, and whether its result can be displayed. */
 export interface AdfControlStatusTO {
   waitingResults?: boolean;
   showResults?: boolean;
@@ -43,7 +43,7 @@ interface AdfQuestionTO {
   description?: string;
 }
 
-/** A step of the scale: the answer, and what it is called. */
+/** A step of the grading scale. The same value is displayed and sent as the answer. */
 export type Grade = string | number;
 
 export interface AdfQuestionTypeTO {
@@ -52,7 +52,7 @@ export interface AdfQuestionTypeTO {
   answer?: Grade | null;
 }
 
-/** The questionnaire of one evaluation. */
+/** The questions of one evaluation and their grading scale. */
 export interface AdfRevaluationTO {
   adfControl?: AdfControlTO;
   adfQuestionTypeList?: AdfQuestionTypeTO[];

@@ -6,7 +6,10 @@ import { StatusBadge } from '../../shared/status-badge';
 import { ui } from '../../shared/ui';
 import { type AdfControlTO, evaluationStatuses } from './records';
 
-/** The people whom the user evaluates: a tap leads to what is to be answered, or to what came of it. */
+/**
+ * The people whom the user evaluates. A tap opens the questions of a pending evaluation or the result of a finished
+ * one.
+ */
 @Component({
   selector: 'app-team-evaluations',
   imports: [ui, PersonRow, StatusBadge],
@@ -25,9 +28,9 @@ import { type AdfControlTO, evaluationStatuses } from './records';
 })
 export class TeamEvaluations {
   readonly of = input.required<readonly AdfControlTO[]>();
-  /** Says of a cycle that is over why nothing can be answered. */
+  /** Shows a message if the user opens a pending evaluation of an expired cycle. */
   readonly warns = input(false, { transform: booleanAttribute });
-  /** Somebody was evaluated. */
+  /** Emits when the user has completed an evaluation. */
   readonly answered = output();
 
   private readonly messages = inject(Messages);

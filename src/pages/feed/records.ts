@@ -3,29 +3,29 @@ import type { CommentTO, UserTO, WorkGroupTO } from '../../records/records';
 /** A post of the feed. */
 export interface NuvraTO {
   id: number;
-  /** Any value but these marks a post of text alone. */
+  /** A post with any other value has only text. */
   nuvraType?: 'photo' | 'video' | 'link' | '';
   /** Rich text. */
   text?: string;
-  /** The beginning of a long text, with a mark that leads to the rest. */
+  /** The beginning of a long text, followed by a link to the whole post. */
   shortText?: string;
   translated?: boolean;
-  /** The note on the translation, as a phrase to translate: "Traduzido do inglês". */
+  /** The note on a translated text, such as "Traduzido do inglês". The app translates this note itself. */
   originalLanguage?: string;
   dateString?: string;
   date?: string | number;
   /** "PROCESSING" while the server converts the video. */
   status?: string;
-  /** The signed-in user wrote it. */
+  /** True if the signed-in user is the author. */
   myNuvra?: boolean;
   creator?: UserTO;
   workGroupTO?: WorkGroupTO;
   likeCount?: number;
   likedNuvra?: boolean;
-  /** How many there are. */
+  /** The number of comments. */
   comments?: number;
   lastNuvraCommentTO?: CommentTO;
-  /** The video's still picture. */
+  /** The poster image of the video. */
   thumbName?: string;
   thumbName524x394?: string;
   thumbName720x540?: string;
@@ -33,24 +33,24 @@ export interface NuvraTO {
   nuvraLinkTO?: NuvraLinkTO;
 }
 
-/** The preview of a link. */
+/** The preview of a link in a post. */
 export interface NuvraLinkTO {
   id?: number;
-  /** The link leads to a page of the company's own; its address is then a path, such as "/noticia/12". */
+  /** True if the link leads to one of the company's own pages. `url` is then a path, such as "/noticia/12". */
   internal?: boolean;
   url?: string;
   title?: string;
   description?: string;
-  /** The picture as it was found on the page. */
+  /** The address of the picture on the linked page. */
   imageUrl?: string;
-  /** The stored picture; missing where the page had none. */
+  /** The stored copy of the picture. Missing if the linked page has no picture. */
   thumbName?: string;
   imageOrientation?: string;
 }
 
-/** A slide above the feed. */
+/** A slide above the feed, which leads to a news item or a video. */
 export interface HeadlineTO {
-  /** Of the news item or video that it stands for. */
+  /** The id of the news item or video. */
   id: number;
   resourceType: string;
   imageBanner?: string;

@@ -4,7 +4,10 @@ import { ChartView, colourAt } from '../../shared/chart';
 import { LocalNumberPipe } from '../../shared/local-number';
 import type { DashDimensionTO } from './records';
 
-/** Series side by side in bars, and the same figures as a table: read aloud only, unless it is `showsFigures`. */
+/**
+ * A bar chart, followed by a table with the same figures. The table is only for screen readers, unless `showsFigures`
+ * is set.
+ */
 @Component({
   selector: 'app-bar-chart',
   imports: [ChartView, LocalNumberPipe],
@@ -20,8 +23,8 @@ import type { DashDimensionTO } from './records';
         <thead>
           <tr>
             <td></td>
-            @for (one of series(); track $index) {
-              <th scope="col">{{ one.dimension }}</th>
+            @for (item of series(); track $index) {
+              <th scope="col">{{ item.dimension }}</th>
             }
           </tr>
         </thead>
@@ -29,8 +32,8 @@ import type { DashDimensionTO } from './records';
           @for (label of labels(); track $index; let row = $index) {
             <tr>
               <th scope="row">{{ label }}</th>
-              @for (one of series(); track $index) {
-                <td>{{ one.values?.[row] | localNumber }}</td>
+              @for (item of series(); track $index) {
+                <td>{{ item.values?.[row] | localNumber }}</td>
               }
             </tr>
           }
@@ -75,7 +78,7 @@ import type { DashDimensionTO } from './records';
 })
 export class BarChart {
   readonly heading = input.required<string>();
-  /** What the bars stand for, from left to right. */
+  /** The text below each group of bars, from left to right. */
   readonly labels = input.required<readonly string[]>();
   readonly series = input.required<readonly DashDimensionTO[]>();
   readonly showsFigures = input(false, { transform: booleanAttribute });
@@ -92,7 +95,7 @@ export class BarChart {
       })),
     },
     options: {
-      // A finger does not hit a single bar: it reads all that stand above it.
+      // A finger can't hit a single bar, so a tap shows the values of all bars in the group.
       interaction: { mode: 'index', intersect: false },
       plugins: { legend: { display: this.showsFigures(), position: 'bottom' } },
       scales: { x: { grid: { display: false } }, y: { beginAtZero: true, ticks: { maxTicksLimit: 5 } } },

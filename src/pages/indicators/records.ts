@@ -1,4 +1,4 @@
-/** A subject of the company's data warehouse. */
+/** A subject area of the company's data warehouse, with its indicators. */
 export interface DatamartTO {
   id: number;
   title?: string;
@@ -9,18 +9,18 @@ export interface DatamartTO {
 export interface DashIndicatorTO {
   id: number;
   title?: string;
-  /** Its figures of a year, if there are any. */
+  /** The indicator's figures for one year. Missing or null if there are none. */
   dimension?: { labels?: string[]; values?: number[] } | null;
 }
 
-/** One series of an indicator. */
+/** One series of figures of an indicator. */
 export interface DashDimensionTO {
   dimension?: string;
   labels?: string[];
   values?: number[];
 }
 
-/** The figures behind an indicator. Rows are as long as they are, whatever the columns. */
+/** The detailed figures of an indicator, as a table. A row may have more or fewer cells than there are columns. */
 export interface IndicatorAnalyticTO {
   listDashDimensionTO?: Pick<DashDimensionTO, 'dimension'>[];
   analyticInformations?: { informations?: (string | number | null)[] }[];

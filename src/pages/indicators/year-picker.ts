@@ -5,8 +5,8 @@ import { ui } from '../../shared/ui';
 const PAST_YEARS = 30;
 
 /**
- * The choice of a year in a header. What a `resource` or a `PagedList` loads for `year()` follows the latest choice,
- * whichever answer comes last.
+ * A field in the header for choosing a year. Load the data of `year` with a `resource` or a `PagedList`: both ignore
+ * late responses for a year that was chosen earlier.
  */
 @Component({
   selector: 'app-year-picker',
@@ -40,5 +40,5 @@ export class YearPicker {
 
 export const thisYear = (): number => new Date().getFullYear();
 
-/** A moment of the year that lies in it in every time zone. */
+/** Returns a timestamp that is in the given year in every time zone. For the current year this is the current time. */
 export const momentIn = (year: number): number => (year === thisYear() ? Date.now() : Date.UTC(year, 6, 1));

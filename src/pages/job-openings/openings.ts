@@ -9,13 +9,15 @@ interface Offer {
   openings: JobOpportunityTO[];
 }
 
-/** The jobs that the user can apply for; managers get all, with their candidates. */
+/** Loads the jobs that the user can apply for. Managers get all jobs, with their applicants. */
 @Service()
 export class Openings {
   private readonly api = inject(Api);
   private readonly rights = inject(Rights);
 
-  /** Those for which the user has just applied: the lists may not know of it yet. */
+  /**
+   * The ids of the jobs for which the user has just applied. The server may still return them without the application.
+   */
   readonly applied = signal<readonly number[]>([]);
 
   load(): Observable<Offer> {

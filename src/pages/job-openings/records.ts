@@ -1,6 +1,6 @@
 import type { TeamTO, UserTO } from '../../records/records';
 
-/** A job that the company offers to its own people. */
+/** A job that the company offers to its employees. */
 export interface JobOpportunityTO {
   id: number;
   title?: string;
@@ -10,11 +10,11 @@ export interface JobOpportunityTO {
   createdOn?: string | number;
   /** Rich text. */
   description?: string;
-  /** People can apply. */
+  /** True while employees can apply for the job. */
   publicJobOpportunity?: boolean;
-  /** The signed-in user has. */
+  /** True if the signed-in user has applied for the job. */
   userApplied?: boolean;
-  /** For managers only. */
+  /** The applicants. Only managers receive them. */
   usersApplied?: JobOpportunityApplicantTO[];
 }
 
@@ -30,6 +30,6 @@ export interface JobOpportunityCreateTO {
   salary: string;
   description: string;
   location: string;
-  /** An empty list where no team offers the job. */
+  /** The server expects an empty list if the job belongs to no team. */
   teamId: number | [];
 }

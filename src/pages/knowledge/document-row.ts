@@ -6,7 +6,7 @@ import type { CmsFolderTO } from './records';
 
 addIcons({ documentOutline });
 
-/** A folder or a document in a list: its icon and name, and the lines put inside. */
+/** A folder or a document in a list, with its icon and name. Projected content appears below the name. */
 @Component({
   selector: 'app-document-row',
   imports: [ui],
@@ -40,9 +40,9 @@ addIcons({ documentOutline });
 })
 export class DocumentRow {
   readonly of = input.required<Partial<Pick<CmsFolderTO, 'name' | 'mimeTypeIcon'>>>();
-  /** In place of the record's own name. */
+  /** Displayed instead of the record's own name, such as a translation. */
   readonly name = input<string>();
 
-  /** The server has icons for the usual kinds of files only. */
+  /** True if the icon failed to load. The server has icons only for common file types. */
   protected readonly hasNoIcon = signal(false);
 }

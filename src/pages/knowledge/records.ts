@@ -5,12 +5,12 @@ export interface CmsFolderTO {
   id: number;
   name: string;
   description?: string;
-  /** Address of its icon. */
+  /** The address of the folder's icon. */
   mimeTypeIcon?: string;
   workGroupTO?: Pick<WorkGroupTO, 'id' | 'name'>;
 }
 
-/** A document of the library. */
+/** A document in the library. */
 export interface CmsFileTO extends FileTO {
   id: number;
   sizeDescription?: string;
@@ -19,7 +19,7 @@ export interface CmsFileTO extends FileTO {
   keywordsTO?: KeywordTO[];
 }
 
-/** Useful links that belong together. */
+/** A group of useful links. */
 export interface LinkCategoryTO {
   name: string;
   linkTOs?: LinkTO[];
@@ -45,16 +45,16 @@ export interface WikiTO {
   attachmentFiles?: FileTO[];
   creator?: UserTO;
   lastUpdatedOnString?: string;
-  /** Where the wiki begins, for one language or for all. */
+  /** True for the home page of the wiki. Each language may have its own. */
   homeWiki?: boolean;
-  /** Only managers edit it. */
+  /** True if only managers can edit the page. */
   lockedWiki?: boolean;
   externalLocation?: string;
 }
 
-/** A language that wiki pages are written in. */
+/** A language in which wiki pages are written. */
 export interface LocaleGroupTO {
   name: string;
-  /** Its code, such as "pt-BR"; missing on the entry that stands for all languages. */
+  /** The language code, such as "pt-BR". Missing in the entry that stands for all languages. */
   description?: string;
 }

@@ -1,3 +1,17 @@
+/**
+ * Uploads pictures into albums. Until a picture is in its album, it is also stored on the device. The upload therefore
+ * continues when the user leaves the album, and after a restart of the app.
+ *
+ * Each picture takes two steps:
+ * 1. Its file is sent to the server's file storage. Several files are sent at the same time.
+ * 2. The server is asked to add the stored file to the album. The pictures take this step one after the other, in the
+ *    order in which the user selected them.
+ *
+ * No picture may be missing from its album, or be in it twice. If the response to the second step is lost, the album is
+ * loaded to check whether the picture is there. Some servers give it a new address in the album, so the app can't
+ * recognise it. If other pictures have appeared since, the upload stops as "doubtful": the user sees these pictures and
+ * decides whether to try again.
+ */
 import { computed, inject, Service, signal } from '@angular/core';
 import {
   defer,
@@ -22,16 +36,16 @@ import { isRefused, retryUntilReached } from '../../services/until-reached';
 import { type Upload, Uploader, UploadList } from '../../services/uploader';
 import type { PhotoBookPictureTO, PhotoBookTO } from './records';
 
-/** More at once would only slow each other down. */
+/** More uploads at the same time would only slow each other down. */
 const AT_ONCE = 3;
 
-/** A picture that is not in its album yet. */
+/** A picture that is not in its album yet, as it is stored on the device. */
 interface WaitingPicture {
   albumId: number;
   file: File;
-  /** The server's record of the file, once it has it. */
+  /** The server's record of the uploaded file. Missing until the file has been sent. */
   stored?: FileTO;
-  /** The ids that the album had before this picture was to join it. */
+  /** The ids of the pictures that were in the album before this one was to be added. */
   before?: readonly number[];
 }
 
@@ -42,36 +56,41 @@ class Doubt extends Error {}
 
 interface Added {
   picture: PhotoBookPictureTO;
-  /** By `performance.now()`. */
+  /** The value of `performance.now()` when the picture was added. */
   addedAt: number;
 }
 
-/** What is known of a picture under way, beside its upload. */
+/** The part of an upload's state that is not in the `Upload` itself. */
 interface Entry {
-  /** Where the device keeps it. */
+  /** The storage key of the picture on the device. */
   place: string;
   picture: WaitingPicture;
-  /** The server was asked to put it into the album, and may have done so. */
+  /** True if the server has been asked to add the picture to the album. It may have done so even without a response. */
   isAsked: boolean;
 }
 
-/** The pictures on their way into one album. */
+/** The uploads of one album. The comment at the top of this file explains them. */
 class AlbumUploads extends UploadList {
   private readonly entries = new Map<Upload, Entry>();
   private readonly additions = signal<readonly Added[]>([]);
-  /** Chosen, and still to be read from the device. */
+  /** The number of selected files that have not been read from the device yet. */
   private readonly unread = signal(0);
-  /** How many have arrived since the last time that none was under way. */
+  /**
+   * The number of pictures that have been added to the album since the user last started with an empty list of uploads.
+   */
   private readonly arrived = signal(0);
-  /** The album shows files under the addresses that the storage has given them. */
+  /**
+   * True if a picture in the album has the same address as its uploaded file. Only then can the app recognise the
+   * picture.
+   */
   private keepsAddresses = false;
-  /** Pictures join the album in the order in which they were chosen. */
+  /** Settles when the previous picture has been added or has failed. This keeps the pictures in the selected order. */
   private former: Promise<unknown> = Promise.resolve();
 
-  /** How many are still on their way, or wait for another try. */
+  /** The number of pictures that are not in the album yet, including failed ones. */
   readonly left = computed(() => this.unread() + this.all().length);
   readonly failed = computed(() => this.all().filter((upload) => upload.stage() === 'failed'));
-  /** Some go on without the user. */
+  /** True while at least one upload continues by itself. Failed uploads wait for the user. */
   readonly goesOn = computed(() => this.unread() > 0 || this.all().some((upload) => !upload.canRetry()));
   readonly total = computed(() => this.arrived() + this.left());
   readonly place = computed(() => Math.min(this.total(), this.arrived() + 1));
@@ -89,7 +108,7 @@ class AlbumUploads extends UploadList {
     super((upload) => this.bring(upload), AT_ONCE);
   }
 
-  /** Reads one after the other; each is on its way as soon as it is read. */
+  /** Reads the files one after the other. The upload of each file begins as soon as the file has been read. */
   async addFiles(files: readonly GalleryFile[]): Promise<void> {
     const { messages, unfinished, work } = this.services;
     if (!this.left()) this.arrived.set(0);
@@ -98,9 +117,9 @@ class AlbumUploads extends UploadList {
     for (const file of files) {
       try {
         const picture = { albumId: this.albumId, file: await work.during(file.read()) };
-        const place = unfinished.place(KIND);
-        void unfinished.keep(place, picture);
-        void this.addPicture(place, picture);
+        const storageKey = unfinished.place(KIND);
+        void unfinished.keep(storageKey, picture);
+        void this.addPicture(storageKey, picture);
       } catch (error) {
         console.error(error);
         unreadable.push(file.name);
@@ -113,9 +132,9 @@ class AlbumUploads extends UploadList {
       });
   }
 
-  async addPicture(place: string, picture: WaitingPicture): Promise<void> {
+  async addPicture(storageKey: string, picture: WaitingPicture): Promise<void> {
     const upload = this.services.uploader.prepare(picture.file, picture.stored);
-    this.entries.set(upload, { place, picture, isAsked: !!picture.stored });
+    this.entries.set(upload, { place: storageKey, picture, isAsked: !!picture.stored });
     await this.services.work.during(this.add(upload));
   }
 
@@ -123,14 +142,17 @@ class AlbumUploads extends UploadList {
     for (const upload of this.failed()) void this.retry(upload);
   }
 
-  /** It is in the album, or the user has given it up. */
+  /** Called when the picture has been added to the album, or when the user has cancelled its upload. */
   override remove(upload: Upload): void {
     super.remove(upload);
     this.forget(upload);
     this.entries.delete(upload);
   }
 
-  /** What has joined the album after its record was asked for. */
+  /**
+   * Returns the pictures that were added to the album after this time. An album that was requested earlier may lack
+   * them.
+   */
   addedSince(time: number): PhotoBookPictureTO[] {
     return this.additions()
       .filter(({ addedAt }) => addedAt > time)
@@ -138,34 +160,32 @@ class AlbumUploads extends UploadList {
   }
 
   private bring(upload: Upload): Promise<boolean> {
-    const stored = this.sendFile(upload);
-    const isAdded = this.former.then(async () => this.join(upload, await stored));
+    const sentFile = this.sendFile(upload);
+    const isAdded = this.former.then(async () => this.join(upload, await sentFile));
     this.former = isAdded;
     return isAdded;
   }
 
-  /** Brings the file to the server. */
   private async sendFile(upload: Upload): Promise<FileTO | undefined> {
-    const answer = await upload.send({
+    const outcome = await upload.send({
       path: '/storage/upload/photoBook',
       name: 'default_user.jpg',
       patient: true,
     });
-    const entry = this.entries.get(upload);
-    if (!answer.ok) {
-      if (isRefused(answer.error)) this.forget(upload);
+    const state = this.entries.get(upload);
+    if (!outcome.ok) {
+      if (isRefused(outcome.error)) this.forget(upload);
       return undefined;
     }
-    if (entry) await this.keep(entry, { stored: answer.value });
-    return answer.value;
+    if (state) await this.keep(state, { stored: outcome.value });
+    return outcome.value;
   }
 
-  /** Puts the stored file into the album. */
   private async join(upload: Upload, file: FileTO | undefined): Promise<boolean> {
-    const entry = this.entries.get(upload);
-    if (!file || !entry) return false;
+    const state = this.entries.get(upload);
+    if (!file || !state) return false;
     try {
-      const joining = this.register(upload, entry, file).pipe(
+      const joining = this.register(upload, state, file).pipe(
         retryUntilReached(() => upload.markWaiting()),
         takeUntil(upload.cancelled),
       );
@@ -184,14 +204,17 @@ class AlbumUploads extends UploadList {
     }
   }
 
-  /** Looks first whether the picture is in the album already, where only the answer may have got lost. */
-  private register(upload: Upload, entry: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
+  /**
+   * Adds the uploaded file to the album. If an earlier request may have succeeded, the picture is searched for in the
+   * album first.
+   */
+  private register(upload: Upload, state: Entry, file: FileTO): Observable<PhotoBookPictureTO> {
     const { api } = this.services;
     const album = api
       .get<PhotoBookTO>(path`/photoBook/${this.albumId}`)
       .pipe(map(({ pictures }) => pictures ?? []));
-    const join = defer(() => {
-      entry.isAsked = true;
+    const requestAddition = defer(() => {
+      state.isAsked = true;
       upload.markFinal();
       return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
@@ -199,26 +222,29 @@ class AlbumUploads extends UploadList {
       });
     });
     return defer(() => {
-      if (!entry.isAsked && this.keepsAddresses) return join;
+      if (!state.isAsked && this.keepsAddresses) return requestAddition;
       return album.pipe(
         switchMap((pictures) => {
           const arrived = pictures.find(({ pictureLarge }) => isSameFile(pictureLarge, file.secureS3Url));
-          if (entry.isAsked && arrived) return of(arrived);
-          const others = this.strangers(pictures, entry.picture);
-          if (entry.isAsked && others.length) {
-            // Who sees them in the album knows whether it needs another try.
-            this.show(others);
-            entry.isAsked = false;
+          if (state.isAsked && arrived) return of(arrived);
+          const unidentified = this.strangers(pictures, state.picture);
+          if (state.isAsked && unidentified.length) {
+            // The user sees these pictures in the album, and decides whether this upload needs another attempt.
+            this.show(unidentified);
+            state.isAsked = false;
             return throwError(() => new Doubt());
           }
-          const before = pictures.map(({ id }) => id);
-          return from(this.keep(entry, { before })).pipe(switchMap(() => join));
+          const existingIds = pictures.map(({ id }) => id);
+          return from(this.keep(state, { before: existingIds })).pipe(switchMap(() => requestAddition));
         }),
       );
     });
   }
 
-  /** Those that have come since: under a new address, the app can't tell a picture from a colleague's. */
+  /**
+   * Returns the pictures that have been added to the album since `before`, if the app can't tell whether one of them is
+   * this picture or all are from colleagues.
+   */
   private strangers(pictures: readonly PhotoBookPictureTO[], { before }: WaitingPicture) {
     return before && !this.keepsAddresses ? pictures.filter(({ id }) => !before.includes(id)) : [];
   }
@@ -228,21 +254,18 @@ class AlbumUploads extends UploadList {
     this.additions.update((added) => [...added, ...pictures.map((picture) => ({ picture, addedAt }))]);
   }
 
-  private async keep(entry: Entry, more: Partial<WaitingPicture>): Promise<void> {
-    entry.picture = { ...entry.picture, ...more };
-    await this.services.unfinished.keep(entry.place, entry.picture);
+  private async keep(state: Entry, changes: Partial<WaitingPicture>): Promise<void> {
+    state.picture = { ...state.picture, ...changes };
+    await this.services.unfinished.keep(state.place, state.picture);
   }
 
   private forget(upload: Upload): void {
-    const entry = this.entries.get(upload);
-    if (entry) void this.services.unfinished.forget(entry.place);
+    const state = this.entries.get(upload);
+    if (state) void this.services.unfinished.forget(state.place);
   }
 }
 
-/**
- * Pictures go on into their album when somebody leaves it, and those that failed wait there for them. What the end of
- * the app has interrupted goes on after its next start.
- */
+/** Provides the uploads of each album. They continue when the user leaves the album, and after a restart of the app. */
 @Service()
 export class PictureUploads {
   private readonly services = {
@@ -265,7 +288,7 @@ export class PictureUploads {
   }
 
   private async resume(): Promise<void> {
-    for (const [place, picture] of await this.services.unfinished.inherit<WaitingPicture>(KIND))
-      void this.of(picture.albumId).addPicture(place, picture);
+    for (const [storageKey, picture] of await this.services.unfinished.inherit<WaitingPicture>(KIND))
+      void this.of(picture.albumId).addPicture(storageKey, picture);
   }
 }

@@ -3,22 +3,22 @@ import { playOn } from '../../platform/playback';
 import { Messages } from '../../services/messages';
 import type { PodcastTO } from './records';
 
-/** The one podcast that can be heard at a time. It plays on when its screen is closed. */
+/** Plays one podcast at a time. Playback continues when the user leaves the podcast's page. */
 @Service()
 export class PodcastPlayer {
   private readonly messages = inject(Messages);
   private readonly audio = new Audio();
 
-  /** The podcast that was played last. */
+  /** The id of the podcast that was played last. */
   readonly id = signal<number | undefined>(undefined);
   readonly isPlaying = signal(false);
-  /** In seconds, as is the duration, which is 0 until it is known. */
+  /** The playback position in seconds. `duration` is in seconds, too, and 0 until it is known. */
   readonly time = signal(0);
   readonly duration = signal(0);
 
   constructor() {
     const { audio } = this;
-    const follow = () => {
+    const updateState = () => {
       this.isPlaying.set(!audio.paused && !audio.ended && !audio.error);
       this.time.set(audio.currentTime);
       this.duration.set(Number.isFinite(audio.duration) ? audio.duration : 0);
@@ -33,23 +33,23 @@ export class PodcastPlayer {
       'emptied',
       'error',
     ])
-      audio.addEventListener(event, follow);
+      audio.addEventListener(event, updateState);
     audio.addEventListener('error', () => this.explain(audio.error));
     playOn(audio);
-    // Within the page it counts as something that its user does, and other voices stop it.
+    // The idle watch and other players only find media elements that are in the document.
     document.body.append(audio);
   }
 
-  /** Plays the podcast, or stops it where it is. */
+  /** Plays the podcast, or pauses it if it is playing. */
   async toggle({ id, title = '', createdBy, audioTrack }: PodcastTO): Promise<void> {
     const { audio } = this;
     if (this.id() === id && this.isPlaying()) return audio.pause();
     if (this.id() !== id || audio.error) {
-      // What the network has cut off goes on where it was.
-      const time = this.id() === id ? this.time() : 0;
+      // After a network error the podcast continues at the same position.
+      const position = this.id() === id ? this.time() : 0;
       this.id.set(id);
       audio.src = audioTrack?.url ?? '';
-      audio.currentTime = time;
+      audio.currentTime = position;
     }
     audio.title = title;
     if ('mediaSession' in navigator)
@@ -57,7 +57,7 @@ export class PodcastPlayer {
     try {
       await audio.play();
     } catch (error) {
-      // Another podcast was started before this one had begun.
+      // Another podcast was started before this one had loaded.
       if (error instanceof DOMException && error.name === 'AbortError') return;
       this.explain(error);
     }

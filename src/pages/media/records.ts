@@ -4,30 +4,30 @@ export interface VideoTO {
   id: number;
   preTitle?: string;
   title?: string;
-  /** Rich text, or text as it was typed. */
+  /** Rich text, or plain text. */
   description?: string;
   creator?: UserTO;
   creationDateString?: string;
   numberOfViews?: number;
-  /** How many there are. */
+  /** The number of comments. */
   comments?: number;
-  /** Missing while the server still prepares the file. */
+  /** Missing while the server is still converting the video. */
   mp4Url?: string;
   thumbName?: string;
   duration?: string;
   newEntity?: boolean;
-  /** The signed-in user has watched it. */
+  /** True if the signed-in user has watched the video. */
   read?: boolean;
   keywordsTO?: KeywordTO[];
   references?: ReferenceTO[];
   sponsors?: CompanyTO[];
   publicVideo?: boolean;
   sendPush?: boolean;
-  /** Whom a video is for that is not public. */
+  /** The people who can see a video that is not public. */
   wrapperList?: TargetAudienceTO[];
 }
 
-/** Something that a video refers to. */
+/** A source that is listed below a video. */
 export interface ReferenceTO {
   title?: string;
 }
@@ -37,17 +37,17 @@ export interface PhotoBookTO {
   id: number;
   title?: string;
   location?: string;
-  /** Rich text, or text as it was typed. */
+  /** Rich text, or plain text. */
   description?: string;
   createdOnString?: string;
   createdBy?: UserTO;
   numberOfViews?: number;
-  /** Addresses of all its small pictures; only in lists. */
+  /** The addresses of the album's pictures in a small size. Only lists of albums contain them. */
   thumbs?: string[];
-  /** Only where one album was asked for. */
+  /** Missing in lists of albums. */
   pictures?: PhotoBookPictureTO[];
   newEntity?: boolean;
-  /** The signed-in user has opened it. */
+  /** True if the signed-in user has opened the album. */
   read?: boolean;
 }
 

@@ -1,4 +1,6 @@
-/** The money of the yearly statement's boxes. The tax return has the same words, in Portuguese only. */
+/**
+ * The amounts in the yearly income statement. Their names are those of the official form, so they are never translated.
+ */
 export const boxes: readonly { box: 3 | 4 | 5 | 6; name: string; fields: readonly string[] }[] = [
   {
     box: 3,
@@ -55,6 +57,6 @@ const money = new Intl.NumberFormat('pt-BR', {
   maximumFractionDigits: 2,
 });
 
-/** As the statement's form has it: "005,50" and "1.500,00". */
+/** Formats an amount as in the official form, such as "005,50" and "1.500,00". */
 export const formatMoney = (value?: number | string | null): string =>
   typeof value === 'number' ? money.format(value) : '';

@@ -7,7 +7,7 @@ import { DetailStatus } from '../../shared/detail/detail-status';
 import { DetailHeader } from '../../shared/headers/detail-header';
 import { ui } from '../../shared/ui';
 
-/** The screen of a pay document, which people take along as a PDF; its figures are put inside. */
+/** A page that displays a pay document and exports it as a PDF. The document's figures are projected into it. */
 @Component({
   selector: 'app-pay-document',
   imports: [ui, DetailHeader, DetailStatus, TranslatePipe],
@@ -29,9 +29,8 @@ import { ui } from '../../shared/ui';
 export class PayDocument<Content extends { id: number }> {
   readonly heading = input.required<string>();
   readonly detail = input.required<Detail<Content>>();
-  /** The call that makes the PDF of the record. */
+  /** The API path that creates the PDF. */
   readonly path = input.required<string>();
-  /** What the PDF is called where it is shared. */
   readonly name = input.required<string>();
 
   private readonly api = inject(Api);

@@ -6,16 +6,16 @@ interface PaycheckItemTO {
   descricao?: string;
   refString?: string;
   valorString?: string;
-  /** "P" is earned, "D" is deducted. */
+  /** "P" for earnings, "D" for deductions. */
   provDescBase?: string;
 }
 
-/** A pay document: lists know its first fields, payslips all of them. Money comes written out. */
+/** A payslip or a yearly statement. Lists contain only the first fields. Amounts of money are formatted texts. */
 export interface PaycheckTO {
   id: number;
   descricao?: string;
   lido?: number | boolean;
-  /** "paycheck"; all others are yearly statements. */
+  /** "paycheck" for a payslip. All other values stand for yearly statements. */
   tipo?: string;
   nomeFantasia?: string;
   cnpj?: string;
@@ -36,7 +36,7 @@ export interface PaycheckTO {
   baseIrrfString?: string;
 }
 
-/** The yearly statement of income and of the tax withheld, in the numbered boxes of its form. */
+/** The yearly statement of income and withheld tax. The fields have the numbers of the boxes in the official form. */
 export interface InformeRendimentoTO {
   id: number;
   anoExercicio?: string | number;
@@ -49,6 +49,6 @@ export interface InformeRendimentoTO {
   campo_6_01_natureza_rendimento?: string;
   /** Rich text. */
   campo_7_01?: string;
-  /** The money of the boxes 3 to 6: "campo_3_01" and so on. */
+  /** The amounts of money in the boxes 3 to 6, such as `campo_3_01`. */
   [campo: `campo_${3 | 4 | 5 | 6}_${string}`]: number | string | null | undefined;
 }

@@ -15,7 +15,7 @@ import type { EventTO } from '../records';
 
 addIcons({ calendarOutline });
 
-/** What the user has marked with a star in the agenda. */
+/** The agenda items that the user has marked with a star. */
 @Component({
   selector: 'page-event-favorite',
   imports: [ui, AgendaRow, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

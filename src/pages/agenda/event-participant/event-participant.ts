@@ -23,13 +23,16 @@ import type { EventTO } from '../records';
 
 addIcons({ banOutline, calendarOutline, checkmarkCircle, personOutline, qrCodeOutline });
 
-/** A queue does not wait for a network that has gone: the badge can be shown again. */
+/**
+ * Without a response after this time the confirmation counts as failed, so that the queue at the entrance doesn't wait
+ * for a lost network. The badge can be scanned again.
+ */
 const PATIENCE = 15_000;
 
 const CONFIRMED = 'CONVIDADO CONFIRMADO';
 const FAILED = 'ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE';
 
-/** The door of an event: reads the badges of those who come, and marks them present. */
+/** For the staff at the entrance of an event: scanning a guest's badge confirms that the guest is present. */
 @Component({
   selector: 'page-event-participant',
   imports: [ui, Avatar, EmptyCard, ListStatus, LocalNumberPipe, PodHeader, TranslatePipe],
@@ -44,7 +47,7 @@ export class EventParticipant {
   private readonly scanner = inject(QrScanner);
 
   protected readonly events = new PagedList<EventTO>(ALL_ROWS, () => {
-    // A new day has other events, also on a screen that stays open.
+    // Reading the day reloads the list at midnight, even if the page stays open.
     this.clock.day();
     return this.api.get('/events/listAll', { today: true });
   });
@@ -55,7 +58,7 @@ export class EventParticipant {
     }),
   );
   protected readonly selectedEvent = signal<number | undefined>(undefined);
-  /** The latest badge; whether its person was let in is known once the server has answered. */
+  /** The badge that was scanned last. `invited` is undefined until the server has responded. */
   protected readonly shown = signal<{ badge: QrBadgePayload; invited?: boolean } | undefined>(undefined);
   protected readonly photo = computed(() => webAddress(this.shown()?.badge.photoS3 ?? undefined));
   protected readonly mycount = signal(0);
@@ -63,10 +66,10 @@ export class EventParticipant {
   protected readonly texts = { confirmed: CONFIRMED, failed: FAILED };
 
   constructor() {
-    const send = () => void this.log.send();
-    inject(DestroyRef).onDestroy(send);
-    // What an earlier visit could not send.
-    send();
+    const sendLog = () => void this.log.send();
+    inject(DestroyRef).onDestroy(sendLog);
+    // Sends confirmed guests from an earlier visit to the page, if the server could not be reached then.
+    sendLog();
   }
 
   protected changeEvent(id: number): void {
@@ -80,7 +83,7 @@ export class EventParticipant {
     if (eventId === undefined || this.isScanning) return;
     this.isScanning = true;
     try {
-      await this.scanner.scan((text) => this.take(eventId, text));
+      await this.scanner.scan((badgeText) => this.take(eventId, badgeText));
     } catch (error) {
       this.shown.set(undefined);
       this.warn(error instanceof MediaFailure ? error.message : undefined);
@@ -89,8 +92,8 @@ export class EventParticipant {
     }
   }
 
-  private async take(eventId: number, text: string): Promise<ScanReport | undefined> {
-    const badge = readBadge(text);
+  private async take(eventId: number, badgeText: string): Promise<ScanReport | undefined> {
+    const badge = readBadge(badgeText);
     if (!badge) {
       this.shown.set(undefined);
       this.warn();

@@ -45,7 +45,7 @@ addIcons({
 });
 
 interface Item extends EventTO {
-  /** Exactly two people are asked to confirm: each can answer here. */
+  /** True for a meeting between two people: exactly two are asked to confirm, and each of them can respond here. */
   isMeetingConnection?: boolean;
 }
 
@@ -55,17 +55,21 @@ interface Section {
   picture: string;
 }
 
-const people = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
+const toSectionPeople = (list: readonly (GuestTO & { id?: number; status?: string })[]) =>
   list.map(({ status, ...user }, index) => ({ id: index, user: { id: 0, ...user }, status }));
 
-/** What has been cancelled meanwhile says so itself, once it is loaded again. */
-function failure(error: unknown): string {
+/**
+ * Returns the message for a failed change. A deleted event needs none: the page refreshes and shows that the event no
+ * longer exists.
+ */
+function getErrorMessage(error: unknown): string {
   if (isNotFound(error)) return '';
-  // It may have arrived: the star, tried again, would take back what it did.
+  // The server may have made the change although its response was lost. This message therefore doesn't suggest trying
+  // again: a second tap on the star would undo the first.
   return isUnreachable(error) ? 'Erro de conexão. Cheque sua rede' : 'Erro ! Tente novamente.';
 }
 
-/** One item of the agenda; who was asked to come answers here. */
+/** The details of an agenda item. People who are invited to a meeting accept or decline here. */
 @Component({
   selector: 'page-events-detail',
   imports: [
@@ -84,9 +88,9 @@ function failure(error: unknown): string {
   styleUrl: './events-detail.scss',
 })
 export class EventsDetailPage {
-  /** Counts unless it is missing or empty; then the record does. */
+  /** The id of the event. If it is missing or empty, the id of `selectedEvent` is used. */
   readonly id = input<number | string>();
-  /** Any record with the item's id; its kind says where the whole one is. */
+  /** The event as a list returned it. Its kind determines the API path of the complete record. */
   readonly selectedEvent = input<EventTO>();
 
   private readonly account = inject(Account);
@@ -112,14 +116,14 @@ export class EventsDetailPage {
     loaded: (item) => this.markRead(item),
   });
 
-  /** Whom the signed-in user would meet, while that waits for their answer. */
+  /** The other person of a meeting, as long as the signed-in user has not responded to the invitation. */
   protected readonly invitedBy = computed(() => {
     const item = this.detail.record();
     if (!item?.isMeetingConnection) return undefined;
-    const [own, other] = [true, false].map((isOwn) =>
+    const [ownParticipation, otherParticipation] = [true, false].map((isOwn) =>
       item.participants?.find(({ user }) => this.isMe(user) === isOwn),
     );
-    return own?.status === 'PENDING' ? other?.user : undefined;
+    return ownParticipation?.status === 'PENDING' ? otherParticipation?.user : undefined;
   });
 
   protected readonly sections = computed<Section[]>(() => {
@@ -128,10 +132,10 @@ export class EventsDetailPage {
     const picture = DEFAULT_USER_PICTURE;
     const invited = participants?.map(({ user, name, status }) => ({ ...user, name, status }));
     return [
-      ...(sponsors ? [{ heading: 'Patrocinadores', people: people(sponsors), picture: '' }] : []),
-      ...(speakersUser ? [{ heading: 'Palestrantes', people: people(speakersUser), picture }] : []),
-      ...(externalGuest ? [{ heading, people: people(externalGuest), picture }] : []),
-      ...(invited ? [{ heading, people: people(invited), picture }] : []),
+      ...(sponsors ? [{ heading: 'Patrocinadores', people: toSectionPeople(sponsors), picture: '' }] : []),
+      ...(speakersUser ? [{ heading: 'Palestrantes', people: toSectionPeople(speakersUser), picture }] : []),
+      ...(externalGuest ? [{ heading, people: toSectionPeople(externalGuest), picture }] : []),
+      ...(invited ? [{ heading, people: toSectionPeople(invited), picture }] : []),
     ];
   });
 
@@ -157,7 +161,7 @@ export class EventsDetailPage {
     const request = this.api.send('PUT', address);
     const { ok } = await this.busy.run(
       request.pipe(this.detail.recoverIfShown((item) => !!item.favorite === favorite)),
-      failure,
+      getErrorMessage,
     );
     if (!ok) return this.detail.refresh();
     this.detail.change((item) => ({ ...item, favorite }));
@@ -167,16 +171,18 @@ export class EventsDetailPage {
     void this.messages.presentToast(text, 'success');
   }
 
-  protected async answer({ id }: Item, other: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
+  protected async answer({ id }: Item, inviter: UserTO, answer: 'confirm' | 'reject'): Promise<void> {
     const status = answer === 'confirm' ? 'ACCEPTED' : 'DECLINED';
     const isAnswered = ({ participants }: Item) =>
-      participants?.some((one) => this.isMe(one.user) && one.status === status);
-    const request = this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${other.id}`);
-    const { ok } = await this.busy.run(request.pipe(this.detail.recoverIfShown(isAnswered)), failure);
+      participants?.some((participant) => this.isMe(participant.user) && participant.status === status);
+    const request = this.api.send('PUT', path`/events/${id}/sheduleConnect/${answer}/${inviter.id}`);
+    const { ok } = await this.busy.run(request.pipe(this.detail.recoverIfShown(isAnswered)), getErrorMessage);
     if (!ok) return this.detail.refresh();
     this.detail.change((item) => ({
       ...item,
-      participants: item.participants?.map((one) => (this.isMe(one.user) ? { ...one, status } : one)),
+      participants: item.participants?.map((participant) =>
+        this.isMe(participant.user) ? { ...participant, status } : participant,
+      ),
     }));
     const text =
       answer === 'confirm'

@@ -26,10 +26,10 @@ import type { EventTO } from '../records';
 
 addIcons({ time });
 
-/** The most that a description says, in characters without their markup. */
+/** Counted in characters without HTML tags. */
 const LONGEST = 500;
 
-/** Creates an event of the company or of a work group, or changes one. */
+/** The form for creating or editing an event of the company or of a work group. */
 @Component({
   selector: 'page-events-form',
   imports: [
@@ -47,9 +47,9 @@ const LONGEST = 500;
   templateUrl: './events-form.html',
 })
 export class EventsFormPage {
-  /** Missing and 0 mean the whole company. */
+  /** If the group is missing or 0, the event is for the whole company. */
   readonly workGroupId = input<number | string>();
-  /** The event to edit. */
+  /** The event to edit. If it is missing, the form creates a new event. */
   readonly eventId = input<number>();
 
   private readonly api = inject(Api);
@@ -69,7 +69,8 @@ export class EventsFormPage {
     },
     rules: (fields) => {
       requireText(fields.title, { message: 'Preencha o campo do Título', longest: 30 });
-      // Web pages write longer ones, and some that are only a picture.
+      // Descriptions from the company's web pages may be longer or contain only a picture. They are valid until the
+      // user changes them.
       applyWhen(
         fields.description,
         ({ state }) => !this.eventId() || state.dirty(),
@@ -107,12 +108,12 @@ export class EventsFormPage {
       const groupId = this.groupId();
       const { startDate, endDate } = periodForServer(event, dayEvent);
       const description = withMarkup(event.description, stored?.description);
-      const shared = { title, location, description, dayEvent, startDate, endDate };
-      if (groupId) return this.api.send('POST', path`/events/workGroup/${groupId}`, shared);
+      const commonFields = { title, location, description, dayEvent, startDate, endDate };
+      if (groupId) return this.api.send('POST', path`/events/workGroup/${groupId}`, commonFields);
       return this.api.send('POST', '/events/', {
         ...event,
-        ...shared,
-        // An empty text stands for a new event.
+        ...commonFields,
+        // The server expects an empty text as the id of a new event.
         id: stored?.id ?? '',
         startHour: startDate,
         endHour: endDate,
@@ -124,7 +125,7 @@ export class EventsFormPage {
     arrived: () => {
       const groupId = this.groupId();
       const list = groupId ? path`/events/list/group/${groupId}` : '/events/listAll';
-      // What goes on today is in a list of its own.
+      // One list has the events of today, the other one later events. The new event may be in either.
       return forkJoin([true, false].map((today) => this.api.getList<EventTO>(list, { today }))).pipe(
         map((lists) =>
           lists.flat().filter(({ shortMeetingResourceType: kind = 'event' }) => kind === 'event'),
@@ -134,17 +135,20 @@ export class EventsFormPage {
   });
   private readonly value = this.form().value;
 
-  /** What has begun already must not begin today because somebody looked at the date. */
+  /**
+   * The earliest day that can be chosen: today, or the start of an event that has already begun. Otherwise opening its
+   * date picker would move the start to today.
+   */
   protected readonly firstDay = computed(
     () => [today(), this.value().startDate.slice(0, 10)].filter(Boolean).sort()[0],
   );
-  /** The clock times that an event has once it does not last all day. */
+  /** The clock times that the event gets when the user switches "Dia Inteiro" off. */
   private clocks: Period = { startDate: dayjs().format(), endDate: dayjs().add(30, 'minute').format() };
 
-  protected switchHours(toDays: boolean): void {
+  protected switchHours(isDayEvent: boolean): void {
     const { startDate, endDate } = this.value();
-    if (toDays) this.clocks = { startDate, endDate };
-    this.value.update((event) => ({ ...event, ...switchHours(event, toDays, this.clocks) }));
+    if (isDayEvent) this.clocks = { startDate, endDate };
+    this.value.update((event) => ({ ...event, ...switchHours(event, isDayEvent, this.clocks) }));
   }
 
   protected followStart(startDate: string): void {

@@ -21,7 +21,10 @@ import type { EventTO } from '../records';
 
 addIcons({ calendarOutline, createOutline });
 
-/** The company's agenda, today's and what comes; or that of a work group in one of its tabs. */
+/**
+ * The company's agenda, with a list for today and one for later days, or the agenda of a work group in a tab of that
+ * group.
+ */
 @Component({
   selector: 'page-events',
   imports: [
@@ -38,7 +41,7 @@ addIcons({ calendarOutline, createOutline });
   templateUrl: './events.html',
 })
 export class Events {
-  /** Missing and 0 mean the whole company. */
+  /** If the group is missing or 0, the page shows the agenda of the whole company. */
   readonly workGroupId = input<number | string>();
 
   private readonly api = inject(Api);
@@ -49,13 +52,16 @@ export class Events {
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly range = signal<'today' | 'next'>('today');
   private readonly manager = inject(Rights).has('MANAGER_EVENTS');
-  /** Managers write everywhere, members in their group, whose agenda opens for nobody else. */
+  /**
+   * In the company's agenda only managers can create events. In a group's agenda all members can, and only members can
+   * open it.
+   */
   protected readonly mayCreate = computed(() => !!this.groupId() || this.manager());
 
   private readonly today = new PagedList<EventTO>(
     ALL_ROWS,
     () => {
-      // A new day has other events, also on a screen that stays open.
+      // Reading the day reloads the list at midnight, even if the page stays open.
       this.clock.day();
       return this.groupId() ? undefined : this.api.get('/events/listAll', { today: true });
     },
@@ -75,7 +81,7 @@ export class Events {
   protected readonly shown = computed(() =>
     this.groupId() || this.range() === 'next' ? this.next : this.today,
   );
-  /** Items of different kinds may share an id. */
+  /** The id of a row includes the item's kind, because items of different kinds may have the same id. */
   protected readonly rows = computed(() =>
     this.shown()
       .rows()
@@ -83,9 +89,9 @@ export class Events {
   );
 
   constructor() {
-    const isFree = computed(() => this.today.loadedRows()?.length === 0);
-    // On a day without events, what comes is of more use.
-    effect(() => isFree() && this.range.set('next'));
+    const isTodayEmpty = computed(() => this.today.loadedRows()?.length === 0);
+    // On a day without events the page opens with the list of upcoming events.
+    effect(() => isTodayEmpty() && this.range.set('next'));
   }
 
   protected doRefresh(refresher?: HTMLIonRefresherElement): void {

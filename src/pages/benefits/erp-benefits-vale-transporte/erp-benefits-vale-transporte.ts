@@ -30,7 +30,7 @@ interface Ride {
   qtd: number;
 }
 
-/** Asks for the transport voucher: the bus lines that the user takes, and how often. */
+/** The form for requesting transport vouchers: the bus lines that the user takes, with a quantity for each. */
 @Component({
   selector: 'page-erp-benefits-vale-transporte',
   imports: [ui, formUi, EmptyCard, LocalNumberPipe, RemoveButton, TranslatePipe],
@@ -79,14 +79,14 @@ interface Ride {
         </section>
         <ion-list-header>{{ 'Linhas Selecionadas' | translate }}</ion-list-header>
         <ion-list class="card">
-          @for (ride of form.rotas().value(); track $index) {
+          @for (selectedLine of form.rotas().value(); track $index) {
             <ion-item>
               <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
               <ion-label class="ion-text-wrap">
-                <h3>{{ ride.linha }}</h3>
-                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd | localNumber }}</p>
+                <h3>{{ selectedLine.linha }}</h3>
+                <p>{{ 'Quantidade:' | translate }} {{ selectedLine.qtd | localNumber }}</p>
               </ion-label>
-              <app-remove-button slot="end" [of]="ride.linha" (click)="removeRota($index)" />
+              <app-remove-button slot="end" [of]="selectedLine.linha" (click)="removeRota($index)" />
             </ion-item>
           } @empty {
             <ion-item lines="none">
@@ -135,20 +135,20 @@ export class ErpBenefitsValeTransportePage {
     () =>
       !!this.line() && (this.added()?.erpRotaId !== this.line()?.id || this.added()?.qtd !== this.amount()),
   );
-  /** Something was to be added: what is missing is said from then on. */
+  /** True once the user has tried to add a bus line. From then on missing input is marked. */
   protected readonly submitted = signal(false);
 
   protected readonly form = this.dialog.edit({
     value: { rotas: [] as readonly Ride[] },
     rules: ({ rotas }) => validate(rotas, ({ value }) => (value().length ? undefined : { kind: 'required' })),
     begin: async () => {
-      const answer = await this.busy.run(
+      const outcome = await this.busy.run(
         this.api.getList<OnibusRotaTO>(
           path`/erp/request/manager/onibusRotas/list/${this.loggedUser()?.companyId ?? 0}`,
         ),
         'Erro ao obter linhas disponíveis',
       );
-      if (answer.ok) this.lines.set(answer.value);
+      if (outcome.ok) this.lines.set(outcome.value);
       else await this.dialog.close(true);
       return undefined;
     },
@@ -172,14 +172,14 @@ export class ErpBenefitsValeTransportePage {
 
   protected readonly save = async (): Promise<void> => {
     if (this.isLeft()) {
-      const isWanted = await this.choices.choose(
+      const shouldAddLine = await this.choices.choose(
         [
           { text: 'Adicionar e salvar', value: true },
           { text: 'Salvar sem a linha', value: false },
         ],
         'A linha escolhida ainda não foi adicionada',
       );
-      if (isWanted === undefined || (isWanted && !this.add())) return;
+      if (shouldAddLine === undefined || (shouldAddLine && !this.add())) return;
     }
     if (await this.dialog.save())
       void this.messages.presentToast('Solicitação concluída com Sucesso', 'success');
@@ -189,19 +189,19 @@ export class ErpBenefitsValeTransportePage {
     this.submitted.set(true);
     const [line, qtd] = [this.line(), this.amount()];
     if (!line || !(qtd > 0)) return false;
-    const ride = { linha: line.linha, erpRotaId: line.id, qtd };
-    this.added.set(ride);
-    this.change((rides) => [...rides, ride]);
+    const selectedLine = { linha: line.linha, erpRotaId: line.id, qtd };
+    this.added.set(selectedLine);
+    this.change((selectedLines) => [...selectedLines, selectedLine]);
     return true;
   }
 
   protected removeRota(index: number): void {
-    this.change((rides) => rides.filter((_, i) => i !== index));
+    this.change((selectedLines) => selectedLines.filter((_, i) => i !== index));
   }
 
-  private change(to: (rides: readonly Ride[]) => readonly Ride[]): void {
-    const rides = this.form.rotas();
-    rides.value.update(to);
-    rides.markAsDirty();
+  private change(update: (selectedLines: readonly Ride[]) => readonly Ride[]): void {
+    const selectedLines = this.form.rotas();
+    selectedLines.value.update(update);
+    selectedLines.markAsDirty();
   }
 }

@@ -24,7 +24,7 @@ const plans = {
 const withMaterials = ['PE', 'PB', 'CE', 'RN', 'PI', 'BA', 'MA'];
 const withFees = ['PE', 'PB'];
 
-/** The benefits that the user has asked for, and those that there are. */
+/** The benefits that the user has requested from HR. New requests start here. */
 @Component({
   selector: 'page-erp-benefits',
   imports: [OwnRequests],
@@ -77,8 +77,8 @@ export class ErpBenefits {
       { text: 'Previdência Privada', icon: 'briefcase', value: () => this.askForPension() },
       { text: 'Seguro de Vida', icon: 'heart', value: () => this.fillIn('seguroVida') },
     ].filter(({ isOffered = true }) => isOffered);
-    const ask = await this.choices.choose(offers, 'Solicitações');
-    await ask?.();
+    const startRequest = await this.choices.choose(offers, 'Solicitações');
+    await startRequest?.();
   }
 
   private showIf(isSent: unknown): void {

@@ -27,7 +27,7 @@ addIcons({ busOutline, cubeOutline, documentTextOutline });
 const aids = ['Material Escolar', 'Mensalidade Escolar', 'Auxílio Moradia', 'Auxílio Creche'];
 const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
 
-/** One thing that the user has asked HR for: how far it has come, and by whom. */
+/** A request to HR, with its status and the people who have handled it. */
 @Component({
   selector: 'page-erp-requests-detail',
   imports: [
@@ -81,12 +81,12 @@ const NOT_LOADED = 'Houve um erro ao carregar os detalhes da solicitação.';
       @if (detail()?.rotas?.length) {
         <ion-list-header>{{ 'Linhas de ônibus solicitadas' | translate }}</ion-list-header>
         <ion-list class="card">
-          @for (ride of detail()?.rotas; track $index) {
+          @for (busLine of detail()?.rotas; track $index) {
             <ion-item>
               <ion-icon slot="start" name="bus-outline" aria-hidden="true" />
               <ion-label class="ion-text-wrap">
-                <h3>{{ ride.erpRotaId?.linha }}</h3>
-                <p>{{ 'Quantidade:' | translate }} {{ ride.qtd | localNumber }}</p>
+                <h3>{{ busLine.erpRotaId?.linha }}</h3>
+                <p>{{ 'Quantidade:' | translate }} {{ busLine.qtd | localNumber }}</p>
               </ion-label>
             </ion-item>
           }
@@ -175,7 +175,7 @@ export class ErpRequestsDetail {
     this.tipoString() === 'Crachá' ? '2ª Via de Crachá' : this.tipoString(),
   );
   protected readonly isAid = computed(() => aids.includes(this.tipoString()));
-  /** Which badge or plan it is, once HR is at it. */
+  /** The type of badge or plan that was requested. Shown once HR has approved the request. */
   protected readonly kind = computed(() => {
     const detail = this.detail();
     if (!detail || !['INPROGRESS', 'FINISHED'].includes(detail.status)) return undefined;
@@ -190,7 +190,7 @@ export class ErpRequestsDetail {
         return undefined;
     }
   });
-  /** Who has brought it where it is. */
+  /** The steps that led to the current status, each with its date and the person who took it. */
   protected readonly steps = computed(() => {
     const detail = this.detail();
     if (!detail) return [];
@@ -216,7 +216,7 @@ export class ErpRequestsDetail {
   private readonly base = computed(() => `/erp/request/${requestPaths[this.tipoString()]}`);
 
   constructor() {
-    // Whoever leaves meanwhile is not waited for.
+    // Leaving the page cancels the request. Otherwise a late error would still show a message and close a dialog.
     effect((onCleanup) => {
       const loading = this.ask().subscribe({
         next: (detail) => (detail ? this.detail.set(detail) : void this.giveUp()),
@@ -242,20 +242,20 @@ export class ErpRequestsDetail {
       await this.navigation.close(true);
   }
 
-  /** The report may have arrived though its answer got lost. */
+  /** The response to `deposit` may have been lost. Checks whether the server has registered the deposit anyway. */
   private async isDeposited(): Promise<boolean> {
-    const now = await this.busy.run(this.ask());
-    return now.ok && now.value?.status === 'IN_URN';
+    const outcome = await this.busy.run(this.ask());
+    return outcome.ok && outcome.value?.status === 'IN_URN';
   }
 
   protected async deposit(): Promise<void> {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Previdência Privada',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar continuidaqde a sua solicitação ?',
       'Confirmar',
       'Cancelar',
     );
-    if (!isMeant) return;
+    if (!isConfirmed) return;
     const address = path`/erp/request/previdenciaPrivada/${this.id() ?? 0}/inUrn`;
     if (!(await this.busy.run(this.api.send('PUT', address))).ok && !(await this.isDeposited()))
       return this.messages.presentSimpleAlert(

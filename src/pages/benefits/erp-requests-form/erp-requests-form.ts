@@ -21,7 +21,10 @@ import { type ErpRequestDetailTO, requestPaths } from '../records';
 
 addIcons({ cubeOutline, downloadOutline });
 
-/** Asks HR for a benefit: with receipts, for a dependent, or for a life insurance on paper. */
+/**
+ * The form for requesting a benefit from HR: with receipts, for a dependent, or for a life insurance, which needs a
+ * signed paper form.
+ */
 @Component({
   selector: 'page-erp-requests-form',
   imports: [ui, formUi, DialogHeader, FileField, OperatorNotice, TranslatePipe],
@@ -68,7 +71,7 @@ addIcons({ cubeOutline, downloadOutline });
               }
             </ion-select>
             @if (requestType() === 'planoSaude/dependente') {
-              <app-operator-notice />
+              <app-health-plan-notice />
             }
           </section>
         }
@@ -128,7 +131,7 @@ export class ErpRequestsFormPage {
     "4 - Clique em 'Depositei na urna' para dar início ao processo de solicitação de seu Seguro de Vida.",
     '5 - Aguarde a análise do CSC.',
   ];
-  /** As wide as high: a receipt is as large whichever way it was held. */
+  /** A square, so that photos in portrait and in landscape format are scaled to the same size. */
   protected readonly pictures = { size: { width: 650, height: 650 }, galleryQuality: 60 };
   protected readonly isInsurance = computed(() => this.requestType() === 'seguroVida');
   protected readonly isForDependent = computed(() => this.requestType().endsWith('/dependente'));
@@ -158,7 +161,8 @@ export class ErpRequestsFormPage {
     record: {
       load: (id) => this.api.get<ErpRequestDetailTO>(`/erp/request/${this.requestType()}` + path`/${id}`),
       read: ({ dependente, files }) => ({
-        // Somebody else is not the one who is meant.
+        // A dependent who is not in the list becomes null, so that this request is not mistaken for the one that was
+        // sent.
         dependent: dependente && (this.dependents().find(({ nome }) => nome === dependente.nome)?.id ?? null),
         files,
       }),
@@ -172,14 +176,14 @@ export class ErpRequestsFormPage {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.dialog.check()) return;
-    const isMeant = await this.choices.choose(
+    const isConfirmed = await this.choices.choose(
       [{ text: 'Sim', value: true }],
       'Você confirma a solicitação ?',
     );
-    if (isMeant) await this.dialog.save();
+    if (isConfirmed) await this.dialog.save();
   };
 
-  /** What HR has of the dependent goes along, in place of what was there for another one. */
+  /** Attaches the documents that HR already has of the dependent. They replace those of the dependent chosen before. */
   protected takePapers(id: number): void {
     const files = this.dependents().find((dependent) => dependent.id === id)?.files ?? [];
     this.form.files().value.set(files.map((file) => ({ ...file, hideDelete: true })));
@@ -193,30 +197,30 @@ export class ErpRequestsFormPage {
   }
 
   protected readonly deposit = async (): Promise<void> => {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Seguro de Vida',
       'Você confirma que já depositou a documentação na urna do CSC mais próximo e deseja dar início a sua solicitação ?',
       'Confirmar',
       'Cancelar',
     );
-    if (isMeant) await this.dialog.save();
+    if (isConfirmed) await this.dialog.save();
   };
 
   private async loadDependents(): Promise<void> {
-    const answer = await this.busy.run(
+    const outcome = await this.busy.run(
       this.api.getList<ErpDependenteTO>('/erp/users/dependentes'),
       'Erro ao carregar Dependentes',
     );
-    if (!answer.ok) return this.dialog.close();
-    this.dependents.set(answer.value);
-    if (answer.value.length) return;
-    const isAdding = await this.messages.presentQuestion(
+    if (!outcome.ok) return this.dialog.close();
+    this.dependents.set(outcome.value);
+    if (outcome.value.length) return;
+    const wantsToAdd = await this.messages.presentQuestion(
       'Atenção!',
       'Você não possui nenhum dependente cadastrado.',
       'Cadastrar',
       'Ok',
     );
-    if (isAdding) await this.navigation.push('ErpUserProfileDependents');
+    if (wantsToAdd) await this.navigation.push('ErpUserProfileDependents');
     else await this.dialog.close();
   }
 }

@@ -24,7 +24,7 @@ const wishes = [
   { text: 'Declaração Funcionário', icon: 'person', value: 'employee' },
 ];
 
-/** What the server says of a picture that it does not make. */
+/** Returns the server's error message. The call expects a picture, so the JSON of the error arrives as a Blob. */
 async function reasonIn(error: unknown): Promise<string | undefined> {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof Blob)) return undefined;
   try {
@@ -35,7 +35,7 @@ async function reasonIn(error: unknown): Promise<string | undefined> {
   }
 }
 
-/** Badges that the user has asked HR for, and declarations at once. */
+/** The badges that the user has requested from HR. Declarations, such as a proof of employment, are created at once. */
 @Component({
   selector: 'page-erp-requests',
   imports: [OwnRequests],
@@ -66,10 +66,10 @@ export class ErpRequests {
   }
 
   protected async choose(): Promise<void> {
-    const wish = await this.choices.choose(wishes, 'Solicitações');
-    if (wish === 'badge') return this.askForBadge();
-    const document = wish === 'employee' ? await this.chooseEmployment() : wish;
-    if (document) await this.export(document);
+    const choice = await this.choices.choose(wishes, 'Solicitações');
+    if (choice === 'badge') return this.askForBadge();
+    const documentPath = choice === 'employee' ? await this.chooseEmployment() : choice;
+    if (documentPath) await this.export(documentPath);
   }
 
   private chooseEmployment(): Promise<string | undefined> {
@@ -108,11 +108,11 @@ export class ErpRequests {
     if (isSent) this.requests().showNewest();
   }
 
-  /** Shows a declaration: at a desk on its way to the printer, on phones ready to be shared. */
-  private async export(document: string): Promise<void> {
-    const answer = await this.busy.run(this.api.getBlob(`/erp/users/docs/${document}`));
-    if (!answer.ok) {
-      const reason = await reasonIn(answer.error);
+  /** Shows a declaration: in the print dialog on desktop, in the photo viewer on phones, where it can be shared. */
+  private async export(documentPath: string): Promise<void> {
+    const outcome = await this.busy.run(this.api.getBlob(`/erp/users/docs/${documentPath}`));
+    if (!outcome.ok) {
+      const reason = await reasonIn(outcome.error);
       return reason
         ? this.messages.presentSimpleAlert('Ocorreu um Erro', reason)
         : this.messages.presentSimpleAlert(
@@ -120,8 +120,8 @@ export class ErpRequests {
             'Verifique se você possui as informações necessárias para gerar a declaração e tente novamente.',
           );
     }
-    const content = new Blob([answer.value], { type: 'image/jpeg' });
-    // Browsers refuse a window that comes long after the tap.
+    const content = new Blob([outcome.value], { type: 'image/jpeg' });
+    // Browsers block a window that opens long after the tap. The photo viewer is used then.
     if (this.isAtDesk && this.printer.printToBrowser(content)) return;
     const address = URL.createObjectURL(content);
     await this.photos.show({ address, content, title: this.messages.translate('Declaração') });

@@ -17,7 +17,9 @@ import { OperatorNotice } from '../operator-notice';
 addIcons({ fitnessOutline, medkitOutline, schoolOutline });
 
 const partners = ['Cônjuge', 'Companheiro(a)'];
-/** Of these HR also wants to know the mother, and they can join the employee's plans. */
+/**
+ * For these relatives HR also needs the mother's name, and they can be added to the employee's health and dental plans.
+ */
 const closest = [...partners, 'Filho(a) Válido', 'Filho(a) Inválido'];
 const listGrauParentesco = [
   'Filho(a) Válido',
@@ -42,7 +44,7 @@ const listGrauParentesco = [
 
 const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual.' };
 
-/** Asks HR for one more dependent, or to change one. */
+/** The form for asking HR to add a dependent or to change the data of one. */
 @Component({
   selector: 'page-erp-user-profile-dependents-form',
   imports: [changeRequestUi, OperatorNotice, ToggleField, TranslatePipe],
@@ -128,7 +130,7 @@ const FUTURE = { kind: 'max', message: 'Ela deve ser menor ou igual a data atual
               label="Incluir Plano de Saúde"
               icon="medkit-outline"
             />
-            <app-operator-notice [wanted]="form.incluirPlanoSaude().value()" />
+            <app-health-plan-notice [wanted]="form.incluirPlanoSaude().value()" />
             <app-toggle-field
               [formField]="form.incluirPlanoOdonto"
               label="Incluir Plano Odontológico"
@@ -176,13 +178,13 @@ export class ErpUserProfileDependentsForm {
     days: ['dataNascimento', 'dataCasamento'],
     digits: { cpf: formatCpf },
     hides: (fields) => {
-      const isNone = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
-      hidden(fields.dataCasamento, ({ valueOf }) => isNone(partners, valueOf(fields.grauParentesco)));
-      hidden(fields.nomeMae, ({ valueOf }) => isNone(closest, valueOf(fields.grauParentesco)));
+      const isNotIn = (kinships: readonly string[], kinship: string) => !kinships.includes(kinship);
+      hidden(fields.dataCasamento, ({ valueOf }) => isNotIn(partners, valueOf(fields.grauParentesco)));
+      hidden(fields.nomeMae, ({ valueOf }) => isNotIn(closest, valueOf(fields.grauParentesco)));
       for (const plan of [fields.incluirPlanoSaude, fields.incluirPlanoOdonto])
         hidden(
           plan,
-          ({ valueOf }) => !!this.dependentId() || isNone(closest, valueOf(fields.grauParentesco)),
+          ({ valueOf }) => !!this.dependentId() || isNotIn(closest, valueOf(fields.grauParentesco)),
         );
     },
     rules: (fields) => {
@@ -205,7 +207,8 @@ export class ErpUserProfileDependentsForm {
     },
     adds: ({ grauParentesco, incluirPlanoSaude, incluirPlanoOdonto }) => {
       const dependentId = this.dependentId();
-      // Nobody asks for what they don't see.
+      // The fields for the plans may be hidden and still switched on. Plans are sent only if the user can see their
+      // fields.
       const isOffered = !dependentId && closest.includes(grauParentesco);
       return {
         type: dependentId ? 'ALTERAR' : 'INCLUIR',

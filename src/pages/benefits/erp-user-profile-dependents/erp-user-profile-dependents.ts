@@ -18,7 +18,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ createOutline, peopleOutline, personAddOutline, personOutline, trashOutline });
 
-/** The user's dependents. What changes them is asked of HR: the list stays as it is until HR has answered. */
+/** The user's dependents. Each change is a request to HR: the list stays the same until HR has approved it. */
 @Component({
   selector: 'page-erp-user-profile-dependents',
   imports: [ui, CalendarDayPipe, DetailHeader, EmptyCard, ListContent, TranslatePipe],
@@ -83,26 +83,26 @@ export class ErpUserProfileDependents {
   }
 
   protected async remove(dependent: ErpDependenteTO): Promise<void> {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Confirmação dependentes',
       'Você confirma a alteração cadastral do Dependente ?',
       'Confirmar',
       'Cancelar',
     );
-    if (!isMeant) return;
-    const waiting = await this.busy.run(
+    if (!isConfirmed) return;
+    const existingRequest = await this.busy.run(
       this.api.get<{ id?: number } | null>(path`/erp/users/dependentes/waiting/${dependent.id}`),
       'Erro ao carregar dados do Dependente',
     );
-    if (!waiting.ok) return;
-    if (waiting.value?.id)
+    if (!existingRequest.ok) return;
+    if (existingRequest.value?.id)
       return this.messages.presentSimpleAlert(
         'Atenção !',
         'Já Existe uma solicitação de Alteração, Remoção, Plano Saúde ou Plano Odonto para o Dependente. Aguarde aprovação do RH.',
       );
     const userId = this.account.loggedUser()?.id;
     const removal = { ...dependent, parentDependentId: dependent.id, userId, type: 'REMOVER' };
-    const removed = await this.reasons.ask({
+    const outcome = await this.reasons.ask({
       place: `removal ${dependent.id}`,
       header: 'Digite os motivos da remoção do dependente',
       placeholder: 'Digite o motivo',
@@ -111,7 +111,7 @@ export class ErpUserProfileDependents {
       send: (reason) => this.api.send('POST', '/erp/users/dependentes/', removal, { reason }),
       failure: 'Erro ao solicitar remoção de Dependente',
     });
-    if (!removed?.ok) return;
+    if (!outcome?.ok) return;
     void this.messages.presentToast('Solicitação feita com sucesso. Aguarde a aprovação do RH', 'success');
   }
 }

@@ -8,7 +8,9 @@ import { requireText } from '../../../shared/form/require-text';
 import { ui } from '../../../shared/ui';
 import type { ContactUsTO } from '../records';
 
-/** Closes a report with what came of it. */
+/**
+ * The form with which a manager closes a report: the final reply to the author, the measures taken and the conclusion.
+ */
 @Component({
   selector: 'page-contact-us-close-modal',
   imports: [ui, formUi],

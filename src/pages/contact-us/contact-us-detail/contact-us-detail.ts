@@ -24,13 +24,13 @@ import { ui } from '../../../shared/ui';
 import { COMPLAIN, type ContactUsTO, getClassification, reportStatuses } from '../records';
 import { ReportText } from './report-text';
 
-/** What one side has said: the managers ask, and the author answers. */
+/** Lists the texts that one side has written in a report: the managers' questions or the author's answers. */
 const turnsOf = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =>
   contactUsQuestions
     .map(({ id, question, answer }) => ({ id, text: isManager ? question : answer }))
     .filter(({ text }) => text);
 
-/** One report, for its author and for the managers of the channel, who talk it through here. */
+/** The details of a report. The managers of the channel ask questions here, and the author answers them. */
 @Component({
   selector: 'page-contact-us-detail',
   imports: [
@@ -53,7 +53,7 @@ const turnsOf = ({ contactUsQuestions = [] }: ContactUsTO, isManager: boolean) =
 })
 export class ContactUsDetail {
   readonly id = input<number | string>();
-  /** The report as the list has it. */
+  /** The report as a list returned it, displayed until the complete report has loaded. */
   readonly selectedContactUs = input<ContactUsTO>();
 
   private readonly api = inject(Api);
@@ -70,7 +70,7 @@ export class ContactUsDetail {
     manager: 'MANAGER_CONTACTUS',
     loaded: (report) => {
       this.markRead(report.id, report.isReaded);
-      // It may have got through without an answer.
+      // The server may have saved the first reply although its response was lost. The draft is no longer needed then.
       if (report.info && isOfTyped(report.info, this.firstReply())) this.writeFirstReply('');
     },
   });
@@ -85,9 +85,9 @@ export class ContactUsDetail {
   });
 
   private readonly firstReplyPlace = computed(() => `contactUs info ${this.detail.id()}`);
-  /** Under way in the manager's own field: it tells the author that the analysis has begun. */
+  /** The draft of the manager's first reply, which tells the author that the analysis has begun. */
   protected readonly firstReply = computed(() => this.drafts.read(this.firstReplyPlace()));
-  /** Under way in the bar: the manager's next question, or the author's answer. */
+  /** The draft in the message bar: a manager's next question, or the author's answer. */
   protected readonly draft = new BarDraft({
     place: () => `contactUs thread ${this.detail.id()}`,
     thread: () => this.detail.record(),
@@ -95,14 +95,20 @@ export class ContactUsDetail {
     getOwnMessages: (report) => turnsOf(report, this.detail.isManager()),
     send: (text) => this.api.send('POST', '/contactUs/questions/', this.turn(text)),
   });
-  /** Managers and author take turns; who the user is must be certain before anything is written in that name. */
+  /**
+   * Managers and the author take turns. Nobody can write until the server has told whether the user is a manager,
+   * because that decides whether the text is a question or an answer.
+   */
   protected readonly canWrite = computed(() => {
     const report = this.detail.record();
     if (!report || !this.detail.isRightKnown() || report.status === 'CLOSED') return false;
     const isWaiting = !!report.contactUsQuestions && report.hasPendingQuestions === true;
     return this.detail.isManager() !== isWaiting;
   });
-  /** Those of both that have lost their field: somebody has closed or taken up the report meanwhile. */
+  /**
+   * Drafts without a text field, because another user has closed the report or begun its analysis in the meantime. They
+   * stay visible until the user deletes them.
+   */
   protected readonly stranded = computed(() => {
     const report = this.detail.record();
     if (!report || !this.detail.isRightKnown()) return '';
@@ -140,11 +146,11 @@ export class ContactUsDetail {
 
   protected async edit(selectedContactUs: ContactUsTO): Promise<void> {
     const isClosed = await this.navigation.openModal('ContactUsCloseModalPage', { selectedContactUs });
-    // Perhaps somebody else has closed it meanwhile.
+    // Another manager may have closed the report while the dialog was open.
     if (!isClosed) this.detail.refresh();
   }
 
-  /** A manager's question, or the author's answer to the last one. */
+  /** Returns the request body for a manager's question, or for the author's answer to the last question. */
   private turn(text: string) {
     const { id: idContactUs, lastOpenContactUsQuestion } = this.detail.record() ?? {};
     return this.detail.isManager()
@@ -156,7 +162,8 @@ export class ContactUsDetail {
     const isManager = this.detail.isManager();
     if (!isManager && !this.detail.record()?.lastOpenContactUsQuestion) return;
     if (!(await this.draft.send(text))) return this.detail.reload();
-    // The turn passes on at once, so that nobody writes twice until the report has come.
+    // Passes the turn to the other side at once. Otherwise the user could send a second text before the report has
+    // refreshed.
     this.detail.change((report) => ({
       ...report,
       contactUsQuestions: report.contactUsQuestions ?? [],
@@ -166,12 +173,12 @@ export class ContactUsDetail {
 
   protected async showRelatedProtocol(protocol: string): Promise<void> {
     if (!/^\d+$/.test(protocol)) return;
-    const earlier = await this.busy.run(
+    const outcome = await this.busy.run(
       this.api.get<ContactUsTO | null>(path`/contactUs/protocol/${protocol}`),
       errorMessageOr('Erro ao carregar dados'),
     );
-    if (earlier.ok && earlier.value?.id)
-      await this.navigation.push('ContactUsDetail', { id: earlier.value.id });
+    if (outcome.ok && outcome.value?.id)
+      await this.navigation.push('ContactUsDetail', { id: outcome.value.id });
   }
 
   private markRead(id: number, isReaded?: boolean): void {

@@ -29,7 +29,7 @@ import {
 
 addIcons({ helpCircle, informationCircle, personCircle });
 
-/** Protocols are longer than this; until then it is too early to say that one is wrong. */
+/** Protocol numbers have more digits than this. Shorter input is still incomplete and is not looked up. */
 const SHORT_PROTOCOL = 8;
 
 const newReport = (): ContactUsCreateTO => ({
@@ -46,7 +46,7 @@ const newReport = (): ContactUsCreateTO => ({
   files: [],
 });
 
-/** Files a report, named or anonymous. Closes with true once the server has taken it. */
+/** The form for writing a report, anonymously or not. Closes with `true` once the server has accepted the report. */
 @Component({
   selector: 'page-contact-us-form',
   imports: [ui, formUi, FileField, LoadStatus, RetryNote, ToggleField, TranslatePipe],
@@ -73,22 +73,22 @@ export class ContactUsFormPage {
     },
     send: (report) => {
       const { type, classification, related, relatedProtocol } = report;
-      const filing = this.api.send('POST', '/contactUs/', {
+      const sendReport = this.api.send('POST', '/contactUs/', {
         ...report,
         classification: type === COMPLAIN ? classification : '',
         relatedProtocol: related ? relatedProtocol : '',
       });
-      if (!related) return filing;
+      if (!related) return sendReport;
       return this.exists(relatedProtocol).pipe(
         catchError((error: unknown) => throwError(() => new LocalError(errorMessageOr('Erro')(error)))),
         switchMap((exists) =>
-          exists ? filing : throwError(() => new LocalError('O protocolo não é válido')),
+          exists ? sendReport : throwError(() => new LocalError('O protocolo não é válido')),
         ),
       );
     },
     record: {
       load: (id) => this.api.get<ContactUsTO>(path`/contactUs/${id}`),
-      // Its files come back under other names.
+      // The files are left out, because the server returns them under other names.
       read: ({ subject, textMessage, type, companyDepartmentTO, departmentTO }) => ({
         subject,
         textMessage,
@@ -97,7 +97,7 @@ export class ContactUsFormPage {
         departmentId: departmentTO?.id,
       }),
     },
-    // Nobody's list has to hold an anonymous one.
+    // Anonymous reports may be missing in the user's list, so the form can't check there whether one has arrived.
     arrived: ({ anonymous }) =>
       anonymous
         ? 'unknown'
@@ -165,23 +165,23 @@ export class ContactUsFormPage {
         };
   });
 
-  /** Looks the protocol up while it is typed. */
+  /** Checks while the user types whether a report with this protocol number exists. */
   private readonly lookup = rxResource({
     params: () => {
       const { related, relatedProtocol } = this.report();
-      const isWhole = related && relatedProtocol.length > SHORT_PROTOCOL && /^\d+$/.test(relatedProtocol);
-      return isWhole ? relatedProtocol : undefined;
+      const isComplete = related && relatedProtocol.length > SHORT_PROTOCOL && /^\d+$/.test(relatedProtocol);
+      return isComplete ? relatedProtocol : undefined;
     },
     stream: ({ params: protocol }) => this.exists(protocol),
   });
   protected readonly isUnknown = computed(() => this.lookup.hasValue() && !this.lookup.value());
 
-  /** A classification belongs to the type for which it was chosen. */
+  /** Each type has its own classifications, so the chosen one is cleared when the type changes. */
   protected clearClassification(): void {
     this.report.update((report) => ({ ...report, classification: '' }));
   }
 
-  /** Another unit has other departments. */
+  /** Each unit has its own departments, so the chosen one is cleared when the unit changes. */
   protected clearDepartment(): void {
     this.report.update((report) => ({ ...report, departmentId: '' }));
   }
@@ -189,6 +189,6 @@ export class ContactUsFormPage {
   private exists(protocol: string) {
     return this.api
       .getText(path`/contactUs/existProtocol/${protocol}`)
-      .pipe(map((answer) => answer.trim() === 'true'));
+      .pipe(map((response) => response.trim() === 'true'));
   }
 }

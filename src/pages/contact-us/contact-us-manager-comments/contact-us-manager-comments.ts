@@ -21,7 +21,7 @@ import type { ContactUsMessageTO, ContactUsTO } from '../records';
 
 addIcons({ chatbubblesOutline });
 
-/** What managers write among themselves about a report. Its author never sees it. */
+/** The managers' comments on a report. Its author can't see them. */
 @Component({
   selector: 'page-contact-us-manager-comments',
   imports: [

@@ -7,7 +7,7 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { ContactUsConfigurationTO } from '../records';
 
-/** What the company says of its reporting channel. */
+/** The company's explanation of its reporting channel, with frequently asked questions. */
 @Component({
   selector: 'page-contact-us-message',
   imports: [ui, DetailHeader, LoadStatus, SpanHtml],

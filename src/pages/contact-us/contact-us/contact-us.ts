@@ -44,7 +44,7 @@ const filters = [
   ...Object.entries(reportStatuses).map(([value, { text }]) => ({ text, value: value as Filter })),
 ];
 
-/** The reports of the signed-in user; managers of the channel see everybody's. */
+/** The reports that the signed-in user has written. Managers of the channel see the reports of all employees. */
 @Component({
   selector: 'page-contact-us',
   imports: [
@@ -77,21 +77,21 @@ export class Contactus {
 
   protected readonly reports = new PagedList<ContactUsTO>(10, (first, length) => {
     if (!this.manager.hasValue()) return undefined;
-    const answer = this.manager.value()
+    const response = this.manager.value()
       ? this.api.get<ListAnswer>('/contactUs/admin/listAllRequests', {
           first,
           length,
           status: this.status(),
         })
       : this.api.get<ListAnswer>('/contactUs/listMyRequests', { first, length });
-    return answer.pipe(map(({ data }) => data?.list ?? []));
+    return response.pipe(map(({ data }) => data?.list ?? []));
   });
 
   constructor() {
     whileVisible(() => this.reports.refresh());
   }
 
-  /** The filter on show, chosen again, brings what is new. */
+  /** Selecting the current filter again reloads the list. */
   protected filter(status: Filter): void {
     if (status === this.status()) this.reports.reload();
     else this.status.set(status);
@@ -102,7 +102,7 @@ export class Contactus {
   }
 }
 
-/** Without a list there are no rows. */
+/** The server leaves out `list` if there are no reports. */
 interface ListAnswer {
   data?: { list?: ContactUsTO[] };
 }

@@ -22,7 +22,7 @@ addIcons({ analyticsOutline, eyeOutline, peopleOutline });
 
 type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
 
-/** One cycle as its user takes part in it: their own evaluation, and those of the people they lead. */
+/** An evaluation cycle as the user takes part in it: their own evaluation, and those of the people whom they lead. */
 @Component({
   selector: 'page-adf-detail',
   imports: [ui, DetailHeader, EmptyCard, ListStatus, LoadStatus, PersonRow, TeamEvaluations, TranslatePipe],
@@ -75,7 +75,7 @@ type OwnEvaluation = AdfControlTO & AdfControlStatusTO;
   `,
 })
 export class AdfDetail {
-  /** The cycle's; a link brings it as text. */
+  /** The id of the cycle. Links pass it as text. */
   readonly id = input<number | string>();
 
   private readonly account = inject(Account);
@@ -91,7 +91,7 @@ export class AdfDetail {
   protected readonly takesPart = computed(() => this.roles.hasValue() && !this.role()?.rootTeamManager);
   protected readonly leads = computed(() => !!this.role()?.rootTeamManager || !!this.role()?.teamManager);
 
-  /** None or one: as a list it brings itself up to date. */
+  /** The user's own evaluation, or no row if there is none. It is a list because lists refresh by themselves. */
   protected readonly own = new PagedList<OwnEvaluation>(ALL_ROWS, () => {
     const [cycleId, userId] = [this.cycleId(), this.account.loggedUser()?.id];
     return this.takesPart() && cycleId && userId

@@ -24,7 +24,7 @@ import { AdfQuestion } from './adf-question';
 
 addIcons({ analyticsOutline });
 
-/** By the question's id. */
+/** The grade of each question, by the question's id. */
 type Answers = Readonly<Record<number, Grade | null | undefined>>;
 const unanswered: Answers = {};
 
@@ -33,7 +33,7 @@ const stored = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => (
   comment: typedText(adfControl?.evaluatorComment ?? ''),
 });
 
-/** Somebody evaluates a member of their team. */
+/** The form with which a manager evaluates a member of their team. */
 @Component({
   selector: 'page-adf-manager-answer',
   imports: [
@@ -52,7 +52,7 @@ const stored = ({ adfControl, adfQuestionTypeList = [] }: AdfRevaluationTO) => (
   styleUrl: './adf-manager-answer.scss',
 })
 export class AdfManagerAnswer {
-  /** The evaluation's. */
+  /** The id of the evaluation. */
   readonly id = input<number>();
 
   private readonly api = inject(Api);
@@ -79,8 +79,10 @@ export class AdfManagerAnswer {
     },
     belongsTo: () => this.id(),
     begin: async () => {
-      const ask = () => this.load(parseId(this.id()) ?? 0);
-      this.known.set((await this.dialog.insist(ask, errorMessageOr('Erro ao carregar dados'))) ?? {});
+      const loadEvaluation = () => this.load(parseId(this.id()) ?? 0);
+      this.known.set(
+        (await this.dialog.insist(loadEvaluation, errorMessageOr('Erro ao carregar dados'))) ?? {},
+      );
       return this.isOpen() ? stored(this.known() ?? {}) : undefined;
     },
     send: ({ answers, comment }) => {
@@ -94,21 +96,24 @@ export class AdfManagerAnswer {
       };
       return this.api.send('POST', '/adf/control/answer', body);
     },
-    arrived: () => this.load(this.evaluation()?.id ?? 0).pipe(map((known) => (known ? [stored(known)] : []))),
+    arrived: () =>
+      this.load(this.evaluation()?.id ?? 0).pipe(
+        map((questionnaire) => (questionnaire ? [stored(questionnaire)] : [])),
+      ),
     failure: errorMessageOr('Erro ao salvar'),
   });
   protected readonly answers = computed(() => this.form.answers().value());
   protected readonly open = computed(() => this.questions().filter(({ id }) => !this.answers()[id]));
   private readonly isChecked = signal(false);
 
-  /** The comment is asked for first. */
+  /** Unanswered questions are marked only once there is a comment, because the form asks for the comment first. */
   protected isMissing(question: AdfQuestionTypeTO): boolean {
     return this.isChecked() && !!this.form.comment().value() && this.open().includes(question);
   }
 
   protected choose({ id }: AdfQuestionTypeTO, grade: Grade): void {
     const answers = this.form.answers();
-    answers.value.update((chosen) => ({ ...chosen, [id]: grade }));
+    answers.value.update((grades) => ({ ...grades, [id]: grade }));
     answers.markAsDirty();
   }
 
@@ -128,10 +133,16 @@ export class AdfManagerAnswer {
     );
   };
 
-  /** It may have been answered in another window. */
+  /**
+   * Checks whether the evaluation has been answered in another window in the meantime. Then the user decides whether to
+   * overwrite those answers. Returns false if the form must not be saved.
+   */
   private async isOpenStill(): Promise<boolean> {
-    const now = await this.busy.run(this.load(this.evaluation()?.id ?? 0), errorMessageOr('Erro ao salvar'));
-    if (!now.ok || now.value?.adfControl?.status !== 'FINISHED') return now.ok;
+    const outcome = await this.busy.run(
+      this.load(this.evaluation()?.id ?? 0),
+      errorMessageOr('Erro ao salvar'),
+    );
+    if (!outcome.ok || outcome.value?.adfControl?.status !== 'FINISHED') return outcome.ok;
     if (await this.dialog.edition?.hasArrived()) return true;
     return this.messages.presentQuestion(
       'Esta avaliação já foi respondida',

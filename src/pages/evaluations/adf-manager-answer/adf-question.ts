@@ -2,7 +2,10 @@ import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AdfQuestionTypeTO, Grade } from '../records';
 
-/** One question of an evaluation. With two hundred of them, only the one that is answered is drawn again. */
+/**
+ * A question of an evaluation. It is a component of its own so that an answer redraws one question, not all two
+ * hundred.
+ */
 @Component({
   selector: 'app-adf-question',
   imports: [TranslatePipe],

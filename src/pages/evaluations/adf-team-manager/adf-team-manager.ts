@@ -15,7 +15,7 @@ import { TeamEvaluations } from '../team-evaluations';
 
 addIcons({ analyticsOutline });
 
-/** The people whom the user evaluates in the cycle that runs. */
+/** The people whom the user evaluates in the active cycle. */
 @Component({
   selector: 'page-adf-team-manager',
   imports: [ui, EmptyCard, FilterButton, LoadStatus, PodHeader, TeamEvaluations],
@@ -63,19 +63,19 @@ export class AdfTeamManager {
         .pipe(switchMap((cycle) => (cycle?.id ? this.loadTeam(cycle.id, this.status()) : of(null)))),
   });
 
-  /** The list stays as it is until the other one has come. */
+  /** The current list stays visible until the filtered one has loaded. */
   protected async filter(status: string): Promise<void> {
     const cycle = this.running.hasValue() && this.running.value();
     if (cycle) {
-      const answer = await this.busy.run(
+      const outcome = await this.busy.run(
         this.loadTeam(cycle.id, status),
         errorMessageOr('Não foi possível carregar'),
       );
-      if (!answer.ok) return;
-      this.running.set(answer.value);
+      if (!outcome.ok) return;
+      this.running.set(outcome.value);
     }
     this.status.set(status);
-    // What is still coming was asked for with the other filter.
+    // A list that is still loading was requested with the previous filter, so it is requested again.
     if (!this.running.hasValue()) this.attempt.update((count) => count + 1);
   }
 

@@ -20,7 +20,7 @@ import type { AdfResultTO } from '../records';
 
 addIcons({ analyticsOutline, checkmarkOutline });
 
-/** What came of an evaluation. Whoever was evaluated answers the evaluator's comment here, once. */
+/** The result of an evaluation. The evaluated person can reply once to the evaluator's comment. */
 @Component({
   selector: 'page-adf-user-result',
   imports: [ui, DetailStatus, DialogHeader, EvaluationSummary, LocalNumberPipe, SpanHtml, TranslatePipe],
@@ -28,9 +28,9 @@ addIcons({ analyticsOutline, checkmarkOutline });
   styleUrl: './adf-user-result.scss',
 })
 export class AdfUserResult {
-  /** The evaluation's. */
+  /** The id of the evaluation. */
   readonly id = input<number>();
-  /** Who was evaluated. */
+  /** The id of the evaluated person. */
   readonly userId = input<number>();
   readonly isManagerView = input(false, { transform: booleanAttribute });
 
@@ -43,7 +43,7 @@ export class AdfUserResult {
     load: (id) => this.load(id),
   });
   protected readonly isTried = signal(false);
-  /** The user's comment, which the server's result may not have yet. */
+  /** The comment that the user has just sent. The server may still return the result without it. */
   protected readonly sent = signal('');
   protected readonly draft = new BarDraft({
     place: () => `evaluation reply ${parseId(this.id())}`,
@@ -67,7 +67,7 @@ export class AdfUserResult {
     this.isTried.set(true);
     if (!text.trim()) return this.messages.presentToast('Insira um comentário válido', 'danger');
     const isSent = await this.draft.send(text);
-    // The comment may have got through, or be there from another window.
+    // After a failure the page reloads: the comment may have arrived anyway, or another window may have sent one.
     if (isSent) this.sent.set(text);
     else this.detail.reload();
   }
@@ -76,7 +76,7 @@ export class AdfUserResult {
     return (
       this.api
         .get<AdfResultTO | null>(path`/adf/control/${id}/result/${parseId(this.userId()) ?? 0}`)
-        // Without a score there is no result yet.
+        // A response without a score means that there is no result yet.
         .pipe(map((result) => (result?.value ? { ...result, id } : null)))
     );
   }

@@ -16,7 +16,7 @@ import type { AdfTO } from '../records';
 
 addIcons({ analyticsOutline });
 
-/** The cycles in which the company's people are evaluated. */
+/** The company's evaluation cycles. */
 @Component({
   selector: 'page-adf',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, RelativeTimePipe, TranslatePipe],

@@ -31,7 +31,7 @@ const comments: CommentSource = {
   remove: (id) => path`/nuvra/comment/${id}`,
 };
 
-/** One post in full, with its comments. */
+/** A post with its comments. */
 @Component({
   selector: 'page-nuvra-detail',
   imports: [
@@ -53,9 +53,9 @@ const comments: CommentSource = {
   styleUrls: ['../post/post.scss', './nuvra-detail.scss'],
 })
 export class NuvraDetail {
-  /** Counts unless it is missing, empty or the number 0; then the record does. */
+  /** The id of the post. If it is missing, empty or 0, the id of `selectedNuvra` is used. */
   readonly id = input<number | string>();
-  /** Any record with the post's id; what it tells of the post shows at once. */
+  /** The post as the opening page knows it, displayed until the complete post has loaded. */
   readonly selectedNuvra = input<NuvraTO>();
 
   protected readonly actions = inject(PostActions);
@@ -68,7 +68,7 @@ export class NuvraDetail {
   protected readonly thread = viewChild(CommentThread);
   protected readonly detail = new Detail<NuvraTO>({
     id: () => this.id() || this.selectedNuvra()?.id,
-    // A search result has an id, too, but nothing else of a post.
+    // A search result has the id of a post, but none of its fields.
     known: () => (this.selectedNuvra()?.creator ? this.selectedNuvra() : undefined),
     load: (id) => this.api.get<NuvraTO>(path`/nuvra/${id}`).pipe(map(this.actions.watchLikes())),
     manager: 'MANAGER_NUVRA',

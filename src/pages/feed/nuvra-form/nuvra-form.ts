@@ -28,13 +28,16 @@ const COMPANY_ZONE = '-03:00';
 interface Post {
   text: string;
   link: NuvraLinkTO | null;
-  /** As a clock in the company's zone shows it. */
+  /** A date-time in the company's time zone. Its offset is ignored. */
   onTopUntil: string;
 }
 
 const newPost = (): Post => ({ text: '', link: null, onTopUntil: dayjs().format() });
 
-/** Writes a post: a text, a link with its preview, a photo or a video. Closes with true once there is a new post. */
+/**
+ * The form for a new post: a text, a link with its preview, a photo or a video. Closes with `true` once the post is
+ * published.
+ */
 @Component({
   selector: 'page-nuvra-form',
   imports: [ui, formUi, Avatar, DateField, Mentions, RemoveButton, TranslatePipe],
@@ -43,7 +46,7 @@ const newPost = (): Post => ({ text: '', link: null, onTopUntil: dayjs().format(
   styleUrl: './nuvra-form.scss',
 })
 export class NuvraFormPage {
-  /** The group whose feed the post goes to; none or 0 for everybody's. */
+  /** The group in whose feed the post appears. If it is missing or 0, the post is for the whole company. */
   readonly workGroupId = input<number>();
 
   private readonly api = inject(Api);
@@ -79,7 +82,8 @@ export class NuvraFormPage {
         })
         .pipe(
           map((posts) =>
-            // What is still to follow its post can't be in the feed yet.
+            // A photo or video is sent after its post has been saved. Posts that already have one can't be the new
+            // post.
             posts.filter(({ myNuvra, nuvraType = '' }) => myNuvra && !['photo', 'video'].includes(nuvraType)),
           ),
         );
@@ -95,7 +99,7 @@ export class NuvraFormPage {
   protected readonly media = this.file.upload;
   protected readonly nuvraType = computed(() => this.media()?.kind ?? (this.value().link ? 'link' : ''));
 
-  /** The post stands, and only its file is still to come. */
+  /** True if the post is saved and only its photo or video is missing. */
   protected readonly isPosted = computed(() => this.file.isSending() || !!this.file.waitingId());
 
   private readonly waiting = computed(
@@ -141,13 +145,13 @@ export class NuvraFormPage {
       );
   };
 
-  /** Leaves without a post, also where one waits for its file already. */
+  /** Closes the form. A post that has been saved without its photo or video is deleted. */
   protected readonly cancel = async (): Promise<void> => {
     const id = this.file.waitingId();
     if (!id) return this.dialog.close();
     this.media()?.cancel();
-    const deleted = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');
-    await this.dialog.close(deleted.ok ? undefined : true);
+    const outcome = await this.busy.run(this.api.send('DELETE', path`/nuvra/id/${id}`), 'Erro ao excluir');
+    await this.dialog.close(outcome.ok ? undefined : true);
   };
 
   private async insertLink(): Promise<void> {
@@ -160,19 +164,23 @@ export class NuvraFormPage {
   }
 
   private send({ link, onTopUntil, ...post }: Post): Observable<NuvraTO | string> {
-    // A photo or a link may stand for itself.
+    // A post with a photo or a link needs no text.
     const text = post.text || undefined;
-    const common = {
-      // So the server calls it.
+    const commonFields = {
+      // Despite its name, `creationDate` is the time until which the post stays at the top of the feed.
       creationDate:
         this.manager() && onTopUntil ? dayjs(onTopUntil.slice(0, 19) + COMPANY_ZONE).format() : null,
       workGroupId: this.workGroupId() || 0,
     };
     if (this.media())
-      return this.api.post<NuvraTO>('/nuvra/createTextPost', { text, fileType: 'image/video', ...common });
-    if (!link) return this.api.send('POST', '/nuvra/createTextPost', { id: 0, text, ...common });
+      return this.api.post<NuvraTO>('/nuvra/createTextPost', {
+        text,
+        fileType: 'image/video',
+        ...commonFields,
+      });
+    if (!link) return this.api.send('POST', '/nuvra/createTextPost', { id: 0, text, ...commonFields });
     const { id, internal, title, imageUrl, url, description, thumbName, imageOrientation } = link;
     const preview = { id, internal, title, imageUrl, url, description, thumbName, imageOrientation };
-    return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...common });
+    return this.api.send('POST', '/nuvra/createLinkPost', { ...preview, message: text, ...commonFields });
   }
 }

@@ -14,7 +14,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ thumbsUpOutline });
 
-/** Who likes a post. */
+/** The people who like a post. */
 @Component({
   selector: 'page-nuvra-likers',
   imports: [ui, DetailHeader, EmptyCard, JobLine, LoadStatus, PersonRow],

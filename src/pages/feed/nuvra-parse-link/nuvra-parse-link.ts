@@ -16,7 +16,7 @@ addIcons({ link });
 
 const ANSWER_TIME = 5_000;
 
-/** Has the server read the page behind an address, and hands its preview back. */
+/** The user enters a web address, and the server returns a preview of the page. Closes with that preview. */
 @Component({
   selector: 'page-nuvra-parse-link',
   imports: [ui, DialogHeader, FieldLook, FormField, FormRoot, TranslatePipe],
@@ -29,14 +29,14 @@ export class NuvraParseLinkPage {
   private readonly navigation = inject(Navigation);
 
   protected readonly form = form(signal({ link: '' }));
-  /** The preview that the last look at an address gave; nothing when it gave none. */
+  /** The preview of the address that was checked last. Undefined if the server could not read the page. */
   protected readonly nuvraLink = signal<NuvraLinkTO | undefined>(undefined);
 
   protected async parseLink(): Promise<void> {
     const preview = this.api.get<NuvraLinkTO | null>('/nuvra/parseLink', this.form().value()).pipe(
       timeout(ANSWER_TIME),
       map((link) => {
-        // The server writes the text "undefined" for a page that it could not read.
+        // For a page that it could not read, the server returns the text "undefined" as the title.
         if (typeof link?.title !== 'string' || link.title === 'undefined') throw new Error('No preview');
         return link;
       }),

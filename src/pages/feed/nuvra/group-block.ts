@@ -20,7 +20,7 @@ import { GroupRecord } from '../../work-groups/group-record';
 
 addIcons({ add, logInOutline, logOutOutline });
 
-/** What a group is and who belongs to it, above its feed; here people join and leave. */
+/** The name, description and members of a work group, above its feed. Users join or leave the group here. */
 @Component({
   selector: 'app-group-block',
   imports: [
@@ -39,7 +39,7 @@ addIcons({ add, logInOutline, logOutOutline });
 })
 export class GroupBlock {
   readonly workGroupId = input.required<number>();
-  /** Known once the server has told. */
+  /** The group as the server returns it. Undefined until it has loaded. */
   readonly workGroup = model<WorkGroupTO>();
 
   private readonly api = inject(Api);
@@ -62,7 +62,6 @@ export class GroupBlock {
     this.changeMembership('DELETE', 'leave', 'Erro ao sair do Grupo');
   }
 
-  /** It tells of everybody who was added. */
   protected openUserSearch(): void {
     void this.navigation.openModal('WorkGroupAddUserPage', { workGroupId: this.workGroupId() });
   }
@@ -79,12 +78,12 @@ export class GroupBlock {
     const user = this.account.loggedUser();
     if (!user || this.isBusy()) return;
     this.isBusy.set(true);
-    const call = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
+    const address = `/group/workGroup/${step}` + path`/${this.workGroupId()}/${user.id}`;
     const isMember = step === 'join';
-    const now = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
+    const currentGroup = this.api.get<WorkGroupTO>(path`/group/workGroup/${this.workGroupId()}`);
     const request = this.api
-      .send(method, call)
-      .pipe(recoverIfArrived(now, ({ member }) => member === isMember));
+      .send(method, address)
+      .pipe(recoverIfArrived(currentGroup, ({ member }) => member === isMember));
     request.subscribe({
       next: () => {
         this.isBusy.set(false);

@@ -3,7 +3,7 @@ import { TargetRouter } from '../../../navigation/target-router';
 import { SlideShow } from '../../../shared/files/slide-show';
 import type { HeadlineTO } from '../records';
 
-/** News and videos that the company wants seen, one after the other. */
+/** A slide show of the news and videos that the company promotes. */
 @Component({
   selector: 'app-headline-slider',
   template: `
@@ -23,7 +23,7 @@ import type { HeadlineTO } from '../records';
     <div class="swiper-pagination"></div>
   `,
   styleUrl: './headline-slider.scss',
-  // The slider copies and wraps its slides.
+  // The slider library creates elements of its own, which scoped styles would not reach.
   encapsulation: ViewEncapsulation.None,
   hostDirectives: [SlideShow],
   host: { class: 'card' },

@@ -24,7 +24,7 @@ import { HeadlineSlider } from './headline-slider';
 
 addIcons({ createOutline, newspaperOutline });
 
-/** What the company talks about, newest first; or what one of its work groups does. */
+/** The company's feed, or the feed of a work group, with the newest posts first. */
 @Component({
   selector: 'page-nuvra',
   imports: [
@@ -44,7 +44,7 @@ addIcons({ createOutline, newspaperOutline });
   styleUrl: './nuvra.scss',
 })
 export class Nuvra {
-  /** Missing and 0 mean the whole company. */
+  /** If the group is missing or 0, the page shows the feed of the whole company. */
   readonly workGroupId = input<number | string | null>();
 
   protected readonly actions = inject(PostActions);
@@ -53,7 +53,7 @@ export class Nuvra {
 
   protected readonly groupId = computed(() => parseId(this.workGroupId()) || undefined);
   protected readonly workGroup = signal<WorkGroupTO | undefined>(undefined);
-  /** A group keeps its posts to its members. */
+  /** Only members can see the posts of a group. */
   protected readonly isOpen = computed(() => !this.groupId() || this.workGroup()?.member === true);
 
   protected readonly posts = new PagedList<NuvraTO>(
@@ -66,7 +66,7 @@ export class Nuvra {
     },
     { storedAs: () => (this.groupId() ? undefined : STORED_FEED) },
   );
-  /** The user has written one that the feed does not show yet. */
+  /** True if the user has published a post that the feed doesn't show yet. */
   protected readonly isPostComing = signal(false);
   protected readonly headlines = rxResource({
     params: () => (this.groupId() ? undefined : true),

@@ -10,9 +10,9 @@ import { Messages } from '../../../services/messages';
 import type { NuvraTO } from '../records';
 import { PostActions } from './post-actions';
 
-function liking() {
-  const answers: Subject<string>[] = [];
-  const getText = vi.fn<Api['getText']>(() => (answers.push(new Subject()), answers.at(-1)!));
+function setUpLikes() {
+  const responses: Subject<string>[] = [];
+  const getText = vi.fn<Api['getText']>(() => (responses.push(new Subject()), responses.at(-1)!));
   const presentToast = vi.fn();
   TestBed.configureTestingModule({
     providers: [
@@ -24,26 +24,26 @@ function liking() {
     ],
   });
   const actions = TestBed.inject(PostActions);
-  const shown: { post: NuvraTO } = { post: { id: 7, likeCount: 3 } };
-  actions.changes.subscribe((change) => (shown.post = change(shown.post)));
-  const tap = () => actions.likeUnlike(shown.post);
-  const accept = (i: number) => (answers[i].next(''), answers[i].complete());
+  const displayed: { post: NuvraTO } = { post: { id: 7, likeCount: 3 } };
+  actions.changes.subscribe((change) => (displayed.post = change(displayed.post)));
+  const tap = () => actions.likeUnlike(displayed.post);
+  const accept = (i: number) => (responses[i].next(''), responses[i].complete());
   const sent = () => getText.mock.calls.map(([, query]) => query);
-  return { actions, shown, tap, accept, answers, sent, presentToast };
+  return { actions, displayed, tap, accept, responses, sent, presentToast };
 }
 
-it('shows a like at once and takes it back when the server refuses it', async () => {
-  const { shown, tap, answers, presentToast } = liking();
+it('a like is displayed at once, and removed again if the server rejects it', async () => {
+  const { displayed, tap, responses, presentToast } = setUpLikes();
   const tapped = tap();
-  expect(shown.post).toMatchObject({ likedNuvra: true, likeCount: 4 });
-  answers[0].error(new Error('refused'));
+  expect(displayed.post).toMatchObject({ likedNuvra: true, likeCount: 4 });
+  responses[0].error(new Error('refused'));
   expect(await tapped).toBe(false);
-  expect(shown.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
+  expect(displayed.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
   expect(presentToast).toHaveBeenCalled();
 });
 
-it('sends quick taps one after the other, and only what they come to', async () => {
-  const { shown, tap, accept, sent } = liking();
+it('several quick taps on "like" send one request at a time and skip the states in between', async () => {
+  const { displayed, tap, accept, sent } = setUpLikes();
   const tapped = tap();
   void tap();
   void tap();
@@ -54,18 +54,18 @@ it('sends quick taps one after the other, and only what they come to', async () 
   accept(1);
   await tapped;
   expect(sent()[1]).toEqual({ nuvraId: 7, like: false });
-  expect(shown.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
+  expect(displayed.post).toMatchObject({ likedNuvra: false, likeCount: 3 });
 });
 
-it('keeps a like that an answer asked for earlier does not know', async () => {
-  const { actions, shown, tap, accept } = liking();
+it('a like stays visible when the server returns stale posts without it', async () => {
+  const { actions, displayed, tap, accept } = setUpLikes();
   const withLikes = actions.watchLikes();
   const tapped = tap();
   accept(0);
   await tapped;
   const stale = { id: 7, likeCount: 3 };
-  expect(withLikes(stale)).toEqual(shown.post);
-  expect(actions.watchLikes()(stale)).toEqual(shown.post);
+  expect(withLikes(stale)).toEqual(displayed.post);
+  expect(actions.watchLikes()(stale)).toEqual(displayed.post);
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + STALE_READS_MS);
   expect(actions.watchLikes()(stale).likeCount).toBe(3);
 });

@@ -10,16 +10,16 @@ import { Deletion } from '../../../services/deletion';
 import { Messages } from '../../../services/messages';
 import type { NuvraTO } from '../records';
 
-/** Changes one post and leaves the others as they are. */
+/** Changes one post and returns all other posts as they are. */
 export type ChangePost = (post: NuvraTO) => NuvraTO;
 
 interface Like {
   isLiked: boolean;
-  /** Infinity while it is on its way to the server. */
+  /** The time of the last response, by `performance.now()`. Infinity while a request is pending. */
   endedAt: number;
 }
 
-/** Where the device keeps the feed of the last visit. */
+/** The storage key of the posts that the feed has displayed last. */
 export const STORED_FEED = 'nuvraList';
 
 const withLike =
@@ -29,7 +29,7 @@ const withLike =
       ? post
       : { ...post, likedNuvra, likeCount: Math.max(0, (post.likeCount ?? 0) + (likedNuvra ? 1 : -1)) };
 
-/** What people do with a post, on every screen that shows one. */
+/** Likes, shares and deletes posts. Every page that displays posts updates them with `changes` and `deletions`. */
 @Service()
 export class PostActions {
   private readonly api = inject(Api);
@@ -39,55 +39,65 @@ export class PostActions {
   private readonly store = inject(GeneralStore);
   private readonly messages = inject(Messages);
 
-  /** The likes given and taken back since the start, by post. */
+  /**
+   * Whether the user likes a post, by the post's id. Contains the posts that were liked or unliked since the app
+   * started.
+   */
   private readonly likes = new Map<number, Like>();
 
   private readonly deleted = new Set<number>();
 
-  /** Every screen that shows posts follows these, so that a like shows wherever the post does. */
+  /** Emits when the user likes or unlikes a post, so that every page that displays the post is updated. */
   readonly changes = new Subject<ChangePost>();
-  /** The ids of posts that are gone. */
+  /** Emits the id of each deleted post. */
   readonly deletions = new Subject<number>();
 
   /**
-   * Likes the post, or takes the like back. It shows at once and is taken back if the server refuses it.
-   * One request runs at a time for a post; the last tap wins. Answers whether the server has taken a change.
+   * Likes the post, or removes the like. The change is displayed at once and undone if the server rejects it.
+   * Only one request per post is pending at a time, and the last tap wins. Returns true if the server has accepted a
+   * change.
    */
   async likeUnlike({ id, likedNuvra = false }: NuvraTO): Promise<boolean> {
-    const isRunning = this.likes.get(id)?.endedAt === Infinity;
+    const isRequestPending = this.likes.get(id)?.endedAt === Infinity;
     this.likes.set(id, { isLiked: !likedNuvra, endedAt: Infinity });
     this.changes.next(withLike(id, !likedNuvra));
-    if (isRunning) return false;
+    if (isRequestPending) return false;
 
-    let stored = likedNuvra;
+    let isLikedOnServer = likedNuvra;
     try {
-      for (let like = !stored; like !== stored; like = this.likes.get(id)?.isLiked ?? stored) {
+      for (
+        let like = !isLikedOnServer;
+        like !== isLikedOnServer;
+        like = this.likes.get(id)?.isLiked ?? isLikedOnServer
+      ) {
         await firstValueFrom(this.api.getText('/nuvra/like', { nuvraId: id, like }));
-        stored = like;
+        isLikedOnServer = like;
       }
       return true;
     } catch {
-      this.changes.next(withLike(id, stored));
+      this.changes.next(withLike(id, isLikedOnServer));
       void this.messages.presentToast('Não foi possível registrar a curtida', 'danger');
       return false;
     } finally {
-      this.likes.set(id, { isLiked: stored, endedAt: performance.now() });
+      this.likes.set(id, { isLiked: isLikedOnServer, endedAt: performance.now() });
     }
   }
 
   /**
-   * Call it before loading posts, and apply the returned function to each loaded post: the server may not know of the user's
-   * latest likes yet.
+   * Returns a function that corrects the likes of loaded posts, because the server may return stale data without the
+   * user's latest likes. Call it before the request, and apply the returned function to each post of the response.
    */
   watchLikes(): ChangePost {
-    const askedAt = performance.now();
+    const requestedAt = performance.now();
     return (post) => {
       const like = this.likes.get(post.id);
-      return like && like.endedAt + STALE_READS_MS > askedAt ? withLike(post.id, like.isLiked)(post) : post;
+      return like && like.endedAt + STALE_READS_MS > requestedAt
+        ? withLike(post.id, like.isLiked)(post)
+        : post;
     };
   }
 
-  /** Loads a list of posts without those that the user has deleted, which the server may still return. */
+  /** Loads a list of posts. Posts that the user has deleted are left out, because the server may still return them. */
   load(path: string, query: Query): Observable<NuvraTO[]> {
     const withLikes = this.watchLikes();
     return this.api
@@ -95,10 +105,10 @@ export class PostActions {
       .pipe(map((posts) => posts.filter(({ id }) => !this.deleted.has(id)).map(withLikes)));
   }
 
-  /** Asks first. Answers whether the post was deleted; nothing if the user changed their mind. */
+  /** Deletes the post after the user has confirmed it. Returns undefined if the user cancels. */
   async delete(id: number, failure = 'Erro ao excluir'): Promise<boolean | undefined> {
     const ok = await this.deletion.run(this.api.send('DELETE', path`/nuvra/id/${id}`), { failure });
-    // The feed begins with its stored posts.
+    // The feed first displays the stored posts, so the deleted post is removed from them, too.
     if (ok) {
       await this.removeStored(id).catch(() => undefined);
       this.deleted.add(id);
@@ -107,7 +117,7 @@ export class PostActions {
     return ok;
   }
 
-  /** Passes on the photo, the video or the link. */
+  /** Shares the photo, the video or the link of the post. */
   async share({ nuvraType, mp4Url, thumbName720x540, nuvraLinkTO }: NuvraTO): Promise<void> {
     const file = nuvraType === 'video' ? mp4Url : nuvraType === 'photo' ? thumbName720x540 : undefined;
     const text = this.messages.translate('Compartilhar');

@@ -6,7 +6,7 @@ import { JobLine } from '../../../shared/people/job-line';
 import { PersonNamePipe } from '../../../shared/people/name-pipes';
 import type { NuvraTO } from '../records';
 
-/** Who wrote a post, and in which group; a tap opens the person's profile. */
+/** The author of a post, and the group in which it was published. A tap opens the author's profile. */
 @Component({
   selector: 'app-post-author',
   imports: [Avatar, JobLine, PersonNamePipe, TranslatePipe],

@@ -12,7 +12,7 @@ import type { NuvraTO } from '../records';
 import { PostAuthor } from './post-author';
 import { PostMedia } from './post-media';
 
-/** A post as the feed shows it. */
+/** A post in the feed, with its last comment. */
 @Component({
   selector: 'app-nuvra-post-card',
   imports: [
@@ -32,7 +32,7 @@ import { PostMedia } from './post-media';
 })
 export class NuvraPostCard {
   readonly post = input.required<NuvraTO>();
-  /** The group whose feed shows the post; its name then needs no mention. */
+  /** The group whose feed displays the post. The post then doesn't mention the group's name. */
   readonly workGroupId = input<number>();
   readonly likeUnlike = output<NuvraTO>();
 

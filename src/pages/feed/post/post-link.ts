@@ -7,7 +7,7 @@ import type { NuvraLinkTO } from '../records';
 
 addIcons({ linkOutline });
 
-/** The preview of a post's link; a tap opens what it leads to. */
+/** The preview of a link in a post. A tap opens the link. */
 @Component({
   selector: 'app-post-link',
   imports: [ui],

@@ -4,7 +4,7 @@ import { VideoPlayer } from '../../../shared/files/video-player';
 import type { NuvraTO } from '../records';
 import { PostLink } from './post-link';
 
-/** A post's photo, video or link. */
+/** The photo, video or link of a post. */
 @Component({
   selector: 'app-post-media',
   imports: [PostLink, TranslatePipe, VideoPlayer],
@@ -67,15 +67,15 @@ import { PostLink } from './post-link';
 })
 export class PostMedia {
   readonly post = input.required<NuvraTO>();
-  /** The larger photo, for a screen of its own. */
+  /** Shows the whole photo in a larger version, for the page of a single post. */
   readonly large = input(false);
-  /** The video begins again at its end. */
+  /** Starts the video again when it ends. */
   readonly loop = input(true);
   readonly photoTap = output();
 
   protected readonly photo = computed(() =>
     this.large() ? this.post().thumbName720x540 : this.post().thumbName524x394,
   );
-  /** The photo that has arrived, or never will. */
+  /** The address of the photo that has loaded or failed. Until then a loading symbol is displayed. */
   protected readonly shown = signal<string | undefined>(undefined);
 }

@@ -9,7 +9,7 @@ import { paises, tiposBairro, tiposRua } from './address-words';
 
 const CEP = '*****-***';
 
-/** Asks HR to change the user's address. */
+/** The form for asking HR to change the user's address. */
 @Component({
   selector: 'page-erp-user-profile-address',
   imports: [changeRequestUi],

@@ -7,7 +7,7 @@ import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import { requirePastDay } from '../require-day';
 
-/** Asks HR to change the user's driving licence. */
+/** The form for asking HR to change the data of the user's driving licence. */
 @Component({
   selector: 'page-erp-user-profile-cnh',
   imports: [changeRequestUi],

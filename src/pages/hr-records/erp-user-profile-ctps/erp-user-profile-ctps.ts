@@ -6,7 +6,7 @@ import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import { requirePastDay } from '../require-day';
 
-/** Asks HR to change the user's work card. */
+/** The form for asking HR to change the data of the user's work card. */
 @Component({
   selector: 'page-erp-user-profile-ctps',
   imports: [changeRequestUi],

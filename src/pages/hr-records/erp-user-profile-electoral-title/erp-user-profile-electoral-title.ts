@@ -6,7 +6,7 @@ import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 import { requirePastDay } from '../require-day';
 
-/** Asks HR to change the user's voter registration. */
+/** The form for asking HR to change the data of the user's voter registration. */
 @Component({
   selector: 'page-erp-user-profile-electoral-title',
   imports: [changeRequestUi],

@@ -5,7 +5,7 @@ import { changeRequestUi } from '../../../shared/change-request/change-request-u
 import { requireFiles } from '../../../shared/form/require-files';
 import { requireText } from '../../../shared/form/require-text';
 
-/** Asks HR to change the user's passport. */
+/** The form for asking HR to change the data of the user's passport. */
 @Component({
   selector: 'page-erp-user-profile-passport',
   imports: [changeRequestUi],
@@ -49,7 +49,7 @@ export class ErpUserProfilePassport {
 
   protected readonly form = inject(ChangeRequest).edit(this, {
     path: '/erp/users/passaporte',
-    // HR also wants to know which record changes.
+    // HR needs the `id` of the passport's record.
     value: { id: 0, name: '', number: '', dateOfIssue: '', dueDate: '' },
     days: ['dateOfIssue', 'dueDate'],
     receipts: 'receipts',

@@ -28,7 +28,7 @@ const listGrauInstrucao = [
   'Pós Dout.completo',
 ];
 
-/** Asks HR to change the user's personal data. */
+/** The form for asking HR to change the user's name, CPF, marital status and education. */
 @Component({
   selector: 'page-erp-user-profile-personal-data',
   imports: [changeRequestUi],

@@ -4,7 +4,10 @@ import { Choices } from '../../../services/choices';
 import { OwnRequests } from '../../../shared/change-request/own-requests';
 import { changeStatuses, type ErpRequestItemTO } from '../../../shared/change-request/records';
 
-/** The forms, in the order in which they are offered; `type` is what the server calls a request made with one. */
+/**
+ * The forms for changing personal data, in the order of the menu. `type` is the server's name for a request that was
+ * made with the form.
+ */
 const forms = [
   { text: 'Dados Pessoais', type: 'Dados Pessoais', page: 'ErpUserProfilePersonalData' },
   { text: 'RG', type: 'RG', page: 'ErpUserProfileRg' },
@@ -15,7 +18,7 @@ const forms = [
   { text: 'Dependentes', type: 'Dependentes', page: 'ErpUserProfileDependentsForm' },
 ] as const;
 
-/** The changes of their records that the user has asked HR for. */
+/** The changes of personal data that the user has requested from HR. New requests start here. */
 @Component({
   selector: 'page-erp-user-profile-requests',
   imports: [OwnRequests],

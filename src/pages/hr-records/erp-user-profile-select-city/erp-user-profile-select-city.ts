@@ -10,7 +10,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ locationOutline });
 
-/** Finds a city by its name, and hands the name back. */
+/** Searches for a city by its name. Closes with the name of the chosen city. */
 @Component({
   selector: 'page-erp-user-profile-select-city',
   imports: [ui, EmptyCard, SearchPicker],

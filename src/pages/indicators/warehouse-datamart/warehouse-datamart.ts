@@ -15,7 +15,7 @@ import { momentIn, thisYear, YearPicker } from '../year-picker';
 
 addIcons({ barChartOutline });
 
-/** The indicators of one subject in a year. */
+/** The indicators of a subject area for one year, each with a chart. */
 @Component({
   selector: 'page-warehouse-datamart',
   imports: [ui, BarChart, DetailHeader, EmptyCard, LoadStatus, TranslatePipe, YearPicker],
@@ -64,7 +64,7 @@ addIcons({ barChartOutline });
       font-size: 1.0625rem;
       font-weight: 600;
     }
-    /* The whole card leads to the details. */
+    /* The button covers the whole card, so that a tap anywhere on it opens the details. */
     button {
       position: absolute;
       inset: 0;

@@ -14,7 +14,7 @@ import { momentIn, thisYear, YearPicker } from '../year-picker';
 
 addIcons({ barChartOutline });
 
-/** One indicator in a year: its series, and the figures behind them. */
+/** An indicator for one year: a chart, and a table with the detailed figures. */
 @Component({
   selector: 'page-warehouse-indicators',
   imports: [ui, BarChart, DetailHeader, EmptyCard, LoadStatus, YearPicker],
@@ -91,7 +91,7 @@ addIcons({ barChartOutline });
     :is(thead, tbody) {
       display: block;
     }
-    /* Each row spreads its own cells, however many the others have. */
+    /* Each row arranges its own cells, because rows may have different numbers of cells. */
     tr {
       display: flex;
     }
@@ -122,9 +122,9 @@ export class WarehouseIndicatorsPage {
           path`/warehouse/datamart/indicator/${id}/dimension/list`,
           { year: momentIn(year) },
         )
-        .pipe(map((answer) => answer?.listDashDimensionTO ?? [])),
+        .pipe(map((response) => response?.listDashDimensionTO ?? [])),
   });
-  /** All series share them. */
+  /** All series have the same labels. */
   protected readonly labels = computed(() =>
     this.series.hasValue() ? (this.series.value().at(-1)?.labels ?? []) : [],
   );

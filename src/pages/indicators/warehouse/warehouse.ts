@@ -14,7 +14,7 @@ import type { DatamartTO } from '../records';
 
 addIcons({ barChartOutline });
 
-/** The subjects for which the company has figures. */
+/** The subject areas for which the company has indicators. */
 @Component({
   selector: 'page-warehouse',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

@@ -21,7 +21,7 @@ import type { JobOpportunityApplicantTO, JobOpportunityTO } from '../records';
 
 addIcons({ starOutline });
 
-/** One job: employees apply for it, managers see who has, and close it. */
+/** The details of a job. Employees apply for it here. Managers see the applicants and can close the job. */
 @Component({
   selector: 'page-job-opportunity-detail',
   imports: [ui, DetailHeader, DetailStatus, FactRow, PersonRow, RelativeTimePipe, SpanHtml, TranslatePipe],
@@ -29,7 +29,7 @@ addIcons({ starOutline });
   styleUrl: './job-opportunity-detail.scss',
 })
 export class JobOpportunityDetailPage {
-  /** The opening's, from a notice. */
+  /** The id of the job, if a notification has opened the page. */
   readonly id = input<number | string>();
   readonly selectedJob = input<JobOpportunityTO>();
 
@@ -58,36 +58,41 @@ export class JobOpportunityDetailPage {
   }
 
   protected async apply(id: number): Promise<void> {
-    const isMeant = await this.messages.presentQuestion(
+    const isConfirmed = await this.messages.presentQuestion(
       'Tem certeza de que deseja candidatar-se?',
       'Clique no botão "confirmo" para confirmar sua candidatura à vaga. Após confirmar, não será possível reverter.',
       'Confirmo',
       'Cancelar',
     );
-    const hasApplied = () => this.offer.applied.update((ids) => [...ids, id]);
+    const rememberApplication = () => this.offer.applied.update((ids) => [...ids, id]);
     const request = this.api.send('POST', path`/jobOpportunity/apply/${id}`, { id });
-    if (isMeant)
+    if (isConfirmed)
       await this.send(
         request.pipe(
           this.detail.recoverIfShown(({ userApplied }) => userApplied),
-          tap(hasApplied),
+          tap(rememberApplication),
         ),
       );
   }
 
   protected expire(id: number): Promise<void> {
     const request = this.api.send('PUT', path`/jobOpportunity/expire/${id}`);
-    return this.send(request.pipe(this.detail.recoverIfShown((now) => now.publicJobOpportunity === false)));
+    return this.send(
+      request.pipe(this.detail.recoverIfShown((opening) => opening.publicJobOpportunity === false)),
+    );
   }
 
   private async send(request: Observable<unknown>): Promise<void> {
     const { ok } = await this.busy.run(request, errorMessageOr('Erro ao salvar'));
     if (ok) await this.navigation.back();
-    // It may have got through without an answer, or somebody else was faster.
+    // The server may have made the change although its response was lost, or another manager was faster.
     else this.detail.reload();
   }
 
-  /** Some servers only take note of the reading, answer with little, or fail to: the list then has the opening. */
+  /**
+   * Marks the job as read and loads it. Some servers respond to this call with an error or an incomplete job. The job
+   * is then taken from the list.
+   */
   private load(id: number): Observable<JobOpportunityTO | null> {
     return this.api.get<JobOpportunityTO | null>(path`/jobOpportunity/read/${id}`).pipe(
       catchError(() => of(null)),
@@ -99,11 +104,14 @@ export class JobOpportunityDetailPage {
     );
   }
 
-  private find(id: number, read: JobOpportunityTO | null): Observable<JobOpportunityTO | null> {
+  private find(id: number, incompleteOpening: JobOpportunityTO | null): Observable<JobOpportunityTO | null> {
     return this.offer
       .load()
       .pipe(
-        map(({ openings }) => openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? read),
+        map(
+          ({ openings }) =>
+            openings.find((opening) => opening.id === id) ?? this.selectedJob() ?? incompleteOpening,
+        ),
       );
   }
 }

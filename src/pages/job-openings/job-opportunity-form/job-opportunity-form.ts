@@ -11,7 +11,7 @@ import { requireText } from '../../../shared/form/require-text';
 import { ui } from '../../../shared/ui';
 import type { JobOpportunityCreateTO, JobOpportunityTO } from '../records';
 
-/** Offers a job to the company's people. */
+/** The form for publishing a job. */
 @Component({
   selector: 'page-job-opportunity-form',
   imports: [ui, formUi, TranslatePipe],

@@ -10,7 +10,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ peopleOutline });
 
-/** People who have applied for a job. */
+/** The applicants for a job. */
 @Component({
   selector: 'page-job-opportunity-users',
   imports: [ui, ColleagueRow, DetailHeader, EmptyCard],

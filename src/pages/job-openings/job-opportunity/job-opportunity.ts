@@ -15,7 +15,7 @@ import type { JobOpportunityTO } from '../records';
 
 addIcons({ createOutline, star, starOutline });
 
-/** The jobs that people can apply for; managers also see the closed ones, and publish new ones. */
+/** The jobs that employees can apply for. Managers also see closed jobs and can publish new ones. */
 @Component({
   selector: 'page-job-opportunity',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],

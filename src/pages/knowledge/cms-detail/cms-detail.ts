@@ -21,7 +21,7 @@ addIcons({ folderOpen });
 
 type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
 
-/** One folder of the library, or the one that a work group keeps its files in. */
+/** The content of a folder in the document library, or of the folder that belongs to a work group. */
 @Component({
   selector: 'page-cms-detail',
   imports: [ui, DetailHeader, DocumentRow, EmptyCard, ListContent, PodHeader],
@@ -51,7 +51,7 @@ type Entry = { folder: CmsFolderTO } | { file: CmsFileTO };
   `,
 })
 export class CmsDetail {
-  /** The folder; none or 0 for that of the work group. */
+  /** The id of the folder. If it is missing or 0, the folder of the work group is opened. */
   readonly id = input<number | string>();
   readonly workGroupId = input<number | string | null>();
 
@@ -65,12 +65,12 @@ export class CmsDetail {
   });
   private readonly folder = signal<CmsFolderTO | undefined>(undefined);
   protected readonly title = computed(() => {
-    const known = this.folder()?.name || (this.group.hasValue() && this.group.value().name);
-    return known || (this.isGone() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
+    const name = this.folder()?.name || (this.group.hasValue() && this.group.value().name);
+    return name || (this.isGone() || this.entries.state() === 'failed' ? 'Documentos' : ' ');
   });
 
   private readonly isDeleted = signal(false);
-  /** A link or a notice may lead to a folder that is no longer there, or to none. */
+  /** True if the folder has been deleted, or if a link or notification has opened the page without a valid id. */
   protected readonly isGone = computed(() => this.isDeleted() || !(parseId(this.id()) || this.groupId()));
   protected readonly entries = new PagedList<Entry>(
     ALL_ROWS,
@@ -86,7 +86,7 @@ export class CmsDetail {
     void this.navigation.push('CmsFileDetail', { cmsFile });
   }
 
-  /** A group may have no folder yet: each refresh looks again. */
+  /** Returns the id of the folder, or undefined if the group has none yet. Each refresh searches for it again. */
   private findFolder(): Observable<number | undefined> {
     const [id, groupId] = [parseId(this.id()), this.groupId()];
     if (id || !groupId) return of(id);

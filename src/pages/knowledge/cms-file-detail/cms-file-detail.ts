@@ -20,7 +20,7 @@ import type { CmsFileTO } from '../records';
 
 addIcons({ searchOutline, shareOutline });
 
-/** One document: what it is, who changed it last, and the ways to read it or pass it on. */
+/** The details of a document, with buttons to open and to share it. */
 @Component({
   selector: 'page-cms-file-detail',
   imports: [ui, DetailHeader, DetailStatus, FactRow, KeywordBadge, LocalDatePipe, PersonRow, TranslatePipe],
@@ -29,7 +29,7 @@ addIcons({ searchOutline, shareOutline });
 })
 export class CmsFileDetail {
   readonly id = input<number | string>();
-  /** The document as a folder lists it, or as the search has found it. */
+  /** The document as a folder or the search returned it, displayed until the complete record has loaded. */
   readonly cmsFile = input<CmsFileTO | SearchResultTO>();
 
   private readonly api = inject(Api);

@@ -4,7 +4,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
-/** Kept for its name: folders are created on the company's web pages, and nothing in the app leads here. */
+/** An empty dialog that nothing in the app opens. Folders are created on the company's web pages. */
 @Component({
   selector: 'page-cms-folder-form',
   imports: [ui, DialogHeader, TranslatePipe],

@@ -15,7 +15,7 @@ import type { CmsFolderTO } from '../records';
 
 addIcons({ folderOutline });
 
-/** The document library's first folders. */
+/** The top-level folders of the document library. */
 @Component({
   selector: 'page-cms',
   imports: [ui, DocumentRow, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
@@ -24,7 +24,8 @@ addIcons({ folderOutline });
     <app-list-content [list]="folders">
       <ion-list class="card">
         <ng-container *row="let folder of folders">
-          <!-- The server names some folders alike for everybody, such as the personal one. -->
+          <!-- Some folders, such as the personal one, have the same Portuguese name for everybody. The app translates
+               these names. -->
           <app-document-row [of]="folder" [name]="folder.name | translate" (click)="open(folder)">
             @if (folder.description) {
               <p>{{ folder.description | translate }}</p>

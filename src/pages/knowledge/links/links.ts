@@ -14,7 +14,7 @@ import type { LinkCategoryTO, LinkTO } from '../records';
 
 addIcons({ link, openOutline });
 
-/** Where else the company's people have business: other sites and systems, by category. */
+/** Links to other websites and systems that employees use, by category. */
 @Component({
   selector: 'page-links',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PodHeader],

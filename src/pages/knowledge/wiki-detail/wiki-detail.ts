@@ -19,7 +19,7 @@ import type { WikiTO } from '../records';
 
 addIcons({ addOutline, bookOutline, listOutline });
 
-/** One page of the wiki. Its links lead on to others. */
+/** A wiki page, with its pictures, keywords and files. */
 @Component({
   selector: 'page-wiki-detail',
   imports: [ui, ActionMenu, Article, ArticleExtras, AuthorRow, DetailStatus, FooterPodsBar, TranslatePipe],
@@ -28,9 +28,12 @@ addIcons({ addOutline, bookOutline, listOutline });
 })
 export class WikiDetailPage {
   readonly id = input<number | string>();
-  /** Wins over the id. Any record with the page's id; what it tells of the page shows at once. */
+  /**
+   * The page as a list or the search returned it, displayed until the complete page has loaded. Used instead of `id` if
+   * both are given.
+   */
   readonly selectedWiki = input<WikiTO | SearchResultTO>();
-  /** The page stands at the beginning of a pod. */
+  /** True if the page is the first one of a pod, which needs a menu button. */
   readonly showMenu = input(false);
 
   private readonly api = inject(Api);
@@ -42,7 +45,7 @@ export class WikiDetailPage {
     id: () => this.wikiId(),
     known: () => this.selectedWiki(),
     load: (id) => this.api.get(path`/wiki/${id}`),
-    // A pod may also consist of this very page.
+    // The menu may also have a pod that consists of this wiki page only.
     pod: ({ podTypeForMobile, wikiId }) =>
       podTypeForMobile === 'Wiki' || (podTypeForMobile === 'WikiPage' && wikiId === this.wikiId()),
     manager: 'MANAGER_WIKI',
@@ -51,14 +54,14 @@ export class WikiDetailPage {
   protected readonly hasMenu = computed(() => this.showMenu() || !!this.detail.content()?.homeWiki);
 
   protected readonly actions = computed<Action[]>(() => {
-    const known = this.detail.content();
-    const isUnlocked = this.detail.record() ? !known?.lockedWiki : known?.lockedWiki === false;
-    if (!known || !(this.detail.isManager() || isUnlocked)) return [];
+    const wiki = this.detail.content();
+    const isUnlocked = this.detail.record() ? !wiki?.lockedWiki : wiki?.lockedWiki === false;
+    if (!wiki || !(this.detail.isManager() || isUnlocked)) return [];
     return [
       { text: 'Nova', icon: 'add-outline', run: () => this.navigation.openModal('WikiFormPage') },
       { text: 'Lista de Páginas', icon: 'list-outline', run: () => this.navigation.setRoot('WikiListPage') },
-      editing(() => this.edit(known)),
-      deleting(() => this.delete(known)),
+      editing(() => this.edit(wiki)),
+      deleting(() => this.delete(wiki)),
     ];
   });
 

@@ -25,7 +25,7 @@ addIcons({ lockClosed, star });
 
 const FAILED = 'Wiki nao criada';
 
-/** Writes a wiki page, or changes one. */
+/** The form for creating or editing a wiki page. */
 @Component({
   selector: 'page-wiki-form',
   imports: [ui, formUi, FileField, KeywordField, RichTextField, ToggleField, TranslatePipe],
@@ -33,7 +33,7 @@ const FAILED = 'Wiki nao criada';
   templateUrl: './wiki-form.html',
 })
 export class WikiFormPage {
-  /** The page to edit; none or 0 for a new one. */
+  /** The id of the page to edit. If it is missing or 0, the form creates a new page. */
   readonly id = input<number>();
 
   private readonly api = inject(Api);
@@ -41,7 +41,7 @@ export class WikiFormPage {
   private readonly messages = inject(Messages);
   private readonly navigation = inject(Navigation);
 
-  /** Only managers decide where the wiki begins and who edits it. */
+  /** Only managers can make a page the home page, and lock it against changes by others. */
   protected readonly manager = inject(Rights).has('MANAGER_WIKI');
 
   protected readonly form = this.dialog.edit({
@@ -73,17 +73,18 @@ export class WikiFormPage {
         homeWiki: page.homeWiki ?? false,
         lockedWiki: page.lockedWiki ?? false,
         externalLocation: page.externalLocation ?? '',
-        // The server knows the headline picture again by its name.
+        // The server recognises a stored headline picture by its name, not by its address.
         storagePictures: withHeadline(page.storagePictures, headline && { ...headline, path: headline.name }),
       }),
     },
     send: (page, stored) => {
-      // The switches that make it the company's home page would be missing on the screen, and count all the same.
+      // Until the permission has loaded, the switch "Página Inicial" is hidden but on. Saving would replace the
+      // company's home page.
       if (this.manager() === undefined)
         return throwError(() => new LocalError('Erro de conexão. Cheque sua rede'));
       const body = { id: stored?.id ?? null, ...page, sponsors: page.sponsorsTO.map(({ id }) => id) };
       return this.api.withoutRefresh.post<unknown>('/wiki/exist', body).pipe(
-        // Nothing has been sent by then.
+        // Only the title has been checked so far. The page itself has not been sent, so the error is final.
         catchError((error: unknown) => throwError(() => (isTooLong(error) ? error : new LocalError(FAILED)))),
         switchMap((exists) =>
           exists === true
@@ -100,7 +101,7 @@ export class WikiFormPage {
   protected readonly save = async (): Promise<void> => {
     if (!(await this.dialog.save())) return;
     await this.navigation.setRoot('WikiListPage');
-    // Among the others it may stand far down.
+    // The new page may be far down in the list, so a message confirms that it is published.
     void this.messages.presentToast('Publicada', 'success');
   };
 }

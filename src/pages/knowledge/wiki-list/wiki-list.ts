@@ -24,16 +24,16 @@ addIcons({ bookOutline, createOutline, ellipsisVertical, globeOutline, homeOutli
 
 const allLanguages: LocaleGroupTO = { name: 'Todos os idiomas' };
 
-/** Older descriptions are rich text. */
+/** Older pages have a description with HTML tags, which the list would display as text. */
 const withPlainDescription = (page: WikiTO): WikiTO => ({
   ...page,
   description: typedText(page.description ?? ''),
 });
 
-/** How the server is asked for all languages. */
+/** Returns the language code for a request. The server expects "null" for all languages. */
 const codeOf = ({ description }: LocaleGroupTO) => description ?? 'null';
 
-/** The pages of the wiki, in the user's language or in another. */
+/** The wiki pages in the user's language, or in another language that the user selects. */
 @Component({
   selector: 'page-wiki-list',
   imports: [ui, ActionMenu, EmptyCard, FooterPodsBar, ListContent, TranslatePipe],
@@ -52,10 +52,10 @@ export class WikiListPage {
 
   private readonly locales = rxResource({
     stream: () => {
-      const asked = this.api.getList<LocaleGroupTO>('/group/list/locale');
-      // Until they are known, all pages are there to read.
-      return asked.pipe(
-        catchError(() => asked.pipe(retryUntilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
+      const request = this.api.getList<LocaleGroupTO>('/group/list/locale');
+      // While the languages can't be loaded, the list shows the pages in all languages.
+      return request.pipe(
+        catchError(() => request.pipe(retryUntilAnswered<LocaleGroupTO[] | null>(null), startWith(null))),
       );
     },
   });
@@ -65,13 +65,14 @@ export class WikiListPage {
   private readonly preferred = computed(() =>
     this.account.loggedUser()?.preferredLocale?.slice(0, 2).toLowerCase(),
   );
-  /** None until the languages are known; at first the user's. */
+  /** The selected language, at first the user's preferred one. Undefined until the languages have loaded. */
   protected readonly selectedLocale = linkedSignal(() => {
     const preferred = this.preferred();
-    const known = this.listLocales();
+    const locales = this.listLocales();
     return (
-      known?.find(({ description }) => description && description.slice(0, 2).toLowerCase() === preferred) ??
-      known?.[0]
+      locales?.find(
+        ({ description }) => description && description.slice(0, 2).toLowerCase() === preferred,
+      ) ?? locales?.[0]
     );
   });
   private readonly home = rxResource({
@@ -82,7 +83,7 @@ export class WikiListPage {
 
   protected readonly pages = new PagedList<WikiTO>(20, (first, pagesize) => {
     const [locale, text] = [this.selectedLocale(), this.searchQuery()];
-    // The list shows that it is loading until the languages have come.
+    // Until the languages have loaded, `NEVER` keeps the loading indicator visible.
     if (!locale) return NEVER;
     return this.api
       .getList<WikiTO>('/wiki/list', { first, pagesize, text, localeName: codeOf(locale) })
@@ -96,19 +97,19 @@ export class WikiListPage {
   protected readonly actions = computed<Action[]>(() => {
     const selectedWiki = (this.home.hasValue() && this.home.value()) || undefined;
     const hasHome = !!selectedWiki?.homeWiki && !!this.selectedLocale()?.description;
-    const toHome: Action = {
+    const homeAction: Action = {
       text: 'Ir para Wiki Home',
       icon: 'home-outline',
       run: () => this.navigation.setRoot('WikiDetailPage', { selectedWiki }),
     };
-    const byLanguage: Action = {
+    const languageAction: Action = {
       text: 'Selecionar Idioma',
       icon: 'globe-outline',
       run: (menu) => this.selectLanguage(menu),
     };
     return [
-      ...(this.listLocales() ? [byLanguage] : []),
-      ...(hasHome ? [toHome] : []),
+      ...(this.listLocales() ? [languageAction] : []),
+      ...(hasHome ? [homeAction] : []),
       { text: 'Criar Wiki', icon: 'create-outline', run: () => this.navigation.openModal('WikiFormPage') },
     ];
   });

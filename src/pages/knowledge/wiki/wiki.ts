@@ -4,7 +4,7 @@ import { type Entry, screen } from '../../../navigation/page-registry';
 import { Api } from '../../../services/api';
 import type { WikiTO } from '../records';
 
-/** The wiki begins at its home page, or without one at the list of all pages. */
+/** The wiki starts with its home page. If there is none, it starts with the list of all pages. */
 export const Wiki: Entry = async () => {
   const home = await firstValueFrom(inject(Api).get<WikiTO | null>('/wiki/home/list'));
   return home?.homeWiki ? screen('WikiDetailPage', { id: home.id, showMenu: true }) : screen('WikiListPage');

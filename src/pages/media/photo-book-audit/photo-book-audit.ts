@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { ReadAudit } from '../../../shared/audit/read-audit';
 import type { PhotoBookTO } from '../records';
 
-/** Who has opened an album, for those who manage them. */
+/** Shows managers which people have opened an album. */
 @Component({
   selector: 'page-photo-book-audit',
   imports: [ReadAudit],

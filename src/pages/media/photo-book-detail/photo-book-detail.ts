@@ -26,7 +26,7 @@ addIcons({ images, imagesOutline });
 
 const DRAWN_AT_ONCE = 60;
 
-/** One photo album; its managers add pictures here. */
+/** A photo album. Managers can add pictures here. */
 @Component({
   selector: 'page-photo-book-detail',
   imports: [
@@ -44,7 +44,10 @@ const DRAWN_AT_ONCE = 60;
   styleUrl: './photo-book-detail.scss',
 })
 export class PhotoBookDetail {
-  /** Of the album; with a `parentId`, of the picture in it that is to be shown at once. */
+  /**
+   * The id of the album. If `parentId` is given, that is the album, and `id` is one of its pictures, which opens at
+   * once.
+   */
   readonly id = input<number | string>();
   readonly parentId = input<number>();
 
@@ -61,12 +64,12 @@ export class PhotoBookDetail {
     load: (id) => this.api.get(path`/photoBook/${id}`),
     manager: 'MANAGER_PHOTOBOOK',
     loaded: (album) => {
-      // Whoever has loaded an album has read it.
+      // The server marks an album as read when it is loaded, so the counter of notifications changes.
       this.events.publish('updateNotificationCount');
       this.navByNotification(album);
     },
   });
-  /** The picture of a notice opens once, not after each reload. */
+  /** The picture of a notification opens only once, not again after each reload. */
   private isShown = false;
 
   protected readonly uploads = computed(() => {
@@ -79,7 +82,10 @@ export class PhotoBookDetail {
       ...(this.uploads()?.addedSince(this.detail.askedAt() - STALE_READS_MS) ?? []),
     ]),
   );
-  /** Hundreds at once would keep people waiting for the first ones. */
+  /**
+   * The number of displayed pictures. It grows in steps, because hundreds of pictures at once would delay the first
+   * ones.
+   */
   private readonly drawn = signal(DRAWN_AT_ONCE);
   protected readonly drawnPictures = computed(() => this.pictures().slice(0, this.drawn()));
   protected readonly author = computed(() => {
@@ -115,15 +121,19 @@ export class PhotoBookDetail {
   }
 
   protected async showModal(index: number): Promise<void> {
-    let last = index;
+    let lastIndex = index;
     const isChanged = await this.navigation.openModal(
       'PhotoBookPictureDetail',
-      { selectedPhotoBookPictures: this.pictures(), index, follow: (shown) => (last = shown) },
+      {
+        selectedPhotoBookPictures: this.pictures(),
+        index,
+        follow: (displayedIndex) => (lastIndex = displayedIndex),
+      },
       { cssClass: 'photo-viewer' },
     );
     if (isChanged) this.detail.reload();
-    // The album goes on where its pictures were left.
-    if (last !== index) this.host.querySelectorAll<HTMLElement>('.grid button')[last]?.focus();
+    // Moves the focus to the picture that was displayed last.
+    if (lastIndex !== index) this.host.querySelectorAll<HTMLElement>('.grid button')[lastIndex]?.focus();
   }
 
   protected async pictureOptionActionSheet(): Promise<void> {
@@ -140,7 +150,7 @@ export class PhotoBookDetail {
     if (!this.parentId() || this.isShown) return;
     this.isShown = true;
     const index = pictures.findIndex(({ id }) => id === parseId(this.id()));
-    // The list on show is that of the record which is only just arriving.
+    // `pictures` is updated only after this callback, so the picture opens a moment later.
     if (index >= 0) setTimeout(() => void this.showModal(index));
   }
 }

@@ -13,7 +13,7 @@ import type { PhotoBookTO } from '../records';
 
 const NO_TITLE = 'Por favor, indique um nome válido';
 
-/** Creates an album, or changes what is said about one. Closes with the album as it was saved. */
+/** The form for creating an album, or for editing its title, location and description. Closes with the saved album. */
 @Component({
   selector: 'page-photo-book-form',
   imports: [ui, formUi, DescriptionField, TranslatePipe],
@@ -40,7 +40,7 @@ const NO_TITLE = 'Por favor, indique um nome válido';
   `,
 })
 export class PhotoBookFormPage {
-  /** Of the album to edit. */
+  /** The id of the album to edit. */
   readonly photobookId = input<number>();
 
   private readonly api = inject(Api);

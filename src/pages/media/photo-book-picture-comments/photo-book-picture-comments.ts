@@ -13,7 +13,7 @@ const comments: CommentSource = {
   remove: (id) => path`/photoBook/comment/${id}`,
 };
 
-/** The comments on one picture of an album. Closes with true if somebody has deleted the picture. */
+/** The comments on a picture in an album. Closes with `true` if the picture has been deleted in the meantime. */
 @Component({
   selector: 'page-photo-book-picture-comments',
   imports: [ui, CommentBar, CommentThread, DialogHeader],
@@ -28,7 +28,7 @@ const comments: CommentSource = {
 })
 export class PhotoBookPictureCommentsPage {
   readonly pictureId = input.required<number>();
-  /** Opened by somebody who wants to write. */
+  /** True if the user wants to write a comment. The message field then gets the focus. */
   readonly isCommenting = input(false);
 
   private readonly navigation = inject(Navigation);

@@ -17,7 +17,7 @@ import type { PhotoBookPictureTO } from '../records';
 
 addIcons({ chatboxOutline, shareOutline, trash });
 
-/** The pictures of an album over the whole screen. Closes with true after one was deleted, by whomever. */
+/** Shows the pictures of an album in full screen. Closes with `true` if one of them has been deleted. */
 @Component({
   selector: 'page-photo-book-picture-detail',
   imports: [ui, PictureZoom, TranslatePipe],
@@ -25,10 +25,10 @@ addIcons({ chatboxOutline, shareOutline, trash });
   styleUrl: './photo-book-picture-detail.scss',
 })
 export class PhotoBookPictureDetail {
-  /** The album's own records: new comment counts are written into them. */
+  /** The album's own records, not copies: the page updates their number of comments. */
   readonly selectedPhotoBookPictures = input<readonly PhotoBookPictureTO[]>([]);
   readonly index = model(0);
-  /** Learns which picture is on show. */
+  /** Called with the index of the picture whenever another one is displayed. */
   readonly follow = input<(index: number) => void>();
 
   private readonly api = inject(Api);
@@ -48,12 +48,12 @@ export class PhotoBookPictureDetail {
   private readonly picture = computed(() => this.selectedPhotoBookPictures()[this.index()]);
   protected readonly commentCount = linkedSignal(() => this.picture()?.commentCount ?? 0);
 
-  /** Whose comments were opened last. */
+  /** The picture whose comments were opened last. */
   private discussed?: PhotoBookPictureTO;
 
   constructor() {
     effect(() => this.follow()?.(this.index()));
-    // A comment may arrive after its dialog has closed.
+    // A comment may arrive at the server after the dialog with the comments has closed.
     onRefresh(() => this.countComments());
   }
 

@@ -37,9 +37,9 @@ export class PhotoBook {
   );
 
   constructor() {
-    // An album may have got pictures meanwhile, or be gone.
+    // While the user was on another page, an album may have got new pictures or may have been deleted.
     refreshOnReturn(this.albums);
-    // Pictures that the end of the app has interrupted go on from here.
+    // Creating this service resumes the uploads that were interrupted when the app was closed.
     inject(PictureUploads);
   }
 

@@ -14,7 +14,7 @@ import type { PodcastTO } from '../records';
 
 addIcons({ micOffOutline, pause, play });
 
-/** One podcast, to listen to. */
+/** A podcast with its audio player. */
 @Component({
   selector: 'page-podcast-detail',
   imports: [ui, Avatar, DetailHeader, DetailStatus, SpanHtml, TranslatePipe],
@@ -34,9 +34,9 @@ export class PodcastDetail {
   protected readonly isCurrent = computed(() => this.player.id() === this.detail.id());
   protected readonly isPlaying = computed(() => this.isCurrent() && this.player.isPlaying());
 
-  /** 75 seconds are "1:15". */
+  /** Formats a time as minutes and seconds: 75 seconds are "1:15". */
   protected clock(seconds: number): string {
-    const whole = Math.floor(seconds);
-    return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+    const wholeSeconds = Math.floor(seconds);
+    return `${Math.floor(wholeSeconds / 60)}:${String(wholeSeconds % 60).padStart(2, '0')}`;
   }
 }

@@ -4,7 +4,7 @@ import { Navigation } from '../../../navigation/navigation';
 import { DialogHeader } from '../../../shared/headers/dialog-header';
 import { ui } from '../../../shared/ui';
 
-/** Stands where podcasts will be published; the server takes none from the app yet. */
+/** A placeholder for publishing podcasts. The server doesn't accept podcasts from the app yet. */
 @Component({
   selector: 'page-podcast-form',
   imports: [ui, DialogHeader, TranslatePipe],

@@ -45,15 +45,17 @@ export class Podcast {
     this.api.get('/podcast/list', { pageNumber, pageSize }),
   );
 
-  /** Tags and characters' codes stay whole; "…" stands in the last line. */
+  /**
+   * Returns the first 150 characters of the description, followed by "…". HTML tags and entities are never cut in half.
+   */
   protected beginning({ description = '' }: PodcastTO): string {
-    let beginning = '';
+    let shortened = '';
     for (const [part] of description.matchAll(/<[^>]*>|&#?\w+;|[^]/gu)) {
-      if (beginning.length + part.length > 150) break;
-      beginning += part;
+      if (shortened.length + part.length > 150) break;
+      shortened += part;
     }
-    const isCut = !!striptags(description.slice(beginning.length)).trim();
-    return isCut ? beginning.replace(/[\s.,:]*((<[^>]*>\s*)*)$/, '…$1') : description;
+    const isCut = !!striptags(description.slice(shortened.length)).trim();
+    return isCut ? shortened.replace(/[\s.,:]*((<[^>]*>\s*)*)$/, '…$1') : description;
   }
 
   protected open({ id }: PodcastTO): void {

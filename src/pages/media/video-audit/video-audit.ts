@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { ReadAudit } from '../../../shared/audit/read-audit';
 import type { VideoTO } from '../records';
 
-/** Who has watched a video, for those who manage them. */
+/** Shows managers which people have watched a video. */
 @Component({
   selector: 'page-video-audit',
   imports: [ReadAudit],

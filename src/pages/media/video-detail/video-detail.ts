@@ -21,7 +21,7 @@ import type { VideoTO } from '../records';
 
 addIcons({ hourglassOutline, videocamOutline });
 
-/** One video with its comments. */
+/** A video with its comments. */
 @Component({
   selector: 'page-video-detail',
   imports: [
@@ -42,9 +42,9 @@ addIcons({ hourglassOutline, videocamOutline });
   styleUrl: './video-detail.scss',
 })
 export class VideoDetail {
-  /** Counts unless it is missing or empty; then the record does. */
+  /** The id of the video. If it is missing or empty, the id of `selectedVideoDetail` is used. */
   readonly id = input<number | string>();
-  /** Any record with the video's id; what it tells of the video shows at once. */
+  /** The video as the opening page knows it, displayed until the complete record has loaded. */
   readonly selectedVideoDetail = input<VideoTO>();
 
   private readonly api = inject(Api);
@@ -60,7 +60,8 @@ export class VideoDetail {
     load: (id) => this.api.get(path`/video/${id}`),
     pod: 'Video',
     manager: 'MANAGER_VIDEO',
-    // Who has tapped a video in a list wants to see it; who comes from a notice is asked first.
+    // Starts a video that was opened from a list. If a notification has opened the page, the player doesn't exist yet,
+    // and the video waits for a tap.
     loaded: () => this.player()?.begin(),
   });
   private isWatched = false;
@@ -75,7 +76,7 @@ export class VideoDetail {
     ];
   });
 
-  /** One visit counts once, however often the video is stopped and goes on. */
+  /** Counts one view per visit, even if the user pauses the video and continues. */
   protected watch(): void {
     const video = this.detail.content();
     if (this.isWatched || !video) return;

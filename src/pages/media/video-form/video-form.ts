@@ -16,7 +16,9 @@ import { typedText, withMarkup } from '../../../shared/text/safe-html';
 import { ui } from '../../../shared/ui';
 import type { VideoTO } from '../records';
 
-/** Publishes a video, or changes what is said about one. Closes with true once that is done. */
+/**
+ * The form for publishing a video, or for editing its texts and audience. Closes with `true` once the video is saved.
+ */
 @Component({
   selector: 'page-video-form',
   imports: [ui, formUi, AudienceField, KeywordField, TranslatePipe, UploadRow],
@@ -24,7 +26,7 @@ import type { VideoTO } from '../records';
   templateUrl: './video-form.html',
 })
 export class VideoFormPage {
-  /** Of the video to edit. */
+  /** The id of the video to edit. */
   readonly id = input<number>();
 
   private readonly api = inject(Api);
@@ -82,7 +84,7 @@ export class VideoFormPage {
     failure: 'Erro ao enviar arquivo',
     patient: true,
   }));
-  /** Shows how far the file is. */
+  /** The row with the progress of the upload. */
   private readonly row = viewChild<unknown, ElementRef<HTMLElement>>(UploadRow, { read: ElementRef });
   private isGivenUp = false;
 
@@ -95,13 +97,16 @@ export class VideoFormPage {
       return void this.dialog.refuse('Favor aguardar o upload do vídeo.');
     this.row()?.nativeElement.scrollIntoView({ block: 'nearest' });
     const isSent = await this.file.send();
-    // What was changed on the way follows.
+    // Saves what the user has changed in the form during the upload.
     if (isSent && (this.isGivenUp || (await this.dialog.saveOnly()))) await this.finish();
-    // Nobody is left to try again.
+    // The user has left the form and can't try again, so the video without a file is deleted.
     else if (this.isGivenUp) this.withdraw().subscribe({ error: console.error });
   };
 
-  /** Leaves without a video, also where one waits for its file already. What is being sent still arrives. */
+  /**
+   * Closes the form. A running upload continues in the background. Otherwise a video that has been saved without its
+   * file is deleted.
+   */
   protected readonly cancel = async (): Promise<void> => {
     this.isGivenUp = this.file.isSending();
     if (this.file.waitingId() && !this.isGivenUp) await this.busy.run(this.withdraw(), 'Erro ao excluir');

@@ -30,13 +30,13 @@ export class Video {
   protected readonly manager = inject(Rights).has('MANAGER_VIDEO');
   protected readonly videos = new PagedList<VideoTO>(
     10,
-    // The server counts rows under this name, too.
+    // Despite its name, `pageNumber` is the index of the first row.
     (pageNumber, pagesize) => this.api.get('/video/list', { pageNumber, pagesize }),
     { storedAs: 'videoList' },
   );
 
   constructor() {
-    // A video that was just watched is no longer new.
+    // A video that the user has just watched must no longer be marked as new.
     refreshOnReturn(this.videos);
   }
 

@@ -19,7 +19,10 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ notificationsOutline });
 
-/** The user's notices; a touched one that leads somewhere closes the dialog and is handed to its opener. */
+/**
+ * The user's notifications. A tap on one closes the dialog with that notification, and the opener shows the page to
+ * which it leads.
+ */
 @Component({
   selector: 'page-notifications',
   imports: [
@@ -44,11 +47,11 @@ export class NotificationsPage {
     10,
     (pageNumber, pageSize) =>
       this.api.getList<NotificationTO>('/notification/list', { pageNumber, pageSize }),
-    // They have no id of their own.
+    // Notifications have no id, so their whole content identifies them.
     { key: (notice) => toComparableText(notice) },
   );
 
-  /** The server keeps these unread until they are dealt with. */
+  /** The server keeps a notification about an abono unread until somebody has decided on the request. */
   protected isPending({ entityType }: NotificationTO): boolean {
     return entityType === 'TIMECARDABONO';
   }

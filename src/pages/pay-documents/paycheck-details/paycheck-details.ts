@@ -27,7 +27,7 @@ export class PaycheckDetailsPage {
     load: (id) => this.api.get(path`/timeCard/getPaycheckById/${id}`),
   });
 
-  /** Payroll numbers of zeros stand for none. */
+  /** A payroll number that consists of zeros means that the employee has none. */
   protected readonly staffNumbers = computed(() => {
     const { chapaString = '', matricula } = this.detail.record() ?? {};
     return [/^\s*0*\s*$/.test(chapaString ?? '') ? '' : chapaString, matricula].filter(Boolean);

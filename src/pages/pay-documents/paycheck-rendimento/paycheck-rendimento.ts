@@ -20,7 +20,7 @@ interface Box {
   sums?: readonly Fact[];
 }
 
-/** A yearly statement of income, as the tax return asks for it. */
+/** A yearly statement of income, which the user needs for the tax return. */
 @Component({
   selector: 'page-paycheck-rendimento',
   imports: [ui, FactRow, PayDocument, SpanHtml, TranslatePipe],

@@ -64,7 +64,7 @@ export class Paycheck {
   private markRead(id: number): void {
     this.notifications.readNotification('PAYCHECK', id).subscribe({
       next: () => {
-        // Only the first of two taps finds it new.
+        // After a double tap both requests succeed, but the counter must go down only once.
         if (this.items.rows().some((item) => item.id === id && this.isNew(item)))
           this.marks.lowerCounts('paycheck');
         this.items.change((items) => items.map((item) => (item.id === id ? { ...item, lido: true } : item)));
