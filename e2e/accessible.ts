@@ -5,7 +5,7 @@ import type { AxeResults } from 'axe-core';
 
 const source = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** Buttons on screen that a finger may miss; what overlays add to a small one counts. */
+/** Returns the buttons that are too small for a finger. The touch target may be larger than the visible button. */
 const missed = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const reach = 21;
@@ -26,13 +26,13 @@ const missed = (page: Page): Promise<string[]> =>
     });
   });
 
-/** Icons with a name that are hidden from screen readers all the same. */
+/** Returns the icons that have a name but are hidden from screen readers. */
 const unread = (page: Page): Promise<string[]> =>
   page
     .locator('ion-icon[aria-label][aria-hidden]')
     .evaluateAll((icons) => icons.map(({ ariaLabel }) => `not read out: icon "${ariaLabel}"`));
 
-/** What keeps people from using what is on screen: missing names and roles, weak contrast, small targets. */
+/** Returns the accessibility problems of the page: missing names and roles, weak contrast, small touch targets. */
 async function barriers(page: Page): Promise<string[]> {
   const isThere = await page.evaluate(() => 'axe' in window);
   if (!isThere) await page.evaluate(source);
@@ -41,7 +41,7 @@ async function barriers(page: Page): Promise<string[]> {
     const { violations } = await axe.run({
       runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
       resultTypes: ['violations'],
-      // Browsers let the keys scroll what holds nothing to focus.
+      // Browsers let the keyboard scroll areas without focusable elements.
       rules: { 'scrollable-region-focusable': { enabled: false } },
     });
     return violations.flatMap(({ id, nodes }) =>
@@ -51,11 +51,11 @@ async function barriers(page: Page): Promise<string[]> {
   return [...found, ...(await missed(page)), ...(await unread(page))];
 }
 
-/** Call it with the screen open, as its users see it. */
+/** Reports the accessibility problems of the open page. */
 export async function expectAccessible(page: Page, screen: string): Promise<void> {
   let found = await barriers(page);
   if (found.length) {
-    // What is still fading in is pale for a moment.
+    // Elements that are still fading in have weak contrast.
     await page.waitForTimeout(500);
     found = await barriers(page);
   }

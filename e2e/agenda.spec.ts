@@ -18,7 +18,7 @@ test.use({
 });
 test.afterAll(() => camera.remove());
 
-test('an organiser invites two people, who accept and are let in by their badges', async ({
+test('two invited people accept an event and are confirmed at the entrance by their badges', async ({
   page,
   sandbox,
 }) => {
@@ -45,7 +45,7 @@ test('an organiser invites two people, who accept and are let in by their badges
     await openAs(page, sandbox, username, '/events');
     await page.locator('app-agenda-row', { hasText: 'Almoço de boas-vindas' }).click();
     await expect(page.getByText('Com sobremesa <b>&</b> café')).toBeVisible();
-    // That it has worked is found out, too, where the answer gets lost.
+    // The app asks the server for the result if the response was lost.
     if (username === guests[0]) await loseResponse(page, '/events/*/sheduleConnect/**');
     await page.getByRole('button', { name: 'Aceitar Convite' }).click();
     await expect(page.getByText('O convite da reunião foi ACEITO com sucesso.')).toBeVisible();
@@ -73,7 +73,7 @@ test('an organiser invites two people, who accept and are let in by their badges
     .toEqual([expect.stringContaining('Almoço de boas-vindas')]);
 });
 
-test('an event of next year can be made, and changed later with its text as it was', async ({
+test('an event for next year can be created, and editing it later keeps its description unchanged', async ({
   open,
   page,
   sandbox,
@@ -90,12 +90,12 @@ test('an event of next year can be made, and changed later with its text as it w
   await page.getByRole('button', { name: 'Selecionar' }).click();
   await expect(page.getByRole('textbox', { name: 'Término' })).toHaveValue(new RegExp(nextYear));
   await publish.click();
-  // On its way out, the form goes back in the browser's history.
+  // While the form closes, it goes back in the browser's history.
   await expect(publish).toHaveCount(0);
   expect(items.at(-1)!.title).toBe('Planejamento');
 
   const { id } = items.at(-1)!;
-  // The company's web pages know other limits.
+  // Descriptions written on the company's website may be longer than the app allows.
   const description = `<p>${'Traga <b>ideias</b>. '.repeat(40)}</p>`;
   Object.assign(items.at(-1)!, { description });
   await open('EventsFormPage', { eventId: id }, { as: 'dialog', user: demoUsers.manager });
@@ -104,7 +104,10 @@ test('an event of next year can be made, and changed later with its text as it w
   await expect.poll(() => items.at(-1)).toMatchObject({ id, description, location: 'Sala 204' });
 });
 
-test('a foreign code lets nobody in, and neither does a door without network', async ({ page, sandbox }) => {
+test('the entrance rejects a QR code that is no badge, and reports a scan without network as failed', async ({
+  page,
+  sandbox,
+}) => {
   camera.show(['https://example.com/']);
   await openAs(page, sandbox, demoUsers.manager, '/event-participant');
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
@@ -120,7 +123,7 @@ test('a foreign code lets nobody in, and neither does a door without network', a
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('ERRO AO CONFIRMAR CONVIDADO, TENTE NOVAMENTE');
   await page.context().setOffline(false);
-  // The badge is shown again.
+  // The camera reads the badge a second time.
   await expect(view).toContainText('CONVIDADO CONFIRMADO');
 
   await page.context().setOffline(true);
@@ -132,7 +135,7 @@ test('a foreign code lets nobody in, and neither does a door without network', a
   await expect.poll(sent).toEqual([expect.stringContaining('Café com a diretoria')]);
 });
 
-test('an event cancelled while somebody accepts it is gone, and the agenda goes on to what comes', async ({
+test('an event that was cancelled while the user accepted it disappears from the agenda', async ({
   home,
   sandbox,
 }) => {
@@ -150,7 +153,10 @@ test('an event cancelled while somebody accepts it is gone, and the agenda goes 
   await expect(home.locator('app-agenda-row', { hasText: 'Como vocês medem' })).toHaveCount(0);
 });
 
-test("after a night the agenda on show is the new day's", async ({ home, sandbox }) => {
+test('the agenda shows the events of the new day when the app is opened the next morning', async ({
+  home,
+  sandbox,
+}) => {
   await home.goto(`${sandbox.url}/events?platform=android`);
   const breakfast = home.locator('app-agenda-row', { hasText: 'Café com a diretoria' });
   await expect(breakfast).toBeVisible();
@@ -161,15 +167,19 @@ test("after a night the agenda on show is the new day's", async ({ home, sandbox
   await expect(breakfast).toHaveCount(0);
 });
 
-test.describe('far from the company', () => {
+test.describe('in another time zone', () => {
   test.use({ timezoneId: 'Asia/Tokyo' });
 
-  test('days stay days, and hours are those of the clock here', async ({ open, page, sandbox }) => {
+  test("events keep their dates, and their hours are shown in the device's time zone", async ({
+    open,
+    page,
+    sandbox,
+  }) => {
     const find = (title: string) => sandbox.get(Agenda).all.find((item) => item.title.startsWith(title))!;
     const day = (time: number, timeZone: string) => new Date(time).toLocaleDateString('pt-BR', { timeZone });
     const detail = page.locator('page-events-detail');
 
-    // From ten in the evening until two.
+    // In the company's time zone, the event lasts from 22:00 to 2:00.
     const night = find('Inventário noturno');
     await open('EventsDetailPage', { id: night.id });
     await expect(detail).toContainText('10:00 - 14:00');

@@ -4,7 +4,7 @@ import type { Sandbox } from '../sandbox/server.ts';
 import { expect, test } from './fixtures';
 import { addReceipt, ana, asked, confirm, pickOption } from './hr-desk';
 
-/** HR's own hand, as anybody trying the sandbox has it. */
+/** Decides the latest request, as HR would do. */
 const decide = async (page: Page, sandbox: Sandbox, status: string, message?: string) => {
   const [{ id }] = asked(sandbox);
   const answer = await page.request.post(`${sandbox.url}/sandbox/hr`, { data: { id, status, message } });
@@ -13,7 +13,7 @@ const decide = async (page: Page, sandbox: Sandbox, status: string, message?: st
 const take = (page: Page, name: string) =>
   page.locator('ion-action-sheet').last().getByRole('button', { name, exact: true }).click();
 
-test('who has moved is refused for a blurred photo, reads why, sends it again, and finds the new address in the profile', async ({
+test("a rejected change of address shows HR's reason, can be sent again, and appears in the profile once approved", async ({
   open,
   sandbox,
 }) => {
@@ -50,7 +50,10 @@ test('who has moved is refused for a blurred photo, reads why, sends it again, a
   await expect(page.getByText('das Araucárias')).toBeVisible();
 });
 
-test('a new child becomes a dependent with its plan', async ({ open, sandbox }) => {
+test('an approved new child appears among the dependents, with a request for its health plan', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('ErpUserProfileRequests', {}, { as: 'root' });
   await page.getByRole('button', { name: 'Solicitar' }).click();
   await take(page, 'Dependentes');
@@ -96,7 +99,7 @@ test('a new child becomes a dependent with its plan', async ({ open, sandbox }) 
   await expect(detail.getByText('Luna Souza')).toBeVisible();
 });
 
-test('a dependent is changed with the data that HR has, and removed for a reason', async ({
+test("a dependent's record is changed with the data that HR has, and removed with a reason", async ({
   open,
   sandbox,
 }) => {
@@ -139,7 +142,7 @@ test('a dependent is changed with the data that HR has, and removed for a reason
   });
 });
 
-test('badges and plans are asked for with a yes, and what is under way is refused', async ({
+test('requests for badges and plans need a confirmation, and a second one for the same thing is rejected', async ({
   open,
   sandbox,
 }) => {
@@ -167,7 +170,7 @@ test('badges and plans are asked for with a yes, and what is under way is refuse
   await expect(page.locator('page-erp-requests ion-item').first()).not.toContainText('Solicitada');
 });
 
-test('a declaration opens to be printed, and where it can not be made the reason is said', async ({
+test("an employment declaration opens in a new window, or shows the server's reason if it can't be created", async ({
   open,
 }) => {
   const page = await open('ErpRequests', {}, { as: 'root' });
@@ -185,7 +188,10 @@ test('a declaration opens to be printed, and where it can not be made the reason
   await expect(page.locator('ion-alert').getByText('Falta o seu PIS')).toBeVisible();
 });
 
-test('the transport voucher takes lines with their amounts', async ({ open, sandbox }) => {
+test('a request for the transport voucher contains each bus line with its amount', async ({
+  open,
+  sandbox,
+}) => {
   const page = await open('ErpBenefits', {}, { as: 'root' });
   const form = page.locator('page-erp-benefits-vale-transporte');
   await page.getByRole('button', { name: 'Solicitar' }).click();
@@ -207,7 +213,7 @@ test('the transport voucher takes lines with their amounts', async ({ open, sand
   ]);
 });
 
-test('who does not want to wait for a request closes it', async ({ page, open }) => {
+test('a request that takes long to load can be closed', async ({ page, open }) => {
   await page.route('**/api/erp/request/**', () => undefined);
   await open('ErpBenefits', {}, { as: 'root' });
   await page.getByText('Seguro de Vida').click();
@@ -215,7 +221,7 @@ test('who does not want to wait for a request closes it', async ({ page, open })
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('signed papers are reported as deposited', async ({ open }) => {
+test("a form that was put into HR's drop box changes its status", async ({ open }) => {
   const page = await open('ErpBenefits', {}, { as: 'root' });
   const row = page.locator('page-erp-benefits ion-item', { hasText: 'Previdência Privada' });
   await expect(row).toContainText('Aguardando Você');
@@ -226,7 +232,7 @@ test('signed papers are reported as deposited', async ({ open }) => {
   await expect(row).toContainText('Na Urna');
 });
 
-test('a dependent joins a plan with the papers that HR has; an aid needs receipts', async ({
+test('a dependent joins a plan with the documents that HR already has, but a childcare request needs receipts', async ({
   open,
   sandbox,
 }) => {

@@ -13,7 +13,7 @@ test.use({
   },
 });
 
-test('a photo and a clip are taken at a desk', async ({ home }) => {
+test("photos and videos can be taken with a computer's camera", async ({ home }) => {
   const [camera, ready] = [home.locator('app-camera-view'), home.getByText('Pronto para enviar')];
 
   await home.getByRole('button', { name: 'Criar Postagem' }).click();

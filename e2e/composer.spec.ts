@@ -19,15 +19,18 @@ const post = (page: Page, text: string) => page.locator('app-nuvra-post-card').f
 const everyPost = (sandbox: Sandbox) => sandbox.get(Posts).visibleTo(sandbox.company.people[0]);
 const postsWithUploads = (sandbox: Sandbox) => everyPost(sandbox).filter(({ file }) => file?.sentOn);
 
-const windows = {
+const devices = {
   'a phone': {},
-  'a desk': { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false },
+  desktop: { viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false },
 };
-for (const [place, window] of Object.entries(windows)) {
-  test.describe(`at ${place}`, () => {
-    test.use(window);
+for (const [device, options] of Object.entries(devices)) {
+  test.describe(`on ${device}`, () => {
+    test.use(options);
 
-    test('posts of all four kinds reach a colleague', async ({ home, colleague }) => {
+    test('a text with a mention, a photo, a video and a link reach a colleague', async ({
+      home,
+      colleague,
+    }) => {
       await openComposer(home);
       await home.keyboard.type('Obrigada pela ajuda, @brun');
       await home.getByRole('option', { name: 'Bruno Lima' }).click();
@@ -68,7 +71,7 @@ for (const [place, window] of Object.entries(windows)) {
   });
 }
 
-test('a video goes out as a small MP4 with sound', async ({ home, sandbox }) => {
+test('a posted video is converted to a small MP4 with sound', async ({ home, sandbox }) => {
   await openComposer(home);
   await attach(home, filePath('clip.webm'));
   await share(home);
@@ -86,13 +89,13 @@ test('a video goes out as a small MP4 with sound', async ({ home, sandbox }) => 
   expect(await video.computeDuration()).toBeCloseTo(2, 0);
 });
 
-test('whoever types at once loses no letter', async ({ home }) => {
+test('text typed before the form is ready is not lost', async ({ home }) => {
   await home.getByRole('button', { name: 'Criar Postagem' }).first().click();
   await home.keyboard.type('Bom dia a todos!');
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('Bom dia a todos!');
 });
 
-test('a refused post keeps what was written and chosen', async ({ home, sandbox }) => {
+test('a rejected post keeps its text and photo in the form', async ({ home, sandbox }) => {
   sandbox.faults.add({ call: 'POST /nuvra/createTextPost', status: 500, times: 1 });
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
@@ -105,7 +108,10 @@ test('a refused post keeps what was written and chosen', async ({ home, sandbox 
   expect(postsWithUploads(sandbox)).toMatchObject([{ text: 'Bom dia!' }]);
 });
 
-test('what was chosen by mistake can be removed, also while it is converted', async ({ home, sandbox }) => {
+test('a photo or video can be removed from a new post, also while the video is being converted', async ({
+  home,
+  sandbox,
+}) => {
   await openComposer(home);
   await home.keyboard.type('Bom dia!');
   await attach(home, filePath('clip.webm'));
@@ -119,7 +125,7 @@ test('what was chosen by mistake can be removed, also while it is converted', as
   expect(postsWithUploads(sandbox)).toHaveLength(0);
 });
 
-test('a post that a session did not outlive waits for its writer, and for nobody else', async ({
+test('the draft of a post survives the end of the session, and is hidden from the next user of the device', async ({
   home,
   sandbox,
 }) => {
@@ -138,7 +144,7 @@ test('a post that a session did not outlive waits for its writer, and for nobody
   await expect(home.getByRole('textbox', { name: 'Texto' })).toHaveValue('');
 });
 
-test('a failed upload is repeated for the same post, or takes the post with it', async ({
+test('after a failed upload, trying again completes the same post, and cancelling deletes it', async ({
   home,
   sandbox,
 }) => {
@@ -168,7 +174,7 @@ for (const [name, message] of [
   ['FILME.MP4', 'Erro ao converter o vídeo'],
   ['removido.jpg', 'Não foi possível ler a imagem'],
 ]) {
-  test(`${name}, which is damaged, is told and the text stays`, async ({ home }) => {
+  test(`the damaged file ${name} is rejected with a message, and the text stays`, async ({ home }) => {
     await openComposer(home);
     await home.keyboard.type('Olhem isto');
     await attach(home, { name, mimeType: '', buffer: Buffer.from('no picture at all') });
@@ -178,7 +184,7 @@ for (const [name, message] of [
   });
 }
 
-test('a picture in a format that few can open goes out as one for all', async ({ home, sandbox }) => {
+test('a BMP picture is converted to JPEG', async ({ home, sandbox }) => {
   const bitmap = 'Qk06AAAAAAAAADYAAAAoAAAAAQAAAAEAAAABABgAAAAAAAQAAAATCwAAEwsAAAAAAAAAAAAA////AA==';
   await openComposer(home);
   await attach(home, { name: 'ponto.bmp', mimeType: '', buffer: Buffer.from(bitmap, 'base64') });
@@ -193,7 +199,7 @@ test('a picture in a format that few can open goes out as one for all', async ({
   ).toBe('ffd8ff');
 });
 
-test('an address without a preview takes the earlier preview away', async ({ home }) => {
+test('an address without a preview removes the preview of the earlier one', async ({ home }) => {
   await openComposer(home);
   await home.getByRole('button', { name: 'Inserir Link' }).click();
   const [address, save] = [

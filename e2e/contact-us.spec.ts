@@ -11,15 +11,7 @@ import {
 } from 'mediabunny';
 import { Reports } from '../sandbox/features/contact-us/reports.ts';
 import type { ContactUsTO } from '../src/pages/contact-us/records.ts';
-import {
-  chooseFiles as chooseFiles,
-  demoUsers,
-  expect,
-  loseResponse,
-  selectOption,
-  signIn,
-  test,
-} from './fixtures';
+import { chooseFiles, demoUsers, expect, loseResponse, selectOption, signIn, test } from './fixtures';
 
 const REPORT = 'Chefe do turno da tarde';
 
@@ -35,7 +27,7 @@ async function fillReport(page: Page, text: string) {
 const choose = (page: Page, field: string, option: string) =>
   selectOption(page.locator('page-contact-us-form ion-select').filter({ hasText: field }).last(), option);
 
-/** A small picture that says whose it is, as cameras do. */
+/** Returns a photo whose Exif data contains the author's name, as phones write it. */
 function signedPhoto(): Buffer {
   const photo = readFileSync('sandbox/media/photo-book/serra-1-small.jpg');
   const signature = Buffer.from('Exif\0\0Câmera de Ana Souza');
@@ -50,14 +42,14 @@ function signedPhoto(): Buffer {
   ]);
 }
 
-/** The same for a small picture that may move. */
+/** Returns a GIF with the author's name in a comment. */
 function signedGif(): Buffer {
   const gif = Buffer.from('R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs=', 'base64');
   const comment = Buffer.from('\x21\xfe\x09Ana Souza\0', 'latin1');
   return Buffer.concat([gif.subarray(0, 19), comment, gif.subarray(19)]);
 }
 
-/** And for a clip whose tracks have titles, and notes between their pictures. */
+/** Returns a video with the author's name in its track titles and in its picture data. */
 async function signedClip(): Promise<Buffer> {
   const input = new Input({
     source: new FilePathSource('sandbox/media/nuvra/cafe.mp4'),
@@ -72,7 +64,10 @@ async function signedClip(): Promise<Buffer> {
   return clip;
 }
 
-test('a question that arrived without an answer is not called unsent', async ({ open, sandbox }) => {
+test("a manager's question is not reported as unsent if only the response was lost", async ({
+  open,
+  sandbox,
+}) => {
   const [report] = sandbox
     .get(Reports)
     .inStatus('INPROGRESS')
@@ -90,7 +85,7 @@ test('a question that arrived without an answer is not called unsent', async ({ 
   await expect(detail.getByText('Seu texto não foi enviado')).toHaveCount(0);
 });
 
-test('a report that failed to load comes at the next try; a reply that arrived without an answer is not called unsent', async ({
+test("a report loads at the second attempt, and the manager's reply is not reported as unsent if its response was lost", async ({
   open,
   sandbox,
 }) => {
@@ -109,7 +104,7 @@ test('a report that failed to load comes at the next try; a reply that arrived w
   await expect(desk.getByText('Começamos hoje.')).toHaveCount(1);
 });
 
-test('an anonymous report that could not leave the phone is sent later without a doubt', async ({
+test('an anonymous report that failed without network is sent at the next attempt, without asking the user', async ({
   open,
   sandbox,
 }) => {
@@ -123,7 +118,7 @@ test('an anonymous report that could not leave the phone is sent later without a
   await page.getByRole('textbox', { name: 'Protocolo' }).fill(protocol);
   const save = page.getByRole('button', { name: 'Salvar' });
   const failure = page.getByText('Erro de conexão. Cheque sua rede');
-  // Only the server that would look up the protocol is out of reach.
+  // Only the call that checks the protocol fails.
   sandbox.faults.add({ call: 'GET /contactUs/existProtocol', status: 502 });
   await save.click();
   await expect(failure).toBeVisible();
@@ -141,7 +136,7 @@ test('an anonymous report that could not leave the phone is sent later without a
   );
 });
 
-test('a manager and the author of an anonymous report talk it through to its end', async ({
+test('a manager and the anonymous author of a report exchange questions and answers without revealing the author', async ({
   home,
   sandbox,
   colleague,
@@ -205,7 +200,7 @@ test('a manager and the author of an anonymous report talk it through to its end
   await expect(home.getByRole('textbox', { name: 'Responda à pergunta...' })).toBeHidden();
   await expect(home.getByText('A pergunta já foi respondida')).toBeHidden();
 
-  // The manager comes back to the window.
+  // The manager returns to the window.
   await desk.evaluate(() => dispatchEvent(new Event('focus')));
   await expect(desk.getByText('Na segunda-feira.')).toBeVisible();
   await desk.getByRole('button', { name: 'Encerrar' }).click();
@@ -225,7 +220,7 @@ test('a manager and the author of an anonymous report talk it through to its end
   expect(answers.join()).not.toMatch(/ana souza/i);
 });
 
-test('what was written for a report that was closed meanwhile stays in sight', async ({ open, sandbox }) => {
+test('an answer to a report that was closed meanwhile stays visible', async ({ open, sandbox }) => {
   const report = sandbox
     .get(Reports)
     .of(sandbox.company.getByUsername(demoUsers.ordinary))
@@ -233,7 +228,7 @@ test('what was written for a report that was closed meanwhile stays in sight', a
   const page = await open('ContactUsDetail', { id: report.id });
   const field = page.getByRole('textbox', { name: 'Responda à pergunta...' });
   await field.fill('Foi na terça, com três testemunhas.');
-  // The page learns of it only when it sends the answer.
+  // The page only notices that the report is closed when it sends the answer.
   const sent = page.waitForRequest('**/contactUs/questions/');
   await page.route(`**/contactUs/${report.id}`, (route) => sent.then(() => route.continue()));
   report.status = 'CLOSED';
@@ -243,7 +238,7 @@ test('what was written for a report that was closed meanwhile stays in sight', a
   await expect(page.getByText('Foi na terça, com três testemunhas.')).toBeVisible();
 });
 
-test('what links an anonymous report to its author stays between the two', ({ sandbox }) => {
+test('a link between a named and an anonymous report is only visible to their author', ({ sandbox }) => {
   const reports = sandbox.get(Reports);
   const [author, manager] = [demoUsers.ordinary, demoUsers.manager].map((name) =>
     sandbox.company.getByUsername(name),
@@ -263,7 +258,7 @@ test('what links an anonymous report to its author stays between the two', ({ sa
   expect([label, createdBy]).toEqual(['Há novidades na <b>Ouvidoria</b>', undefined]);
 });
 
-test('a report under way survives the end of the session, still anonymous; "Cancelar" leaves no trace of it', async ({
+test('the draft of an anonymous report survives the end of the session, and "Cancelar" deletes it', async ({
   home,
   sandbox,
 }) => {
@@ -293,7 +288,7 @@ test('a report under way survives the end of the session, still anonymous; "Canc
   await expect(anonymous).not.toBeChecked();
 });
 
-test('who jumps to the end of a long thread is there, though its rows are lower than the first ones', async ({
+test('the End key leads to the last of 500 comments, even if the first ones are much higher', async ({
   open,
   page,
 }) => {

@@ -1,6 +1,6 @@
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-test('a search while typing shows only what the last text finds, then everybody again', async ({
+test('the directory ignores the response to an earlier search text, and an empty search shows everybody again', async ({
   page,
   sandbox,
 }) => {
@@ -8,7 +8,7 @@ test('a search while typing shows only what the last text finds, then everybody 
   const rows = page.locator('app-directory-row');
   await expect(rows).not.toHaveCount(0);
 
-  // The answer to the first letters is still on its way when the text has changed.
+  // The search for "a" gets its response only after the text has changed.
   const answer = sandbox.faults.hold({ call: 'GET /directory/list/generic', times: 1 });
   const field = page.getByRole('searchbox', { name: 'Pesquisar' });
   await Promise.all([page.waitForRequest(/text=a$/), field.fill('a')]);

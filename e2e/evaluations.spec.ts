@@ -4,7 +4,7 @@ import { JobOpenings } from '../sandbox/features/job-openings/openings.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, test } from './fixtures';
 
-/** He leads Ana's team. */
+/** The manager of Ana's team. */
 const LEADER = demoUsers.manager;
 const RUNNING = 2;
 const OVER = 1;
@@ -21,7 +21,7 @@ const ofAna = (sandbox: Sandbox, cycle: number) => {
 
 const dialog = (page: Page) => page.locator('ion-modal');
 
-/** Picks a grade for the questions from one to another, counted from 1. */
+/** Picks a grade for each question from `first` to `last`, counted from 1. */
 const answer = async (page: Page, first: number, last: number) => {
   const questions = dialog(page).getByRole('radiogroup');
   for (let i = first; i <= last; i++)
@@ -32,7 +32,7 @@ const answer = async (page: Page, first: number, last: number) => {
       .check();
 };
 
-test('on a train a manager evaluates somebody, who reads the result after the cycle and applies for a job', async ({
+test('an evaluation survives lost connections, its result is readable after the cycle, and Ana applies for a job', async ({
   page,
   sandbox,
   colleague,
@@ -52,11 +52,11 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   await answer(page, 1, 30);
   await expect(dialog(page).getByText('30/50')).toBeVisible();
 
-  // The phone closes the app, and the session ends.
+  // The app is closed and the session ends.
   sandbox.sessions.close(sandbox.company.getByUsername(LEADER).id);
   sandbox.faults.add({ call: 'GET /adf/control/revaluation', status: 503, times: 1 });
   await openQuestionnaire();
-  // Whoever gives up before the questions are there, gives up none of the answers.
+  // Closing the dialog before the questions have loaded must not delete the draft.
   await expect(dialog(page).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
   await dialog(page).getByRole('button', { name: 'Cancelar' }).click();
   await page.locator('app-team-evaluations ion-item', { hasText: 'Ana Souza' }).click();
@@ -74,7 +74,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   await save();
   await expect(page.getByText('Erro de conexão. Cheque sua rede')).toBeVisible();
   expect(ofAna(sandbox, RUNNING).answers).toBeUndefined();
-  // This time only the answer gets lost.
+  // The server saves the evaluation, but its response is lost.
   let sent = 0;
   await page.route('**/api/adf/control/answer', async (route) => {
     sent++;
@@ -94,7 +94,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   const evaluations = sandbox.get(Evaluations);
   evaluations.end(evaluations.cycle(RUNNING));
   const result = ana.getByText('Resultado', { exact: true });
-  // The app may not notice returns yet.
+  // The app may not have started to listen for the focus event yet.
   await expect(async () => {
     await ana.evaluate(() => window.dispatchEvent(new Event('focus')));
     await expect(result).toBeVisible({ timeout: 5_000 });
@@ -123,7 +123,7 @@ test('on a train a manager evaluates somebody, who reads the result after the cy
   expect(sandbox.get(JobOpenings).all[0].applicants.has(1)).toBe(true);
 });
 
-test('when a cycle ends while somebody answers, they are told, and nothing typed is lost', async ({
+test('when the cycle ends while a manager fills in an evaluation, the form says so and keeps the text', async ({
   open,
   sandbox,
 }) => {
@@ -142,7 +142,10 @@ test('when a cycle ends while somebody answers, they are told, and nothing typed
   await expect(dialog(page).getByRole('button', { name: 'Salvar' })).toHaveCount(0);
 });
 
-test('answers that were given in another window are not replaced unasked', async ({ open, sandbox }) => {
+test('saving an evaluation asks before it replaces answers from another window', async ({
+  open,
+  sandbox,
+}) => {
   const evaluation = ofAna(sandbox, RUNNING);
   const page = await open('AdfManagerAnswer', { id: evaluation.id }, { as: 'dialog', user: LEADER });
   await answer(page, 1, 50);
@@ -153,7 +156,7 @@ test('answers that were given in another window are not replaced unasked', async
   await page.locator('ion-alert').getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
   expect(evaluation.comment).toBe('Um ano excelente');
-  // What never got through is asked about again.
+  // If the request failed, the app asks again at the next attempt.
   await page.route('**/adf/control/answer', (route) => route.abort(), { times: 1 });
   const replace = page.locator('ion-alert').getByRole('button', { name: 'Salvar assim mesmo' });
   await save.click();
@@ -165,7 +168,10 @@ test('answers that were given in another window are not replaced unasked', async
   expect(evaluation.comment).toBe('Um ótimo ano');
 });
 
-test('a comment that stays as it is keeps whom it mentions', async ({ open, sandbox }) => {
+test('an unchanged comment keeps its mentions when the evaluation is saved again', async ({
+  open,
+  sandbox,
+}) => {
   const evaluation = ofAna(sandbox, RUNNING);
   const comment = 'Um ótimo ano, @ana.souza!\nParabéns';
   Object.assign(evaluation, { answers: Array(50).fill(5), comment });
@@ -177,7 +183,7 @@ test('a comment that stays as it is keeps whom it mentions', async ({ open, sand
   expect(evaluation.comment).toBe(comment);
 });
 
-test('a reply stands once it was sent, even if the result does not have it yet', async ({
+test('a sent reply stays visible while the server still returns the result without it', async ({
   open,
   sandbox,
 }) => {
@@ -196,7 +202,10 @@ test('a reply stands once it was sent, even if the result does not have it yet',
   await expect(page.getByText('Insira um comentário válido')).toHaveCount(0);
 });
 
-test('a result is read by those it concerns, and by nobody else', async ({ open, sandbox }) => {
+test('only the evaluator and the evaluated person can read a result, the latter after the cycle', async ({
+  open,
+  sandbox,
+}) => {
   const evaluations = sandbox.get(Evaluations);
   const { company } = sandbox;
   const ana = company.getByUsername(demoUsers.ordinary);
@@ -208,7 +217,7 @@ test('a result is read by those it concerns, and by nobody else', async ({ open,
   for (const reader of [ana, evaluator])
     expect(evaluations.resultTO(id, ana.id, reader).value).toBeGreaterThan(0);
   for (const reader of strangers) expect(() => evaluations.resultTO(id, ana.id, reader)).toThrow();
-  // Until the cycle is over, those evaluated don't learn what was written.
+  // The evaluated person can't see the comment before the cycle is over.
   const running = ofAna(sandbox, RUNNING);
   Object.assign(running, { answers: [5], comment: 'Segredo' });
   expect(evaluations.evaluationTO(running, ana).evaluatorComment).toBeNull();
@@ -221,7 +230,7 @@ test('a result is read by those it concerns, and by nobody else', async ({ open,
   await expect(page.getByText('Não há resultados para exibição')).toBeVisible();
 });
 
-test('a filter that could not be loaded leaves the team as it was', async ({ open, sandbox }) => {
+test('the list of evaluations keeps its rows when a filter fails to load', async ({ open, sandbox }) => {
   const page = await open('AdfTeamManager', {}, { as: 'root', user: LEADER });
   const people = page.locator('page-adf-team-manager app-person-row');
   const done = page.getByText('Realizada');
@@ -239,7 +248,9 @@ test('a filter that could not be loaded leaves the team as it was', async ({ ope
   await expect(people.first()).toContainText('Pendente');
 });
 
-test('what is gone is not offered to be loaded again', async ({ open }) => {
+test('a deleted evaluation shows that it no longer exists, without a button to try again', async ({
+  open,
+}) => {
   for (const [screen, as] of [['AdfDetail'], ['AdfManagerAnswer', 'dialog']] as const) {
     const page = await open(screen, { id: 999_999 }, { as, user: LEADER });
     await expect(page.getByText('não existe mais')).toBeVisible();

@@ -9,14 +9,17 @@ const toEnd = (screen: Locator) =>
     .locator('ion-content')
     .evaluate((content: HTMLElement & { scrollToBottom?: () => void }) => content.scrollToBottom?.());
 
-test('the feed of the last visit shows before the server has answered', async ({ home, sandbox }) => {
+test('the feed shows its stored posts before the server has responded', async ({ home, sandbox }) => {
   await home.getByText('Bom dia, pessoal!').waitFor();
   sandbox.faults.add({ call: 'GET /nuvra/', delay: 60_000 });
   await home.reload();
   await expect(home.getByText('Bom dia, pessoal!')).toBeVisible();
 });
 
-test('a phone that wakes, and one that left a lift, show what came meanwhile', async ({ page, sandbox }) => {
+test('the feed loads new posts when the phone wakes up, and when it is back online', async ({
+  page,
+  sandbox,
+}) => {
   const [, bruno] = sandbox.company.people;
   const publish = (text: string) => void sandbox.get(Posts).add({ authorId: bruno.id, text });
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
@@ -36,7 +39,7 @@ test('a phone that wakes, and one that left a lift, show what came meanwhile', a
   await expect(page.getByText('Serra Clara cresce 14%').first()).toBeAttached();
 });
 
-test('a photo that was lost with the network comes back with it, from the first moment on', async ({
+test('a photo that failed to load without network appears when the network is back', async ({
   page,
   sandbox,
 }) => {
@@ -47,13 +50,13 @@ test('a photo that was lost with the network comes back with it, from the first 
   await expect(photo).toHaveClass('missing');
   await page.unroute('**/media/nuvra/**');
   await page.context().setOffline(true);
-  // A busy browser overlooks a network that is gone too shortly.
+  // The browser doesn't notice an interruption that is too short.
   await page.waitForFunction(() => !navigator.onLine);
   await page.context().setOffline(false);
   await expect.poll(width).toBeGreaterThan(0);
 });
 
-test('a refused like is taken back', async ({ home, sandbox }) => {
+test('a like is taken back when the server rejects it', async ({ home, sandbox }) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   const like = post.getByRole('button', { name: 'Curtir', exact: true });
   const refuse = sandbox.faults.hold({ call: 'GET /nuvra/like', status: 500, times: 1 });
@@ -66,7 +69,7 @@ test('a refused like is taken back', async ({ home, sandbox }) => {
   await expect(post.getByText('49')).toBeVisible();
 });
 
-test('a refused comment goes back into the bar; a second try stays and can be removed', async ({
+test('a rejected comment is restored to the message field, and can be sent and deleted afterwards', async ({
   home,
   sandbox,
 }) => {
@@ -96,7 +99,7 @@ test('a refused comment goes back into the bar; a second try stays and can be re
   await expect(detail.getByText('2 Comentaram')).toBeVisible();
 });
 
-test('a comment whose answer comes after Back is counted on its card and shows in its post', async ({
+test('a comment whose response comes after leaving the post is counted in the feed and shown in the post', async ({
   home,
   sandbox,
 }) => {
@@ -118,7 +121,7 @@ test('a comment whose answer comes after Back is counted on its card and shows i
   await expect(card.getByRole('button', { name: '3 Comentaram' })).toBeVisible();
 });
 
-test('the Tab key leads to each headline in turn, wherever the slides have gone', async ({ home }) => {
+test('the Tab key reaches every headline, even after the slides have moved', async ({ home }) => {
   const slides = home.locator('app-headline-slider');
   await slides.locator('.swiper-slide-active').waitFor();
   const titles = (await slides.locator('strong').allTextContents()).sort();
@@ -137,7 +140,7 @@ test('the Tab key leads to each headline in turn, wherever the slides have gone'
   expect(met.filter((title) => titles.includes(title ?? '')).sort()).toEqual(titles);
 });
 
-test('a server without headlines and likes, which it calls null, leaves the feed and the likers readable', async ({
+test('the feed and the list of likes work when the server returns null for headlines and likes', async ({
   page,
   sandbox,
 }) => {
@@ -148,7 +151,7 @@ test('a server without headlines and likes, which it calls null, leaves the feed
   await expect(page.getByText('Ninguém curtiu ainda')).toBeVisible();
 });
 
-test('two windows on the same post keep a comment each', async ({ open }) => {
+test('two windows with the same post keep separate drafts', async ({ open }) => {
   const one = await open('NuvraDetail', { id: 1 });
   const field = (page: Page) => page.locator('page-nuvra-detail').getByRole('textbox');
   await field(one).fill('Um');
@@ -163,7 +166,10 @@ test('two windows on the same post keep a comment each', async ({ open }) => {
   await expect(field(one)).toHaveValue('Um');
 });
 
-test('who reads the first comments stays there when others delete new ones', async ({ open, sandbox }) => {
+test("the comments don't move while the user reads old ones and others delete new ones", async ({
+  open,
+  sandbox,
+}) => {
   const { comments } = sandbox.get(Posts).all.find(({ id }) => id === 1)!;
   for (let i = 0; i < 40; i++) comments.push(createComment(2, `Comentário ${i}`));
   const page = await open('NuvraDetail', { id: 1 });
@@ -181,7 +187,7 @@ test('who reads the first comments stays there when others delete new ones', asy
   expect(Math.abs((await place()) - before)).toBeLessThan(3);
 });
 
-test('who comments on a much discussed post sees the new comment', async ({ home, sandbox }) => {
+test('a new comment scrolls into view, also under a post with 500 comments', async ({ home, sandbox }) => {
   const [ana, bruno] = sandbox.company.people;
   const [post] = sandbox.get(Posts).visibleTo(ana);
   for (let i = 1; i <= 500; i++) post.comments.push(createComment(bruno.id, `Parabéns pela ${i}ª vez!`));
@@ -195,7 +201,7 @@ test('who comments on a much discussed post sees the new comment', async ({ home
   await expect(detail.getByText('Que vista!', { exact: true })).toBeInViewport();
 });
 
-test('the author deletes a post and is back at the feed without it, though the answer got lost', async ({
+test('a deleted post leaves the feed even if the response to the deletion was lost', async ({
   page,
   sandbox,
 }) => {
@@ -211,7 +217,10 @@ test('the author deletes a post and is back at the feed without it, though the a
   await expect(post).toHaveCount(0);
 });
 
-test('a post that somebody else has deleted says so and leaves the feed', async ({ home, sandbox }) => {
+test('opening a post that somebody else has deleted says so, and the feed no longer shows it', async ({
+  home,
+  sandbox,
+}) => {
   const post = home.getByRole('article').filter({ hasText: 'Bom dia, pessoal!' });
   await post.waitFor();
   const posts = sandbox.get(Posts);
@@ -223,7 +232,7 @@ test('a post that somebody else has deleted says so and leaves the feed', async 
   await expect(post).toHaveCount(0);
 });
 
-test('whoever returns from a post finds the feed where they left it', async ({ home, sandbox }) => {
+test('the feed keeps its scroll position while a post is open', async ({ home, sandbox }) => {
   const [ana] = sandbox.company.people;
   for (let i = 1; i <= 60; i++) sandbox.get(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.` });
   await home.reload();
@@ -246,10 +255,7 @@ test('whoever returns from a post finds the feed where they left it', async ({ h
 });
 
 for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down': 3 }))
-  test(`what comes into the feed while a post lies over it moves nothing ${where}`, async ({
-    home,
-    sandbox,
-  }) => {
+  test(`new posts don't move the feed ${where} while another post is open`, async ({ home, sandbox }) => {
     const [ana] = sandbox.company.people;
     const add = (i: number, more = '') =>
       sandbox.get(Posts).add({ authorId: ana.id, text: `Aviso número ${i}.${more}` });
@@ -286,7 +292,7 @@ for (const [where, read] of Object.entries({ 'near its beginning': 7, 'far down'
     await expect(feed.getByText('Aviso número 80.')).toBeInViewport();
   });
 
-test('a group shows its posts to members only', async ({ home }) => {
+test('only members see the posts of a group', async ({ home }) => {
   await home.getByLabel('Favoritos').getByText('Grupos de Trabalho').click();
   await home.getByText('Caronas Caxias').click();
   const feed = home.locator('page-work-group-detail page-nuvra');

@@ -8,17 +8,17 @@ export { expect } from '@playwright/test';
 export { demoUsers } from '../sandbox/seed/people.ts';
 
 interface Fixtures {
-  /** What kind of company the test wants: `test.use({ company: { community: true } })`. */
+  /** The options of the test's company: `test.use({ company: { community: true } })`. */
   company: CompanyOptions;
-  /** A company of its own for every test, so that no test sees another's changes. */
+  /** Each test has a sandbox of its own, so no test sees another one's changes. */
   sandbox: Sandbox;
-  /** The app at its login screen. */
+  /** The app at its login page. */
   app: Page;
-  /** The app with the ordinary demo user signed in. */
+  /** The app with Ana, an employee, signed in. */
   home: Page;
-  /** The app with somebody else signed in, on a device of their own; a manager unless named. */
+  /** Opens the app with another user on a device of their own. Without a name, it is the demo manager. */
   colleague: (username?: string, to?: string) => Promise<Page>;
-  /** Opens any screen with its parameters, over the first pod unless `as` says otherwise. */
+  /** Opens any page with its parameters, on top of the first pod unless `as` says otherwise. */
   open: (
     screen: string,
     params?: object,
@@ -27,7 +27,7 @@ interface Fixtures {
 }
 
 export async function signIn(page: Page, username: string = demoUsers.ordinary, password = DEMO_PASSWORD) {
-  // An earlier one may still be sliding out.
+  // An earlier login page may still be visible while it slides out.
   const login = page.locator('page-login').last();
   await login.locator('input[type="password"]').fill(password);
   await login.locator('input').first().fill(username);
@@ -35,16 +35,16 @@ export async function signIn(page: Page, username: string = demoUsers.ordinary, 
   await page.locator('page-login').waitFor({ state: 'detached' });
 }
 
-/** Opens the app with somebody signed in, without the login. */
+/** Opens the app with this user signed in, without the login page. */
 export async function openAs(page: Page, { url }: Sandbox, username: string = demoUsers.ordinary, to = '/') {
   await page.goto(`${url}/sandbox/as/${username}?${new URLSearchParams({ to })}`);
   await page.waitForURL((address) => !address.pathname.startsWith('/sandbox/'));
 }
 
-/** The path of a file in `files/`. */
+/** Returns the path of a file in `e2e/files/`. */
 export const filePath = (name: string) => fileURLToPath(new URL(`./files/${name}`, import.meta.url));
 
-/** Answers the file chooser that the action opens. */
+/** Runs the action that opens the file chooser, and selects the files. */
 export async function chooseFiles(
   page: Page,
   open: () => Promise<unknown>,
@@ -54,7 +54,10 @@ export async function chooseFiles(
   await chooser.setFiles(files);
 }
 
-/** Chooses from a list that opens with a tap. A tap while it is still closing would not open it again. */
+/**
+ * Selects an option of a list that opens with a tap. Waits until the list has closed, because it could not open again
+ * before.
+ */
 export async function selectOption(field: Locator, option: string | RegExp = '') {
   const list = field.page().locator('ion-popover:not(.overlay-hidden)');
   await field.click();
@@ -62,17 +65,17 @@ export async function selectOption(field: Locator, option: string | RegExp = '')
   await list.waitFor({ state: 'detached' });
 }
 
-/** For `test.use`: a device with a keyboard, on which dates are typed. */
+/** For `test.use`: on a device with a keyboard, dates are typed. */
 export const withKeyboard = { isMobile: false, hasTouch: false };
 
-/** Replaces a date as people do, and leaves the field. */
+/** Replaces the date by typing, and leaves the field. */
 export async function typeDate(field: Locator, text: string) {
   await field.selectText();
   await field.page().keyboard.type(text, { delay: 30 });
   await field.page().keyboard.press('Tab');
 }
 
-/** The server does what it is asked for once, and nobody hears of it. */
+/** The server handles the next such call, but the app gets no response. */
 export const loseResponse = (page: Page, call: string, andThen?: () => Promise<unknown>) =>
   page.route(
     `**/api${call}`,
@@ -84,14 +87,14 @@ export const loseResponse = (page: Page, call: string, andThen?: () => Promise<u
     { times: 1 },
   );
 
-/** The same, and nothing else gets an answer either until the network is back. */
+/** Like `loseResponse`, and all further calls fail, too, until the returned function is called. */
 export async function loseNetwork(page: Page, call: string): Promise<() => Promise<void>> {
   const everything = '**/api/**';
   await loseResponse(page, call, () => page.route(everything, (other) => other.abort()));
   return () => page.unroute(everything);
 }
 
-/** What the device keeps of what people have written; it does so a moment after they have. */
+/** Returns the drafts that are stored on the device, as JSON. The app stores them shortly after each change. */
 export const readStoredDrafts = (page: Page) =>
   page.evaluate(
     () =>
@@ -107,8 +110,9 @@ export const readStoredDrafts = (page: Page) =>
   );
 
 /**
- * How many steps back the browser knows. It follows the screens a moment after they have closed, and that stops another
- * page on its way.
+ * Returns the number of steps back in the browser's history. The app updates it shortly after a page has closed, and a
+ * test
+ * that opens another address before that would fail.
  */
 export const countStepsBack = (page: Page) =>
   page.evaluate(() => (history.state as { step?: number } | null)?.step ?? 0);

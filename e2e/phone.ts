@@ -18,15 +18,15 @@ declare global {
       fromNative?(answer: object): void;
       triggerEvent?(name: string, target: string): void;
     };
-    /** What the app asked of the phone, such as "Share.share". */
+    /** The plugin calls that the app has made, such as "Share.share". */
     nativeCalls: [name: string, options: Record<string, string>][];
-    /** What its scanner reads next. */
+    /** The texts that the badge scanner returns next. */
     codes?: string[];
-    /** What its gallery hands over next. */
+    /** The files that the gallery returns next. */
     chosen?: string[];
-    /** Android ends the app as soon as it opens the camera. */
+    /** Simulates Android closing the app as soon as the camera opens, because memory is short. */
     isShort?: boolean;
-    /** The errors that its abilities end with, by name. */
+    /** The errors that plugin calls end with, by call. */
     failures?: Record<string, { code: string; message: string }>;
     webkit?: object;
     androidBridge?: object;
@@ -37,13 +37,16 @@ const bridge = fileURLToPath(
   new URL('../node_modules/@capacitor/ios/Sources/Capacitor/assets/native-bridge.js', import.meta.url),
 );
 
-/** Makes the browser a phone's web view: Capacitor's own bridge, and plugins that answer as their guides say. */
+/**
+ * Makes the browser behave like a phone's web view: with Capacitor's own bridge, and plugins that respond as
+ * documented.
+ */
 export async function becomePhone(page: Page, platform: Platform): Promise<void> {
   await page.addInitScript(nativeEnd, platform);
   await page.addInitScript({ path: bridge });
 }
 
-/** Runs in the page, before its own scripts. */
+/** Runs in the browser before the app starts. */
 function nativeEnd(platform: Platform): void {
   const file = (name: string) => ({
     uri: `file:///cache/${name}`,
@@ -57,7 +60,7 @@ function nativeEnd(platform: Platform): void {
     },
     Browser: { open: () => undefined },
     Camera: {
-      // Android's, by which it hands over what was taken while the app was not running.
+      // Android calls this method to return a photo that was taken while the app was closed.
       getPhoto: () => ({ ...file('photo.jpg'), path: file('photo.jpg').uri, format: 'jpeg' }),
       takePhoto: () => ({ type: 0, ...file('photo.jpg') }),
       recordVideo: () => ({ type: 1, ...file('video.mp4') }),
@@ -66,7 +69,7 @@ function nativeEnd(platform: Platform): void {
       }),
     },
     CapacitorBarcodeScanner: { scanBarcode: () => ({ ScanResult: window.codes?.shift() ?? '' }) },
-    // Whatever the app logs; a development build does so from the start.
+    // The app's log. Development builds write to it from the start.
     Console: { log: () => undefined },
     Device: {
       getId: () => ({ identifier: 'a-phone' }),
@@ -113,7 +116,7 @@ function nativeEnd(platform: Platform): void {
   };
   if (platform === 'ios') {
     window.webkit = { messageHandlers: { bridge: { postMessage: receive } } };
-    // What iOS 17 lacks.
+    // iOS 17 doesn't have these.
     for (const name of ['AudioDecoder', 'AudioEncoder']) Reflect.deleteProperty(window, name);
     Reflect.deleteProperty(URL, 'parse');
   } else {
@@ -125,7 +128,7 @@ function nativeEnd(platform: Platform): void {
       name,
       methods: [...listening, ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' }))],
     })),
-    // Android's own, there before the app: through it the bridge takes the Back button over.
+    // Android registers this plugin before the app starts. The bridge uses it to receive the Back button.
     ...(platform === 'android' && {
       Plugins: { App: { addListener: (event: string) => window.nativeCalls.push([`App.${event}`, {}]) } },
     }),

@@ -20,14 +20,14 @@ const userAgents = {
 const test = base.extend<{ platform: Platform; phone: Page }>({
   platform: ['ios', { option: true }],
   userAgent: ({ platform }, use) => use(userAgents[platform]),
-  /** The installed app at its login screen. */
+  /** The installed app at its login page. */
   phone: async ({ page, platform, sandbox }, use) => {
     const refused: string[] = [];
     page.on('console', (message) => {
       if (message.text().includes('Content Security Policy')) refused.push(message.text());
     });
     await becomePhone(page, platform);
-    // On iPhones the app itself has no http address: what comes from it must be allowed by name.
+    // The iPhone app is not loaded over http, so its content security policy has to name the app's own files.
     if (platform === 'ios')
       await page.route(`${sandbox.url}/`, async (route) => {
         const response = await route.fetch();
@@ -49,7 +49,7 @@ const calls = (page: Page, name: string) =>
     name,
   );
 
-test('an iPhone that can’t decode sound posts a photo and a video with sound', async ({ phone }) => {
+test("an iPhone that can't decode sound posts a photo, and a video with sound", async ({ phone }) => {
   test.slow();
   await signIn(phone);
   for (const [button, picture] of [
@@ -68,7 +68,7 @@ test('an iPhone that can’t decode sound posts a photo and a video with sound',
   await expect(phone.getByRole('alertdialog', { name: 'Envio Completo!' })).toBeVisible();
 });
 
-test('evidence comes from the gallery; who refuses the camera learns where to allow it', async ({
+test('a report takes several files from the gallery, and a missing camera permission is explained', async ({
   phone,
   sandbox,
 }) => {
@@ -96,7 +96,10 @@ test('evidence comes from the gallery; who refuses the camera learns where to al
   await expect(phone.getByRole('button', { name: 'Excluir' })).toHaveCount(3);
 });
 
-test('nothing lies under the notch, the lower edge or the keyboard', async ({ phone, sandbox }) => {
+test('no part of a page is hidden by the notch, the lower edge or the keyboard', async ({
+  phone,
+  sandbox,
+}) => {
   const [top, bottom] = [59, 34];
   const open = async (address: string) => {
     await phone.goto(sandbox.url + address);
@@ -130,7 +133,7 @@ for (const platform of ['ios', 'android'] as const) {
   test.describe(`on ${platform}`, () => {
     test.use({ platform });
 
-    test('links open beside the app, videos are passed on as files, and the clock stays legible', async ({
+    test('links open outside the app, videos are shared as files, and the status bar stays legible', async ({
       phone,
       sandbox,
     }) => {
@@ -178,14 +181,16 @@ for (const platform of ['ios', 'android'] as const) {
 test.describe('an Android phone', () => {
   test.use({ platform: 'android' });
 
-  test('goes back with its own button, and leaves the app from the first screen', async ({ phone }) => {
+  test("the phone's Back button leaves full screen, then the page, and finally the app", async ({
+    phone,
+  }) => {
     await signIn(phone);
     expect(await calls(phone, 'App.backButton')).toHaveLength(1);
     const back = () => phone.evaluate(() => window.Capacitor.triggerEvent?.('backbutton', 'document'));
     await phone.getByText('Escreva um comentário...').first().click();
     const detail = phone.locator('page-nuvra-detail');
     await expect(detail.getByRole('heading').first()).toBeVisible();
-    // Such as a video.
+    // For example, a video.
     await detail.evaluate((page) => page.requestFullscreen());
     await back();
     await expect.poll(() => phone.evaluate(() => document.fullscreenElement)).toBeNull();
@@ -197,7 +202,7 @@ test.describe('an Android phone', () => {
     await expect.poll(() => calls(phone, 'App.minimizeApp')).toHaveLength(1);
   });
 
-  test('passes on a document that the server makes, and keeps nothing of it after sign-out', async ({
+  test('a document from the server is shared as a file, which is deleted when the user signs out', async ({
     phone,
     sandbox,
   }) => {
@@ -218,7 +223,7 @@ test.describe('an Android phone', () => {
     expect(atob(data)).toMatch(/^%PDF/);
     await phone.goto(sandbox.url);
     await phone.getByRole('button', { name: 'Menu' }).first().click();
-    // Signing out loads the page anew: what the app asks for before is told outside.
+    // Signing out reloads the page, so the calls before that are only visible on the console.
     await phone.evaluate(() => {
       window.nativeCalls.push = ([name, { path }]) => (console.debug(name, path), 0);
     });
@@ -227,7 +232,10 @@ test.describe('an Android phone', () => {
     await removed;
   });
 
-  test('gives a form the picture back for which it had ended the app', async ({ phone, sandbox }) => {
+  test('a photo returns to its form after Android had to close the app to open the camera', async ({
+    phone,
+    sandbox,
+  }) => {
     await signIn(phone);
     for (const [screen, button, picture] of [
       ['NuvraFormPage', 'Tirar Foto', 'img[alt="Foto"]'],
@@ -248,7 +256,10 @@ test.describe('an Android phone', () => {
     }
   });
 
-  test('hears that a podcast plays on with the screen off', async ({ phone, sandbox }) => {
+  test('the phone is notified that a podcast plays, so that it continues while the phone is locked', async ({
+    phone,
+    sandbox,
+  }) => {
     await signIn(phone);
     await phone.goto(`${sandbox.url}/podcast`);
     await phone.getByRole('button', { name: 'Ver Mais' }).first().click();
@@ -260,9 +271,12 @@ test.describe('an Android phone', () => {
     await expect.poll(() => calls(phone, 'Playback.stop')).toHaveLength(1);
   });
 
-  test('a phone reads badge after badge, until one can’t be read', async ({ phone, sandbox }) => {
+  test('the scanner reads one badge after the other, until a code is unreadable', async ({
+    phone,
+    sandbox,
+  }) => {
     await signIn(phone, demoUsers.manager);
-    // Ana holds hers a little longer.
+    // Ana's badge stays in front of the camera a little longer.
     const [ana, carla] = ['{"id":1,"name":"Ana"}', '{"id":3,"name":"Carla"}'];
     await phone.evaluate((codes) => (window.codes = codes), [ana, ana, carla]);
     await phone.getByRole('button', { name: 'Menu' }).first().click();
@@ -278,7 +292,10 @@ test.describe('an Android phone', () => {
     await expect(phone.getByText('Minha Contagem: 2')).toBeVisible();
   });
 
-  test('a check-in covers the screen until the server responds, however late', async ({ phone, sandbox }) => {
+  test('the loading indicator covers the page during a check-in until the server responds', async ({
+    phone,
+    sandbox,
+  }) => {
     await signIn(phone, demoUsers.manager);
     await phone.goto(`${sandbox.url}/meeting-host-conference`);
     await phone.locator('app-staff-row').first().waitFor();

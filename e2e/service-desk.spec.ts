@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { catalogue } from '../sandbox/features/service-desk/catalogue.ts';
 import { Desk } from '../sandbox/features/service-desk/desk.ts';
 import {
-  chooseFiles as chooseFiles,
+  chooseFiles,
   demoUsers,
   expect,
   filePath,

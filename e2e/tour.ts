@@ -1,30 +1,33 @@
 import type { Page } from '@playwright/test';
 
-// Named by a variable: else the check of the tests' types would take in the whole app.
+// The path is in a variable because the type check of the tests would otherwise include the whole app.
 const registry = '../src/navigation/page-registry.ts';
 export const { pages, segmentOf } = (await import(registry)) as {
   pages: object;
   segmentOf: (name: string) => string;
 };
 
-/** How a screen opens as its users see it. */
+/** How a page is opened, with everything that users see there. */
 interface Stop {
   as: 'root' | 'push' | 'dialog' | 'popover';
   params: object;
-  /** Parameters that are records of the server's, by their paths; the first one of a list. */
+  /**
+   * Parameters that are records: the server call that returns each of them. If it returns a list, the first row is
+   * used.
+   */
   records?: Record<string, string>;
-  /** What must be done there first, so that all of it can be seen. */
+  /** Steps that make hidden parts of the page visible. */
   uncover?: ((page: Page) => Promise<void>) | undefined;
-  /** The screen that comes in its place. */
+  /** The page that opens in place of this one. */
   shows?: string;
 }
 
 const opener =
   (as: Stop['as']) =>
   (params: object = {}, uncover?: Stop['uncover']): Stop => ({ as, params, uncover });
-/** A pod's first screen */
+/** The first page of a pod. */
 const first = opener('root');
-/** Opened from another screen */
+/** A page that opens on top of another one. */
 const next = opener('push');
 const dialog = opener('dialog');
 const choice = opener('popover');
@@ -42,7 +45,7 @@ const ticket = {
 };
 const day = '2026-05-04';
 
-/** Every screen of the registry by its page name, with what a manager opens it with. */
+/** All pages of the registry by page name, with the parameters with which a manager opens them. */
 export const tour: Record<string, Record<string, Stop>> = {
   'the sign-in': {
     Login: first(),
@@ -170,7 +173,7 @@ export const tour: Record<string, Record<string, Stop>> = {
     ServiceDeskAvaliationPage: dialog({ selectedService: { id: 1, surveyKind: 'TI' } }),
     ServiceDeskDetailPage: dialog({ selectedService: ticket }),
     ServiceDeskFormPage: dialog({}, async (page) => {
-      // Its fields depend on what the ticket is about.
+      // The form's fields depend on the category.
       for (const [level, option] of ['Tecnologia', 'Acessos', 'Pasta de rede'].entries()) {
         await page.locator('page-service-desk-form ion-select').nth(level).click();
         await page.locator('ion-alert').getByText(option, { exact: true }).click();
@@ -302,7 +305,9 @@ export const tour: Record<string, Record<string, Stop>> = {
   },
 };
 
-/** Nothing loads or moves any more: a screen that slides in takes no taps, and a dialog is still pale. */
+/**
+ * Waits until nothing loads or moves: a page that slides in ignores taps, and a dialog that fades in has weak contrast.
+ */
 const settle = (page: Page) =>
   page.waitForFunction(
     () =>
@@ -315,7 +320,7 @@ const settle = (page: Page) =>
       }),
   );
 
-/** Opens the screen, until it stands. */
+/** Opens the page and waits until it has loaded. */
 export async function visit(page: Page, url: string, name: string, stop: Stop): Promise<void> {
   const { as, records = {}, uncover } = stop;
   const params: Record<string, unknown> = { ...stop.params };
