@@ -19,10 +19,10 @@ const phoneChanges = () =>
 const tabChanges = () =>
   fromEvent(document, 'visibilitychange').pipe(map((): Change => (document.hidden ? 'pause' : 'resume')));
 
-/** A hidden tab's timers may run once a minute only; a longer gap means that the machine slept. */
+/** Browsers run the timers of a hidden tab at least once a minute. A longer gap means that the computer was asleep. */
 const SLEEP = 90_000;
 
-/** A window at a desk stays in use while it is hidden; only the machine's sleep interrupts it. */
+/** On desktop, a hidden window still counts as in use. Only the computer's sleep interrupts it. */
 const wakings = () =>
   interval(10_000).pipe(
     map(() => Date.now()),
@@ -31,7 +31,7 @@ const wakings = () =>
     map((): Change => 'resume'),
   );
 
-/** Tells when the app goes to the background and when it returns. */
+/** Emits when the app goes to the background and when it returns. */
 @Service()
 export class Lifecycle {
   private readonly isDesktop = inject(PLATFORM) === 'core';

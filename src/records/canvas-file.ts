@@ -1,4 +1,4 @@
-/** A picture drawn anew, in another size. Where it can be seen through, it shows the ground. */
+/** Draws the picture in another size. `ground` is the colour behind its transparent parts. */
 export function drawn(picture: ImageBitmap, scale: number, ground = 'transparent'): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(picture.width * scale);
@@ -11,7 +11,7 @@ export function drawn(picture: ImageBitmap, scale: number, ground = 'transparent
   return canvas;
 }
 
-/** What a canvas shows, as a picture file. The quality goes from 0 to 100. */
+/** Converts the content of a canvas to a picture file. `quality` goes from 0 to 100. */
 export async function canvasFile(
   canvas: HTMLCanvasElement | OffscreenCanvas,
   name: string,

@@ -6,7 +6,10 @@ const endings: [FileKind, RegExp][] = [
   ['image', /jpg|jpeg|png|gif|bmp|tif|webp|heic|heif|avif|svg/],
 ];
 
-/** What a file is: by its media type, and only where that says nothing by the ending of its name. */
+/**
+ * Returns the kind of a file according to its media type. If the type is missing or unspecific, the extension of the
+ * file name decides.
+ */
 export function fileKind({ type, name }: { type?: string; name?: string }): FileKind {
   const [, told] = /^(image|video|audio)\b/.exec(type ?? '') ?? [];
   if (told) return told as FileKind;

@@ -12,31 +12,34 @@ addIcons({ camera, document, images, mic, videocam });
 type Source = 'camera' | 'gallery' | 'videos' | 'clip' | 'sound' | 'document';
 
 export interface FileChoice {
-  /** What is offered, in this order; a single source is not asked about. */
+  /** Where the file can come from, in the order of the menu. With a single source, no menu appears. */
   sources?: readonly Source[];
   heading?: string;
   /**
-   * The gallery also offers videos; the source "videos" offers nothing else, and converts them. Clean ones look as they
-   * did, and no longer say where they were recorded and with whose device.
+   * Offers videos in the gallery, too. "clean" removes metadata such as the place and the device, "converted" also
+   * makes the file smaller and playable everywhere. The source "videos" offers only videos, and always converts them.
    */
   videos?: 'as they are' | 'clean' | 'converted';
   galleryText?: string;
-  /** What is said when a recording ends without a clip. */
+  /** The error message if the user ends the camera without a video. */
   noClip?: string;
-  /** The box that pictures are scaled down to fit. */
+  /** Pictures are scaled down to fit into this box. */
   size?: { width: number; height: number };
-  /** Of the stored pictures, 0 to 100. */
+  /** The quality of the stored pictures, 0 to 100. */
   quality?: number;
-  /** Of those from the gallery, where it differs. */
+  /** The quality of pictures from the gallery, if it differs. */
   galleryQuality?: number;
-  /** How many files can be chosen at once, where that can be more than one. */
+  /** The highest number of files that the user can choose at once. */
   most?: number;
-  /** Names who can `recover` the picture if the phone ends the app while its camera is open. */
+  /**
+   * Names the form or field that needs the picture. If Android closes the app while the camera is open, `recover`
+   * returns the picture for the same `asker`.
+   */
   asker?: string;
 }
 
 interface ChosenFile<Answer> extends GalleryFile {
-  /** Ready to be sent; nothing when it can't be read, of which the user is told. */
+  /** Reads the file and prepares its upload. If the file can't be read, shows an error and returns undefined. */
   prepare(): Promise<Upload<Answer> | undefined>;
 }
 
@@ -45,7 +48,7 @@ const sizeOf = ({ size = pictureBox, quality = 100 }: FileChoice): PictureSize =
 const oneOf = (file?: File): GalleryFile[] =>
   file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
 
-/** Lets the user take, record or choose a file, and says why there is none. */
+/** Lets the user take, record or choose files to upload. Shows an error if that fails. */
 @Service()
 export class FilePicker {
   private readonly camera = inject(Camera);
@@ -53,13 +56,13 @@ export class FilePicker {
   private readonly messages = inject(Messages);
   private readonly uploader = inject(Uploader);
 
-  /** The file, ready to be sent; nothing when the user changes their mind. */
+  /** Returns undefined if the user cancels. */
   async choose<Answer = FileTO>(choice: FileChoice = {}): Promise<Upload<Answer> | undefined> {
     const [file] = await this.chooseSeveral<Answer>({ ...choice, most: 1 });
     return file?.prepare();
   }
 
-  /** The picture that was taken while the phone had ended the app. */
+  /** Returns the picture that the user took while Android had closed the app. */
   async recover<Answer = FileTO>(
     choice: FileChoice & { asker: string },
   ): Promise<Upload<Answer> | undefined> {
@@ -71,7 +74,9 @@ export class FilePicker {
     }
   }
 
-  /** The gallery lets the user choose several files; each is still to be read. */
+  /**
+   * Lets the user choose several files from the gallery, or one from another source. `prepare` then reads each file.
+   */
   async chooseSeveral<Answer = FileTO>(choice: FileChoice): Promise<ChosenFile<Answer>[]> {
     const source = await this.chooseSource(choice);
     if (!source || this.camera.isOpen) return [];
