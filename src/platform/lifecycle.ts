@@ -7,13 +7,14 @@ type Change = 'pause' | 'resume';
 
 const phoneChanges = () =>
   new Observable<Change>((changes) => {
-    const listening = import('@capacitor/app').then(({ App }) =>
+    const registrations = import('@capacitor/app').then(({ App }) =>
       Promise.all([
         App.addListener('pause', () => changes.next('pause')),
         App.addListener('resume', () => changes.next('resume')),
       ]),
     );
-    return () => void listening.then((listeners) => listeners.forEach((listener) => void listener.remove()));
+    return () =>
+      void registrations.then((listeners) => listeners.forEach((listener) => void listener.remove()));
   });
 
 const tabChanges = () =>

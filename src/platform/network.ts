@@ -39,12 +39,12 @@ const browserChanges = (): Observable<NetworkChange> =>
 
 const phoneChanges = () =>
   new Observable<NetworkChange>((changes) => {
-    const listening = import('@capacitor/network').then(({ Network }) =>
+    const registration = import('@capacitor/network').then(({ Network }) =>
       Network.addListener('networkStatusChange', ({ connected, connectionType }) =>
         changes.next({ connected, type: connectionType }),
       ),
     );
-    return () => void listening.then((listener) => listener.remove());
+    return () => void registration.then((listener) => listener.remove());
   });
 
 const ANSWER_TIMEOUT = 5_000;

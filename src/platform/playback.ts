@@ -13,15 +13,15 @@ interface Playback {
 export function playOn(audio: HTMLAudioElement): void {
   if (Capacitor.getPlatform() !== 'android') return;
   const playback = registerPlugin<Playback>('Playback');
-  let shown: string | undefined;
-  const follow = () => {
+  let displayedTitle: string | undefined;
+  const updateNotification = () => {
     const title = audio.paused || audio.error ? undefined : audio.title;
     // Android does not let a hidden app start the plugin's service again. So the service keeps running when the sound
     // pauses, such as during a phone call.
-    if (title === shown || (document.hidden && !audio.ended)) return;
-    shown = title;
+    if (title === displayedTitle || (document.hidden && !audio.ended)) return;
+    displayedTitle = title;
     (title === undefined ? playback.stop() : playback.start({ title })).catch(console.error);
   };
-  for (const event of ['play', 'pause', 'ended', 'error']) audio.addEventListener(event, follow);
-  document.addEventListener('visibilitychange', follow);
+  for (const event of ['play', 'pause', 'ended', 'error']) audio.addEventListener(event, updateNotification);
+  document.addEventListener('visibilitychange', updateNotification);
 }

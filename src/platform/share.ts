@@ -32,8 +32,8 @@ const outcome = (sharing: Promise<unknown>): Promise<Outcome> =>
 /** Returns the file extension for a media type, or an empty text if the type does not contain one. */
 function endingOf(type: string): string {
   if (type === 'video/quicktime') return '.mov';
-  const [, told] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(type) ?? [];
-  return told ? `.${told}` : '';
+  const [, subtype] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(type) ?? [];
+  return subtype ? `.${subtype}` : '';
 }
 
 const endingIn = (address: string): string =>
@@ -83,11 +83,11 @@ export class ShareSheet {
     return this.share({ title, file: { content: bytes, name: nameOf(title, ending) } });
   }
 
-  async share({ file, ...what }: Shared): Promise<Outcome> {
+  async share({ file, ...content }: Shared): Promise<Outcome> {
     const files = file && [asFile(file)];
     if (Capacitor.isNativePlatform())
-      return this.present({ ...what, files: files && (await Promise.all(files.map(this.write))) });
-    const data: ShareData = { ...what, files };
+      return this.present({ ...content, files: files && (await Promise.all(files.map(this.write))) });
+    const data: ShareData = { ...content, files };
     if ('share' in navigator && navigator.canShare(data)) {
       try {
         return await outcome(navigator.share(data));
@@ -97,7 +97,7 @@ export class ShareSheet {
       }
     }
     if (file) return this.save(file);
-    await navigator.clipboard.writeText(what.url ?? what.text ?? '');
+    await navigator.clipboard.writeText(content.url ?? content.text ?? '');
     return 'copied';
   }
 
@@ -123,16 +123,16 @@ export class ShareSheet {
   }
 
   /** Opens the phone's share sheet, which accepts files only as addresses. */
-  private async present(what: ShareOptions): Promise<Outcome> {
+  private async present(options: ShareOptions): Promise<Outcome> {
     const { Share } = await import('@capacitor/share');
-    return outcome(Share.share(what));
+    return outcome(Share.share(options));
   }
 
   private async fetch(address: string): Promise<Blob> {
-    const answer = await fetch(address);
+    const response = await fetch(address);
     // The body of an error response is a message from the file storage, not the file.
-    if (!answer.ok) throw new Error(`The storage answers ${answer.status}`);
-    return answer.blob();
+    if (!response.ok) throw new Error(`The storage answers ${response.status}`);
+    return response.blob();
   }
 
   private readonly write = async (file: File): Promise<string> => {

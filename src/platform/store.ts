@@ -45,10 +45,10 @@ const FIRST_LIST = 'firstList';
 
 const openDatabase = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
-    const opening = indexedDB.open('myapp', 1);
-    opening.onupgradeneeded = () => opening.result.createObjectStore(TABLE);
-    opening.onsuccess = () => resolve(opening.result);
-    opening.onerror = () => reject(opening.error ?? new Error('The database does not open'));
+    const request = indexedDB.open('myapp', 1);
+    request.onupgradeneeded = () => request.result.createObjectStore(TABLE);
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error ?? new Error('The database does not open'));
   });
 
 /** A database in the web view, for data that is too large for the preferences, such as the pods' lists. */
@@ -103,8 +103,8 @@ export class GeneralStore implements KeyValueStore {
     return (await this.run('readonly', (items) => items.getAllKeys())) as string[];
   }
 
-  private async readAhead(ahead: { key: string; value?: unknown }): Promise<void> {
-    ahead.value = await this.get(ahead.key).catch(() => undefined);
+  private async readAhead(list: { key: string; value?: unknown }): Promise<void> {
+    list.value = await this.get(list.key).catch(() => undefined);
   }
 
   private outdate(key: string): void {
@@ -123,11 +123,11 @@ export class GeneralStore implements KeyValueStore {
 
   private async run<Result>(
     mode: IDBTransactionMode,
-    use: (items: IDBObjectStore) => IDBRequest<Result>,
+    createRequest: (items: IDBObjectStore) => IDBRequest<Result>,
   ): Promise<Result> {
     const items = await this.begin(mode);
     return new Promise((resolve, reject) => {
-      const request = use(items);
+      const request = createRequest(items);
       // Without this, the browser waits for further requests of the page, and discards the change if the page closes
       // meanwhile.
       items.transaction.commit();

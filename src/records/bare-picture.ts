@@ -40,13 +40,13 @@ class Reader {
 }
 
 const join = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
-  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
+  const joined = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let position = 0;
   for (const part of parts) {
-    whole.set(part, at);
-    at += part.length;
+    joined.set(part, position);
+    position += part.length;
   }
-  return whole;
+  return joined;
 };
 
 /** Returns the size in bytes of the colour table that follows, or 0 if the flags say that there is none. */

@@ -19,8 +19,8 @@ function checkDigit(digits: string): number {
 
 /** Adds the two check digits to the first nine digits of a CPF. */
 export function completeCpf(digits: string): string {
-  const withFirst = digits + String(checkDigit(digits));
-  return withFirst + String(checkDigit(withFirst));
+  const withFirstDigit = digits + String(checkDigit(digits));
+  return withFirstDigit + String(checkDigit(withFirstDigit));
 }
 
 /**

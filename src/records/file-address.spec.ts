@@ -42,6 +42,6 @@ it.each([
     false,
   ],
   ['another text makes a difference', { text: 'Vamos? Sim!' }, { text: 'Vamos? Não!' }, false],
-])('when records are compared, %s', (_, one, other, isSame) => {
-  expect(toComparableText(one) === toComparableText(other)).toBe(isSame);
+])('when records are compared, %s', (_, record, otherRecord, isSame) => {
+  expect(toComparableText(record) === toComparableText(otherRecord)).toBe(isSame);
 });

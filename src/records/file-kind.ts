@@ -11,9 +11,9 @@ const endings: [FileKind, RegExp][] = [
  * file name decides.
  */
 export function fileKind({ type, name }: { type?: string; name?: string }): FileKind {
-  const [, told] = /^(image|video|audio)\b/.exec(type ?? '') ?? [];
-  if (told) return told as FileKind;
+  const [, kind] = /^(image|video|audio)\b/.exec(type ?? '') ?? [];
+  if (kind) return kind as FileKind;
   if (type && type !== 'application/octet-stream') return 'document';
-  const ending = /[^/]\.([^./]+)$/.exec(name ?? '')?.[1].toLowerCase() ?? '';
-  return endings.find(([, words]) => words.test(ending))?.[0] ?? 'document';
+  const extension = /[^/]\.([^./]+)$/.exec(name ?? '')?.[1].toLowerCase() ?? '';
+  return endings.find(([, pattern]) => pattern.test(extension))?.[0] ?? 'document';
 }

@@ -3,6 +3,6 @@
  * next page of rows.
  */
 export function uniqueById<Row extends { id?: number }>(rows: readonly Row[]): Row[] {
-  const shown = new Set<number>();
-  return rows.filter(({ id }) => id === undefined || (!shown.has(id) && shown.add(id)));
+  const knownIds = new Set<number>();
+  return rows.filter(({ id }) => id === undefined || (!knownIds.has(id) && knownIds.add(id)));
 }

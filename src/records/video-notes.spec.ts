@@ -17,7 +17,7 @@ it('clears the metadata that a camera writes between the frames, and nothing els
     ...unit(6, 5, 9, ...blank(9), 4, 6, 0xff, 0, 0, 3, ...blank(3), ...timing, 0x80),
     ...picture,
   ]);
-  const newer = Uint8Array.from(unit(39 << 1, 1, ...note, 0x80));
-  clearNotes(newer, 'hevc', 4);
-  expect([...newer]).toEqual(unit(39 << 1, 1, 5, 9, ...blank(9), 0x80));
+  const hevcVideo = Uint8Array.from(unit(39 << 1, 1, ...note, 0x80));
+  clearNotes(hevcVideo, 'hevc', 4);
+  expect([...hevcVideo]).toEqual(unit(39 << 1, 1, 5, 9, ...blank(9), 0x80));
 });

@@ -61,10 +61,10 @@ it('a token check without a response reports a lost connection, not an ended ses
 
 it('a login is reported after its token has been stored, and a rejected login is not reported', async () => {
   const credentials = { username: 'ana', password: 'x', tennant: 1 };
-  const done = vi.fn();
-  auth.login(credentials).subscribe({ error: done });
+  const onError = vi.fn();
+  auth.login(credentials).subscribe({ error: onError });
   server.expectOne(`${settings.apiBaseUrl}/userdata/login`).flush('', { status: 403, statusText: 'x' });
-  expect(done).toHaveBeenCalled();
+  expect(onError).toHaveBeenCalled();
   expect(auth.getToken()).toBeNull();
 
   auth.login(credentials).subscribe();

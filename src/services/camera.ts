@@ -38,11 +38,11 @@ const refusals = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
  */
 export function recordingFailure(cause: unknown, device: keyof typeof phrases = 'camera'): MediaFailure {
   const { name, code, message = '' } = cause as { name?: string; code?: unknown; message?: string };
-  const isRefused = [name, code].some((word) => refusals.test(String(word))) || /denied/i.test(message);
+  const isRefused = [name, code].some((text) => refusals.test(String(text))) || /denied/i.test(message);
   return new MediaFailure(phrases[device][isRefused ? 1 : 0], { cause });
 }
 
-/** Storage key for the `asker` that has opened the camera. */
+/** The device stores the `recoveryKey` under this key while the camera is open. */
 const ASKER = 'cameraAsker';
 /** After Android has restarted the app, the picture may take this long to arrive. */
 const PATIENCE = 10_000;
@@ -69,22 +69,22 @@ export class Camera {
   isOpen = false;
 
   /**
-   * `asker` names the form or field that needs the picture. If Android closes the app meanwhile, `recoverPicture`
-   * returns the picture for the same `asker`.
+   * `recoveryKey` names the form or field that needs the picture. If Android closes the app meanwhile, `recoverPicture`
+   * returns the picture for the same `recoveryKey`.
    */
-  async takePicture(size: PictureSize, asker = ''): Promise<File | undefined> {
+  async takePicture(size: PictureSize, recoveryKey = ''): Promise<File | undefined> {
     const picture = this.isApp
-      ? await this.askCamera(asker)
+      ? await this.askCamera(recoveryKey)
       : this.hasCameraApp
         ? await chooseFile('image/*', true)
         : await this.capture('picture');
     return picture && fit(picture, size);
   }
 
-  /** Returns the picture that was taken for this `asker` while Android had closed the app. */
-  async recoverPicture(size: PictureSize, asker: string): Promise<File | undefined> {
-    if (Capacitor.getPlatform() !== 'android' || !asker) return undefined;
-    if ((await this.store.get<string>(ASKER).catch(() => '')) !== asker) return undefined;
+  /** Returns the picture that was taken for this `recoveryKey` while Android had closed the app. */
+  async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
+    if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;
+    if ((await this.store.get<string>(ASKER).catch(() => '')) !== recoveryKey) return undefined;
     await this.store.remove(ASKER);
     const { App } = await import('@capacitor/app');
     const result = await new Promise<Taken | undefined>((resolve) => {
@@ -96,10 +96,10 @@ export class Camera {
     return result && fit(await readResult(result), size);
   }
 
-  private async askCamera(asker: string): Promise<File | undefined> {
+  private async askCamera(recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
       return fromDevice((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(ASKER, asker);
+    await this.store.set(ASKER, recoveryKey);
     try {
       // The newer `takePhoto` loses the picture if Android closes the app meanwhile.
       return await fromDevice((device) =>
@@ -114,29 +114,29 @@ export class Camera {
     }
   }
 
-  /** Lets the user choose up to `most` files. Pictures are scaled down, videos stay unchanged. */
-  async chooseFromGallery(kind: GalleryKind, size: PictureSize, most = 1): Promise<GalleryFile[]> {
+  /** Lets the user choose up to `maxFiles` files. Pictures are scaled down, videos stay unchanged. */
+  async chooseFromGallery(kind: GalleryKind, size: PictureSize, maxFiles = 1): Promise<GalleryFile[]> {
     const { mediaType, accept } = galleries[kind];
-    const isMany = most > 1;
-    const ready = (file: File) => (isVideo(file) ? file : fit(file, size));
+    const allowsMany = maxFiles > 1;
+    const scaleDown = (file: File) => (isVideo(file) ? file : fit(file, size));
     if (!this.isApp)
-      return (await chooseFiles(accept, isMany)).map((file) => ({
+      return (await chooseFiles(accept, allowsMany)).map((file) => ({
         name: file.name,
-        read: async () => ready(file),
+        read: async () => scaleDown(file),
       }));
     const chosen = await askDevice(
       (device) =>
         // For the plugin, 0 means no limit.
         device.chooseFromGallery({
           mediaType,
-          allowMultipleSelection: isMany,
-          limit: Number.isFinite(most) ? most : 0,
+          allowMultipleSelection: allowsMany,
+          limit: Number.isFinite(maxFiles) ? maxFiles : 0,
         }),
       (cause) => new MediaFailure('Não foi possível abrir a galeria', { cause }),
     );
     return (chosen?.results ?? []).map((result) => ({
       name: nameOf(result),
-      read: async () => ready(await readResult(result)),
+      read: async () => scaleDown(await readResult(result)),
     }));
   }
 
@@ -204,22 +204,22 @@ const galleries = {
 
 type Device = (typeof import('@capacitor/camera'))['Camera'];
 
-async function fromDevice(ask: (device: Device) => Promise<Taken>): Promise<File | undefined> {
-  const result = await askDevice(ask, recordingFailure);
+async function fromDevice(request: (device: Device) => Promise<Taken>): Promise<File | undefined> {
+  const result = await askDevice(request, recordingFailure);
   return result && readResult(result);
 }
 
 /** Returns undefined if the user cancels. */
 async function askDevice<Result>(
-  ask: (device: Device) => Promise<Result>,
-  failure: (cause: unknown) => MediaFailure,
+  request: (device: Device) => Promise<Result>,
+  toFailure: (cause: unknown) => MediaFailure,
 ): Promise<Result | undefined> {
   const { Camera: device } = await import('@capacitor/camera');
   try {
-    return await ask(device);
+    return await request(device);
   } catch (error) {
     if (error instanceof Error && /cancel/i.test(error.message)) return undefined;
-    throw failure(error);
+    throw toFailure(error);
   }
 }
 
@@ -239,11 +239,11 @@ async function chooseFile(accept: string, fromCamera = false): Promise<File | un
   return (await chooseFiles(accept, false, fromCamera))[0];
 }
 
-function chooseFiles(accept: string, isMany: boolean, fromCamera = false): Promise<File[]> {
+function chooseFiles(accept: string, allowsMany: boolean, fromCamera = false): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = accept;
-  input.multiple = isMany;
+  input.multiple = allowsMany;
   if (fromCamera) input.capture = 'environment';
   return new Promise((resolve) => {
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));
@@ -264,10 +264,10 @@ async function fit(picture: File, { width, height, quality }: PictureSize): Prom
     throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
   });
   const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
-  const moving = scale === 1 && MAY_MOVE.test(picture.type) && (await barePicture(picture));
-  if (moving) {
+  const animated = scale === 1 && MAY_MOVE.test(picture.type) && (await barePicture(picture));
+  if (animated) {
     bitmap.close();
-    return moving;
+    return animated;
   }
   // JPEG does not support transparency.
   const type = /^image\/(png|gif|webp)$/.test(picture.type) ? 'image/png' : 'image/jpeg';

@@ -19,16 +19,16 @@ addIcons({ close, trash });
 const ROW = 56;
 
 /** On desktop an action sheet opens next to the pressed button. Returns its position as a CSS `inset` value. */
-function besideButton(rows: number): string | undefined {
+function besideButton(rowCount: number): string | undefined {
   const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
   if (!button || !isDesk()) return undefined;
   const { top, bottom, right, left } = button.getBoundingClientRect();
-  const across = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
-  const [above, below] =
-    bottom + Math.min(rows * ROW, innerHeight / 2) < innerHeight
+  const sideInsets = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
+  const [topInset, bottomInset] =
+    bottom + Math.min(rowCount * ROW, innerHeight / 2) < innerHeight
       ? [`${bottom + 4}px`, 'auto']
       : ['auto', `${innerHeight - top + 4}px`];
-  return [above, across[0], below, across[1]].join(' ');
+  return [topInset, sideInsets[0], bottomInset, sideInsets[1]].join(' ');
 }
 
 /** Lets the user choose from an action sheet or from radio buttons. Translates the texts. */
@@ -42,9 +42,9 @@ export class Choices {
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
     const opened = await this.overlays.openChoice(() => this.open<Value>(choices, header));
     if (!opened) return undefined;
-    const letClicksPass = swallowSecondClicks();
+    const acceptSecondClicks = swallowSecondClicks();
     const { data } = await opened.outcome;
-    letClicksPass();
+    acceptSecondClicks();
     return data;
   }
 

@@ -17,7 +17,7 @@ const lock = (name: string): Promise<(() => void) | undefined> =>
     );
   });
 
-const keysOf = (place: string) => ['', ...WINDOWS].map((window) => STORED + place + window);
+const keysOf = (draftKey: string) => ['', ...WINDOWS].map((suffix) => STORED + draftKey + suffix);
 
 /**
  * Stores drafts: texts and forms that the user has not sent yet. A draft survives a reload, the end of the session, and
@@ -48,17 +48,17 @@ export class Drafts {
 
   /** Lists the draft keys under which there is a text. */
   places(): string[] {
-    return [...this.texts()].flatMap(([place, text]) => (text ? [place] : []));
+    return [...this.texts()].flatMap(([draftKey, text]) => (text ? [draftKey] : []));
   }
 
-  read(place: string): string {
-    return this.texts().get(place) ?? '';
+  read(draftKey: string): string {
+    return this.texts().get(draftKey) ?? '';
   }
 
-  write(place: string, text: string): void {
-    if (text === this.read(place)) return;
-    this.texts.update((texts) => new Map(texts).set(place, text));
-    void this.keyOf(place)
+  write(draftKey: string, text: string): void {
+    if (text === this.read(draftKey)) return;
+    this.texts.update((texts) => new Map(texts).set(draftKey, text));
+    void this.keyOf(draftKey)
       .then((key) => (text ? this.store.set(key, text) : this.store.remove(key)))
       .catch(console.error);
   }
@@ -66,49 +66,49 @@ export class Drafts {
   /**
    * Loads the stored draft and locks it until `release` is called. A draft that another window has locked is left out.
    */
-  async open(place: string): Promise<void> {
+  async open(draftKey: string): Promise<void> {
     const slot = this.restored.then(async () => {
       // Other windows may have changed drafts since this window was opened.
       const texts = new Map<string, string>();
-      for (const key of keysOf(place)) texts.set(key, await this.store.get<string>(key).catch(() => ''));
+      for (const key of keysOf(draftKey)) texts.set(key, await this.store.get<string>(key).catch(() => ''));
       const slot = await this.take(
-        [...keysOf(place)].sort((one, other) => +!texts.get(one) - +!texts.get(other)),
+        [...keysOf(draftKey)].sort((one, other) => +!texts.get(one) - +!texts.get(other)),
       );
-      this.texts.update((known) => new Map(known).set(place, texts.get(slot.key) ?? ''));
+      this.texts.update((current) => new Map(current).set(draftKey, texts.get(slot.key) ?? ''));
       return slot;
     });
-    this.slots.set(place, slot);
+    this.slots.set(draftKey, slot);
     await slot;
   }
 
-  release(place: string): void {
-    void this.slots.get(place)?.then(({ key, release }) => {
+  release(draftKey: string): void {
+    void this.slots.get(draftKey)?.then(({ key, release }) => {
       // A form may write its draft once more after it has closed, which must go to the same storage key.
-      this.origins.set(place, key);
+      this.origins.set(draftKey, key);
       release();
     });
-    this.slots.delete(place);
+    this.slots.delete(draftKey);
   }
 
   /** Stores a file or other data with the draft. Without a `file`, the stored one is deleted. */
-  async keepFile(place: string, file: unknown): Promise<void> {
-    const key = FILE + (await this.keyOf(place));
+  async keepFile(draftKey: string, file: unknown): Promise<void> {
+    const key = FILE + (await this.keyOf(draftKey));
     await (file ? this.store.set(key, file) : this.store.remove(key)).catch(console.error);
   }
 
-  async readFile<Kept>(place: string): Promise<Kept | undefined> {
-    return this.store.get<Kept>(FILE + (await this.keyOf(place))).catch(() => undefined);
+  async readFile<Kept>(draftKey: string): Promise<Kept | undefined> {
+    return this.store.get<Kept>(FILE + (await this.keyOf(draftKey))).catch(() => undefined);
   }
 
-  private async keyOf(place: string): Promise<string> {
-    let slot = this.slots.get(place);
+  private async keyOf(draftKey: string): Promise<string> {
+    let slot = this.slots.get(draftKey);
     if (!slot) {
       slot = this.restored.then(async () => {
-        const written = new Set(await this.store.keys().catch(() => []));
-        const empty = keysOf(place).filter((key) => !written.has(key));
-        return this.take([this.origins.get(place) ?? empty[0], ...empty, ...keysOf(place)]);
+        const usedKeys = new Set(await this.store.keys().catch(() => []));
+        const freeKeys = keysOf(draftKey).filter((key) => !usedKeys.has(key));
+        return this.take([this.origins.get(draftKey) ?? freeKeys[0], ...freeKeys, ...keysOf(draftKey)]);
       });
-      this.slots.set(place, slot);
+      this.slots.set(draftKey, slot);
     }
     return (await slot).key;
   }
@@ -124,14 +124,14 @@ export class Drafts {
 
   private async restore(): Promise<void> {
     const { held = [] } = await locks.query();
-    const others = new Set(held.map(({ name }) => name));
+    const lockedKeys = new Set(held.map(({ name }) => name));
     const keys = (await this.store.keys().catch(() => [])).filter((key) => key.startsWith(STORED));
     const stored = new Map<string, string>();
     for (const key of keys.sort().reverse()) {
-      const place = key.slice(STORED.length).replace(/ #\d$/, '');
-      if (others.has(key)) continue;
-      stored.set(place, await this.store.get<string>(key).catch(() => ''));
-      this.origins.set(place, key);
+      const draftKey = key.slice(STORED.length).replace(/ #\d$/, '');
+      if (lockedKeys.has(key)) continue;
+      stored.set(draftKey, await this.store.get<string>(key).catch(() => ''));
+      this.origins.set(draftKey, key);
     }
     this.texts.update((texts) => new Map([...stored, ...texts]));
   }

@@ -38,9 +38,9 @@ export interface FileChoice {
   asker?: string;
 }
 
-interface ChosenFile<Answer> extends GalleryFile {
+interface ChosenFile<StoredFile> extends GalleryFile {
   /** Reads the file and prepares its upload. If the file can't be read, shows an error and returns undefined. */
-  prepare(): Promise<Upload<Answer> | undefined>;
+  prepare(): Promise<Upload<StoredFile> | undefined>;
 }
 
 const sizeOf = ({ size = pictureBox, quality = 100 }: FileChoice): PictureSize => ({ ...size, quality });
@@ -57,18 +57,18 @@ export class FilePicker {
   private readonly uploader = inject(Uploader);
 
   /** Returns undefined if the user cancels. */
-  async choose<Answer = FileTO>(choice: FileChoice = {}): Promise<Upload<Answer> | undefined> {
-    const [file] = await this.chooseSeveral<Answer>({ ...choice, most: 1 });
+  async choose<StoredFile = FileTO>(options: FileChoice = {}): Promise<Upload<StoredFile> | undefined> {
+    const [file] = await this.chooseSeveral<StoredFile>({ ...options, most: 1 });
     return file?.prepare();
   }
 
   /** Returns the picture that the user took while Android had closed the app. */
-  async recover<Answer = FileTO>(
-    choice: FileChoice & { asker: string },
-  ): Promise<Upload<Answer> | undefined> {
+  async recover<StoredFile = FileTO>(
+    options: FileChoice & { asker: string },
+  ): Promise<Upload<StoredFile> | undefined> {
     try {
-      const picture = await this.camera.recoverPicture(sizeOf(choice), choice.asker);
-      return picture && this.prepare(picture, 'camera', choice);
+      const picture = await this.camera.recoverPicture(sizeOf(options), options.asker);
+      return picture && this.prepare(picture, 'camera', options);
     } catch (error) {
       return this.explain(error);
     }
@@ -77,18 +77,18 @@ export class FilePicker {
   /**
    * Lets the user choose several files from the gallery, or one from another source. `prepare` then reads each file.
    */
-  async chooseSeveral<Answer = FileTO>(choice: FileChoice): Promise<ChosenFile<Answer>[]> {
-    const source = await this.chooseSource(choice);
+  async chooseSeveral<StoredFile = FileTO>(options: FileChoice): Promise<ChosenFile<StoredFile>[]> {
+    const source = await this.chooseSource(options);
     if (!source || this.camera.isOpen) return [];
     try {
-      const files = await this.take(source, choice);
-      if (!files.length && source === 'clip' && choice.noClip)
-        void this.messages.presentToast(choice.noClip, 'danger');
-      return files.slice(0, choice.most).map((file) => ({
+      const files = await this.take(source, options);
+      if (!files.length && source === 'clip' && options.noClip)
+        void this.messages.presentToast(options.noClip, 'danger');
+      return files.slice(0, options.most).map((file) => ({
         ...file,
         prepare: () =>
           file.read().then(
-            (content) => this.prepare<Answer>(content, source, choice),
+            (content) => this.prepare<StoredFile>(content, source, options),
             (error: unknown) => this.explain(error),
           ),
       }));
@@ -98,26 +98,26 @@ export class FilePicker {
     }
   }
 
-  private async chooseSource(choice: FileChoice): Promise<Source | undefined> {
-    const { sources = ['camera', 'gallery'], heading = 'Escolha uma opção' } = choice;
-    const offers: Record<Source, { text: string; icon: string }> = {
+  private async chooseSource(options: FileChoice): Promise<Source | undefined> {
+    const { sources = ['camera', 'gallery'], heading = 'Escolha uma opção' } = options;
+    const menuItems: Record<Source, { text: string; icon: string }> = {
       camera: { text: 'Tirar Foto', icon: 'camera' },
-      gallery: { text: choice.galleryText ?? 'Escolher na Galeria', icon: 'images' },
-      videos: { text: choice.galleryText ?? 'Escolher na Galeria', icon: 'images' },
+      gallery: { text: options.galleryText ?? 'Escolher na Galeria', icon: 'images' },
+      videos: { text: options.galleryText ?? 'Escolher na Galeria', icon: 'images' },
       clip: { text: 'Gravar Vídeo', icon: 'videocam' },
       sound: { text: 'Gravar Áudio', icon: 'mic' },
       document: { text: 'Escolher Documento', icon: 'document' },
     };
     return sources.length > 1
       ? this.choices.choose(
-          sources.map((value) => ({ ...offers[value], value })),
+          sources.map((value) => ({ ...menuItems[value], value })),
           heading,
         )
       : sources[0];
   }
 
-  private prepare<Answer>(file: File, source: Source, { videos }: FileChoice): Upload<Answer> {
-    const upload = this.uploader.prepare<Answer>(file);
+  private prepare<StoredFile>(file: File, source: Source, { videos }: FileChoice): Upload<StoredFile> {
+    const upload = this.uploader.prepare<StoredFile>(file);
     const isConverted = source === 'clip' || source === 'sound' || source === 'videos';
     if (isConverted || (upload.kind === 'video' && videos === 'converted')) void upload.convert();
     else if (upload.kind === 'video' && videos === 'clean') void upload.clean();
@@ -130,20 +130,20 @@ export class FilePicker {
     void this.messages.presentToast(phrase, 'danger');
   }
 
-  private async take(source: Source, choice: FileChoice): Promise<GalleryFile[]> {
-    const size = sizeOf(choice);
-    const { galleryQuality = size.quality } = choice;
+  private async take(source: Source, options: FileChoice): Promise<GalleryFile[]> {
+    const size = sizeOf(options);
+    const { galleryQuality = size.quality } = options;
     switch (source) {
       case 'gallery':
         return this.camera.chooseFromGallery(
-          choice.videos ? 'all' : 'pictures',
+          options.videos ? 'all' : 'pictures',
           { ...size, quality: galleryQuality },
-          choice.most ?? Infinity,
+          options.most ?? Infinity,
         );
       case 'videos':
         return this.camera.chooseFromGallery('videos', size);
       case 'camera':
-        return oneOf(await this.camera.takePicture(size, choice.asker));
+        return oneOf(await this.camera.takePicture(size, options.asker));
       case 'clip':
         return oneOf(await this.camera.recordVideo());
       case 'sound':

@@ -44,8 +44,8 @@ export class LanguageService {
     }
   }
 
-  setPreferredLocale(text: string, saveForUser?: number): void {
-    const language = text.includes('es') ? spanish : text.includes('en') ? english : portuguese;
+  setPreferredLocale(locale: string, saveForUser?: number): void {
+    const language = locale.includes('es') ? spanish : locale.includes('en') ? english : portuguese;
     this.use(language);
     if (saveForUser !== undefined) this.updateUserPreferredLanguage(saveForUser, language.saved);
   }

@@ -8,12 +8,12 @@ import type { MenuGroupTO, PodTO } from '../records/records';
 import { MemoryStore } from '../testing/memory-store';
 import { Menu } from './menu';
 
-const pod = (podType: string, more: Partial<PodTO> = {}): PodTO => ({
+const pod = (podType: string, fields: Partial<PodTO> = {}): PodTO => ({
   podType,
   podTypeForMobile: podType,
   title: podType,
   mobileNativeRender: true,
-  ...more,
+  ...fields,
 });
 
 function menuOn(platform: PlatformName) {

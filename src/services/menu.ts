@@ -58,9 +58,9 @@ export class Menu {
     return this.getPod(pageName) !== undefined;
   }
 
-  /** Adds `more` to the pod's unread counter. `more` may be negative, but the counter stays at 0 or above. */
-  addToPodCount(podKey: string, more: number): void {
-    this.changeCount(podKey, (unread) => Math.max(0, unread + more));
+  /** Adds `difference` to the pod's unread counter. A negative difference lowers the counter, but never below 0. */
+  addToPodCount(podKey: string, difference: number): void {
+    this.changeCount(podKey, (unread) => Math.max(0, unread + difference));
   }
 
   /** For pods whose page counts the unread items itself. */

@@ -18,9 +18,9 @@ interface Told {
 }
 
 /** Closes the toast five seconds from now. */
-function letStand(told: Told): void {
-  clearTimeout(told.end);
-  told.end = setTimeout(() => void told.toast?.dismiss(), 5_000);
+function letStand(displayed: Told): void {
+  clearTimeout(displayed.end);
+  displayed.end = setTimeout(() => void displayed.toast?.dismiss(), 5_000);
 }
 
 /** Values for the placeholders of a phrase, such as "{{name}}". */
@@ -74,23 +74,23 @@ export class Messages {
     if (kind === 'danger' && this.isSessionOver && (await this.isSessionOver)) return;
     const message = this.translate(phrase, values);
     // If the same error occurs again, its toast stays displayed for longer.
-    const known = this.told.get(message);
-    if (known) return letStand(known);
+    const displayed = this.told.get(message);
+    if (displayed) return letStand(displayed);
     // This toast covers earlier errors. If one of them occurs again, it needs a new toast.
     if (kind !== 'danger') {
       for (const { toast } of this.told.values()) void toast?.dismiss();
       this.told.clear();
     }
-    const told: Told = {};
-    if (kind === 'danger' || kind === 'info') this.told.set(message, told);
+    const newToast: Told = {};
+    if (kind === 'danger' || kind === 'info') this.told.set(message, newToast);
     const forget = () => {
-      if (this.told.get(message) === told) this.told.delete(message);
+      if (this.told.get(message) === newToast) this.told.delete(message);
     };
     try {
       if (kind === 'success') await dialogMayClose();
       this.endNews('.toast-success, ion-toast.avatar');
       const toasts = await this.overlays.toasts();
-      told.toast = await toasts.create({
+      newToast.toast = await toasts.create({
         message,
         position: 'top',
         positionAnchor: headerOnShow(),
@@ -102,38 +102,38 @@ export class Messages {
       forget();
       throw error;
     }
-    if (told.isOutOfDate) return told.toast.remove();
+    if (newToast.isOutOfDate) return newToast.toast.remove();
     // When the dialog closes, the toast would cover the header of the page below.
     if (kind === 'success')
       void headerOnShow()
         ?.closest('ion-modal')
         ?.onWillDismiss()
-        .then(() => told.toast?.dismiss());
-    void told.toast.onDidDismiss().then(forget);
+        .then(() => newToast.toast?.dismiss());
+    void newToast.toast.onDidDismiss().then(forget);
     // A tap closes the toast, because the user may want to press a button below it.
-    told.toast.addEventListener('click', () => void told.toast?.dismiss());
+    newToast.toast.addEventListener('click', () => void newToast.toast?.dismiss());
     // The caller must not wait for the animation: its button can already be pressed again.
-    void told.toast.present();
-    letStand(told);
+    void newToast.toast.present();
+    letStand(newToast);
   }
 
   /**
    * Closes success toasts. Before a newer message they are out of date, and a smaller toast would not cover them
    * completely.
    */
-  endNews(kinds = '.toast-success'): void {
-    for (const toast of document.querySelectorAll<HTMLIonToastElement>(kinds)) void toast.dismiss();
+  endNews(selector = '.toast-success'): void {
+    for (const toast of document.querySelectorAll<HTMLIonToastElement>(selector)) void toast.dismiss();
   }
 
   /** Closes an error toast that is out of date, such as after a successful second attempt. */
   withdraw(phrase: string): void {
     const message = this.translate(phrase);
-    const told = this.told.get(message);
-    if (!told) return;
+    const displayed = this.told.get(message);
+    if (!displayed) return;
     // If the same error occurs while the toast fades out, a new toast must appear.
     this.told.delete(message);
-    told.isOutOfDate = true;
-    void told.toast?.dismiss();
+    displayed.isOutOfDate = true;
+    void displayed.toast?.dismiss();
   }
 
   /** Resolves when the user has closed the alert. */
@@ -144,15 +144,20 @@ export class Messages {
       message: this.translate(message),
       buttons: [this.translate(button)],
     });
-    // The page below can be used while the alert fades out.
+    // Does not wait until the alert has faded out, because the page below can already be used.
     const closing = alert.onWillDismiss();
     void closing.then(() => swallowSecondClicks()());
     await alert.present();
     await closing;
   }
 
-  /** Returns whether the user pressed the button `yes`. */
-  async presentQuestion(header: string, message: string, yes: string, no: string): Promise<boolean> {
+  /** Returns whether the user pressed the button with `confirmText`. */
+  async presentQuestion(
+    header: string,
+    message: string,
+    confirmText: string,
+    cancelText: string,
+  ): Promise<boolean> {
     // A double tap would open two questions, and the user could confirm both.
     const question = header + message;
     if (this.questions.has(question)) return false;
@@ -163,8 +168,8 @@ export class Messages {
         header: this.translate(header),
         message: this.translate(message),
         buttons: [
-          { text: this.translate(no), role: 'cancel' },
-          { text: this.translate(yes), role: 'yes' },
+          { text: this.translate(cancelText), role: 'cancel' },
+          { text: this.translate(confirmText), role: 'yes' },
         ],
       });
       void alert.onWillDismiss().then(() => swallowSecondClicks()());
@@ -183,7 +188,7 @@ export class Messages {
     yes,
     missing,
   }: Prompt): Promise<string | undefined> {
-    const take = ({ text }: { text: string }) => {
+    const accept = ({ text }: { text: string }) => {
       if (!missing) return true;
       if (text.trim()) this.withdraw(missing);
       else void this.presentToast(missing, 'danger');
@@ -202,7 +207,7 @@ export class Messages {
       ],
       buttons: [
         { text: this.translate('Cancelar'), role: 'cancel' },
-        { text: this.translate(yes), role: 'yes', handler: take },
+        { text: this.translate(yes), role: 'yes', handler: accept },
       ],
       // Escape or a tap outside the dialog would discard the typed text.
       backdropDismiss: !value,
@@ -227,6 +232,6 @@ export class Messages {
   /** Returns the phrase in the app's language. A text without a translation stays unchanged. */
   translate(phrase: string, values: Values = {}): string {
     const text = phrase && (this.texts.instant(phrase) as string);
-    return text.replace(/\{\{(\w+)\}\}/g, (place, name: string) => String(values[name] ?? place));
+    return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => String(values[name] ?? placeholder));
   }
 }

@@ -23,11 +23,12 @@ export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data
  * Returns a function that accepts such clicks again, after 300 ms.
  */
 export function swallowSecondClicks(): () => void {
-  const swallow = (event: MouseEvent) => {
+  const ignoreSecondClick = (event: MouseEvent) => {
     if (event.detail > 1) event.stopPropagation();
   };
-  document.addEventListener('click', swallow, { capture: true });
-  return () => setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 300);
+  document.addEventListener('click', ignoreSecondClick, { capture: true });
+  return () =>
+    setTimeout(() => document.removeEventListener('click', ignoreSecondClick, { capture: true }), 300);
 }
 
 /**

@@ -28,27 +28,27 @@ export class PendingUploads {
     return `${kind} ${Date.now()} ${String(this.count++).padStart(5, '0')}`;
   }
 
-  async keep(place: string, item: object): Promise<void> {
-    await this.store.set(place, { ...item, window: this.window }).catch(console.error);
+  async keep(key: string, item: object): Promise<void> {
+    await this.store.set(key, { ...item, window: this.window }).catch(console.error);
   }
 
-  async forget(place: string): Promise<void> {
-    await this.store.remove(place).catch(console.error);
+  async forget(key: string): Promise<void> {
+    await this.store.remove(key).catch(console.error);
   }
 
   /** Takes over the uploads of closed windows. Returns them with their storage keys, oldest first. */
   async inherit<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
     return locks.request(kind, async () => {
       const { held = [] } = await locks.query();
-      const windows = new Set([this.window, ...held.map(({ name }) => name)]);
-      const left: [string, Item][] = [];
-      for (const place of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {
-        const kept = await this.store.get<Kept<Item>>(place).catch(() => undefined);
-        if (!kept || windows.has(kept.window)) continue;
-        await this.keep(place, kept);
-        left.push([place, kept]);
+      const openWindows = new Set([this.window, ...held.map(({ name }) => name)]);
+      const interrupted: [string, Item][] = [];
+      for (const uploadKey of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {
+        const upload = await this.store.get<Kept<Item>>(uploadKey).catch(() => undefined);
+        if (!upload || openWindows.has(upload.window)) continue;
+        await this.keep(uploadKey, upload);
+        interrupted.push([uploadKey, upload]);
       }
-      return left;
+      return interrupted;
     });
   }
 }

@@ -46,13 +46,13 @@ it('unsent entries are sent by event after a restart, but not while another user
 
 it('an entry is sent only once, even if `send` is called again before the server responds', async () => {
   const { log, send, sent } = open(new MemoryStore());
-  const answer = new Subject<string>();
-  send.mockReturnValueOnce(answer);
+  const response = new Subject<string>();
+  send.mockReturnValueOnce(response);
   await log.add(7, { id: 1 });
   const sending = log.send();
   await log.send();
   await log.add(7, { id: 2 });
-  answer.next('OK');
+  response.next('OK');
   await sending;
   await log.send();
   expect(sent()).toEqual([
@@ -63,10 +63,10 @@ it('an entry is sent only once, even if `send` is called again before the server
 
 it('entries that two windows add are all stored, and sent only once', async () => {
   const store = new MemoryStore();
-  const [one, other] = [open(store), open(store)];
-  await one.log.add(7, { id: 1 });
-  await other.log.add(7, { id: 2 });
-  await one.log.send();
-  await other.log.send();
-  expect([...one.sent(), ...other.sent()]).toEqual([['7', [1, 2]]]);
+  const [firstWindow, secondWindow] = [open(store), open(store)];
+  await firstWindow.log.add(7, { id: 1 });
+  await secondWindow.log.add(7, { id: 2 });
+  await firstWindow.log.send();
+  await secondWindow.log.send();
+  expect([...firstWindow.sent(), ...secondWindow.sent()]).toEqual([['7', [1, 2]]]);
 });

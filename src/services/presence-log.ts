@@ -49,14 +49,14 @@ export class PresenceLog {
     this.sending.add(eventId);
     try {
       await locks.request(`${KEY} ${eventId}`, async () => {
-        const sent = (await this.own()).filter((entry) => entry.eventId === eventId);
+        const unsent = (await this.own()).filter((entry) => entry.eventId === eventId);
         // Another window may have sent the entries meanwhile.
-        if (!sent.length) return;
-        const badges = sent.map(({ badge }) => badge);
+        if (!unsent.length) return;
+        const badges = unsent.map(({ badge }) => badge);
         const call = path`/events/log/participants/${eventId}/sendEmail`;
         await firstValueFrom(this.api.withoutRefresh.send('POST', call, badges));
-        const done = new Set(sent.map((entry) => JSON.stringify(entry)));
-        await this.change((entries) => entries.filter((entry) => !done.has(JSON.stringify(entry))));
+        const sentEntries = new Set(unsent.map((entry) => JSON.stringify(entry)));
+        await this.change((entries) => entries.filter((entry) => !sentEntries.has(JSON.stringify(entry))));
       });
     } catch (error) {
       console.error(error);

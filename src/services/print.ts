@@ -14,12 +14,12 @@ export class PrintService {
     // This address is never revoked, because the new window needs it as long as it is open.
     const address = URL.createObjectURL(file);
     if (file.type === 'application/pdf') return !!window.open(address, '_blank', FEATURES);
-    const shown = window.open('', '_blank', FEATURES);
-    if (!shown) return false;
-    const { body } = shown.document;
+    const newWindow = window.open('', '_blank', FEATURES);
+    if (!newWindow) return false;
+    const { body } = newWindow.document;
     body.style.margin = '0';
-    const picture = shown.document.createElement('img');
-    picture.onload = () => shown.print();
+    const picture = newWindow.document.createElement('img');
+    picture.onload = () => newWindow.print();
     picture.src = address;
     body.append(picture);
     return true;

@@ -33,19 +33,20 @@ export class QrScanner {
   private readonly overlays = inject(Overlays);
 
   /**
-   * Scans codes until the user closes the camera or `take` returns no report. Fails with a `MediaFailure` if there is
+   * Scans codes until the user closes the camera or `handleCode` returns no report. Fails with a `MediaFailure` if there is
    * no camera.
    */
-  async scan(take: TakeCode): Promise<void> {
-    if (Capacitor.isNativePlatform()) return scanOnPhone(take, (phrase) => this.messages.translate(phrase));
+  async scan(handleCode: TakeCode): Promise<void> {
+    if (Capacitor.isNativePlatform())
+      return scanOnPhone(handleCode, (phrase) => this.messages.translate(phrase));
     // This code is loaded while the user is asked for permission to use the camera.
-    const loading = import('../shared/camera/qr-view');
-    loading.catch(() => undefined);
+    const viewModule = import('../shared/camera/qr-view');
+    viewModule.catch(() => undefined);
     const stream = await openCamera(false, 'environment');
     try {
-      const { QrView } = await loading;
+      const { QrView } = await viewModule;
       const modals = await this.overlays.modals();
-      const modal = await modals.create({ component: QrView, componentProps: { stream, take } });
+      const modal = await modals.create({ component: QrView, componentProps: { stream, take: handleCode } });
       const { role, data } = await outcomeOf(modal);
       if (role === 'failed') throw data;
     } catch (error) {
@@ -57,11 +58,11 @@ export class QrScanner {
 }
 
 /** A phone's scanner closes after each code. It opens again after a success, unless the user touches the page. */
-async function scanOnPhone(take: TakeCode, translate: (phrase: string) => string): Promise<void> {
+async function scanOnPhone(handleCode: TakeCode, translate: (phrase: string) => string): Promise<void> {
   const { CapacitorBarcodeScanner: scanner, CapacitorBarcodeScannerTypeHint: hints } =
     await import('@capacitor/barcode-scanner');
   let report: ScanReport | undefined;
-  let last: string | undefined;
+  let lastCode: string | undefined;
   do {
     try {
       const { ScanResult } = await scanner.scanBarcode({
@@ -72,8 +73,8 @@ async function scanOnPhone(take: TakeCode, translate: (phrase: string) => string
         torchButtonOffAccessibilityLabel: translate('Ligar Lanterna'),
       });
       // The person may still be holding the same badge in front of the camera.
-      if (ScanResult !== last) report = await take(ScanResult);
-      last = ScanResult;
+      if (ScanResult !== lastCode) report = await handleCode(ScanResult);
+      lastCode = ScanResult;
     } catch (error) {
       if (error instanceof Error && /cancel/i.test(error.message)) return;
       throw recordingFailure(error);
@@ -86,7 +87,7 @@ async function isLeftAlone(): Promise<boolean> {
   const touched = new AbortController();
   document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
   await new Promise((resolve) => setTimeout(resolve, GLANCE));
-  const leftAlone = !touched.signal.aborted;
+  const isUntouched = !touched.signal.aborted;
   touched.abort();
-  return leftAlone;
+  return isUntouched;
 }

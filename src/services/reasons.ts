@@ -4,10 +4,10 @@ import { Busy, type FailureText, type Outcome } from './busy';
 import { Drafts } from './drafts';
 import { Messages, type Prompt } from './messages';
 
-interface Step<Answer> extends Prompt {
+interface Step<Result> extends Prompt {
   /** The draft key. An unsent text is offered again only for the same draft key. */
   place: string;
-  send: (text: string) => Observable<Answer>;
+  send: (text: string) => Observable<Result>;
   failure: FailureText;
   /** The error if the user confirms an empty text, which is then not sent. */
   empty?: string;
@@ -24,13 +24,13 @@ export class Reasons {
   private readonly messages = inject(Messages);
 
   /** Returns undefined if the user cancels. */
-  async ask<Answer>({
+  async ask<Result>({
     place,
     send,
     failure,
     empty,
     ...prompt
-  }: Step<Answer>): Promise<Outcome<Answer> | undefined> {
+  }: Step<Result>): Promise<Outcome<Result> | undefined> {
     await this.drafts.restored;
     const value = this.drafts.read(place) || prompt.value;
     const text = await this.messages.presentPrompt({ ...prompt, value });

@@ -36,6 +36,6 @@ export class ReportingLine {
 
   /** Only the response `true` counts as a yes. */
   private ask(address: string): Observable<boolean> {
-    return this.api.get<unknown>(address).pipe(map((answer) => answer === true));
+    return this.api.get<unknown>(address).pipe(map((response) => response === true));
   }
 }

@@ -14,7 +14,7 @@ export class Rights {
   getBasicOperation(code: BasicOperation): Observable<boolean> {
     return this.api
       .getText('/userdata/permission/manager', { basicOperation: code })
-      .pipe(map((answer) => answer.trim() === 'true'));
+      .pipe(map((response) => response.trim() === 'true'));
   }
 
   /**

@@ -66,9 +66,9 @@ export class SocketService {
     return new Observable<string>((messages) => {
       const socket = new WebSocket(address);
       this.socket = socket;
-      let lasting: ReturnType<typeof setTimeout>;
+      let acceptedTimer: ReturnType<typeof setTimeout>;
       socket.onopen = () => {
-        lasting = setTimeout(() => (this.vain = 0), STEADY);
+        acceptedTimer = setTimeout(() => (this.vain = 0), STEADY);
         this.flush();
         this.opened.next();
       };
@@ -78,7 +78,7 @@ export class SocketService {
       };
       socket.onclose = () => messages.complete();
       return () => {
-        clearTimeout(lasting);
+        clearTimeout(acceptedTimer);
         this.socket = undefined;
         socket.close();
       };

@@ -23,13 +23,13 @@ export class StoredSignal<Value> {
    * value stays. Fails if there is no current value either.
    */
   async restore(): Promise<NonNullable<Value>> {
-    const known = this.value();
+    const current = this.value();
     const value = await this.store.get<NonNullable<Value>>(this.key).catch((error: unknown) => {
-      if (!known || known === this.initial) throw error;
-      return known;
+      if (!current || current === this.initial) throw error;
+      return current;
     });
     // Setting an equal object would make everything that depends on the signal load again.
-    if (JSON.stringify(value) !== JSON.stringify(known)) this.value.set(value);
+    if (JSON.stringify(value) !== JSON.stringify(current)) this.value.set(value);
     return value;
   }
 

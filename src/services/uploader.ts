@@ -45,8 +45,8 @@ export interface Sending {
 }
 
 /** A response that does not describe a file may come from a proxy. The file has not been stored then. */
-const namesFile = (answer: unknown): boolean => {
-  const { id, name, url, secureS3Url } = (answer ?? {}) as FileTO;
+const namesFile = (response: unknown): boolean => {
+  const { id, name, url, secureS3Url } = (response ?? {}) as FileTO;
   return !!(id ?? name ?? url ?? secureS3Url);
 };
 
@@ -65,14 +65,14 @@ const running: readonly Stage[] = ['converting', 'sending', 'waiting'];
  *
  * A stored file is never sent again: after a failure in the next step, `send` returns the stored file at once.
  */
-export class Upload<Answer = FileTO> {
+export class Upload<StoredFile = FileTO> {
   private readonly step = signal<Stage>('ready');
   private readonly done = signal(0);
   private readonly picture = signal<string | undefined>(undefined);
   private readonly ending = new AbortController();
   /** Emits when the upload has been cancelled or removed from its list. */
   readonly cancelled = fromEvent(this.ending.signal, 'abort');
-  private stored?: Outcome<Answer>;
+  private stored?: Outcome<StoredFile>;
   /** The displayed error, which disappears when the next attempt succeeds. */
   private told?: string;
   private preparing: Promise<boolean> = Promise.resolve(true);
@@ -91,10 +91,10 @@ export class Upload<Answer = FileTO> {
   constructor(
     private readonly services: { api: Api; messages: Messages; converter: VideoConverter; work: AtWork },
     private content: File,
-    answer?: Answer,
+    storedFile?: StoredFile,
   ) {
-    if (answer) this.stored = { ok: true, value: answer };
-    this.isRetried = !!answer;
+    if (storedFile) this.stored = { ok: true, value: storedFile };
+    this.isRetried = !!storedFile;
     this.kind = fileKind(content);
     if (this.kind === 'image') this.show(content);
   }
@@ -104,7 +104,7 @@ export class Upload<Answer = FileTO> {
   }
 
   /** The server's record of the stored file. */
-  get answer(): Answer | undefined {
+  get answer(): StoredFile | undefined {
     return this.stored?.ok ? this.stored.value : undefined;
   }
 
@@ -127,7 +127,13 @@ export class Upload<Answer = FileTO> {
   }
 
   /** Sends the file when its conversion has ended. Can be called again after a failure. */
-  async send({ path, name, failure = 'Erro ao salvar', patient, isPart }: Sending): Promise<Outcome<Answer>> {
+  async send({
+    path,
+    name,
+    failure = 'Erro ao salvar',
+    patient,
+    isPart,
+  }: Sending): Promise<Outcome<StoredFile>> {
     if (this.stored) {
       this.step.set('stored');
       return this.stored;
@@ -142,7 +148,7 @@ export class Upload<Answer = FileTO> {
         this.step.set('sending');
         // No page displays the file before a record refers to it, so no page has to be refreshed.
         const api = isPart ? this.services.api : this.services.api.withoutRefresh;
-        return api.upload<Answer>(path, form);
+        return api.upload<StoredFile>(path, form);
       }).pipe(
         patient
           ? retryUntilReached(() => this.markWaiting(), STALLED_AFTER_MS + this.content.size * TIME_PER_BYTE)
@@ -153,12 +159,12 @@ export class Upload<Answer = FileTO> {
         }),
         takeUntil(this.cancelled),
       );
-      const end = await this.services.work.during(lastValueFrom(sending));
-      if (end.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
-      if (!isPart && !namesFile(end.body)) throw new Error('The server names no file');
+      const lastEvent = await this.services.work.during(lastValueFrom(sending));
+      if (lastEvent.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
+      if (!isPart && !namesFile(lastEvent.body)) throw new Error('The server names no file');
       this.step.set('stored');
       if (this.told) this.services.messages.withdraw(this.told);
-      return (this.stored = { ok: true, value: end.body as Answer });
+      return (this.stored = { ok: true, value: lastEvent.body as StoredFile });
     } catch (error) {
       this.done.set(0);
       if (this.isCancelled) return { ok: false, error };
@@ -212,10 +218,10 @@ export class Upload<Answer = FileTO> {
     return this.ending.signal.aborted;
   }
 
-  private async prepare(change: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
+  private async prepare(convert: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
     this.step.set('converting');
     try {
-      this.content = await change({
+      this.content = await convert({
         progress: (percentage) => this.done.set(percentage),
         signal: this.ending.signal,
       });
@@ -247,9 +253,9 @@ export class Uploader {
     work: inject(AtWork),
   };
 
-  /** Creates an upload, which starts with `send`. `answer` is the server's record if the file is already stored. */
-  prepare<Answer = FileTO>(file: File, answer?: Answer): Upload<Answer> {
-    return new Upload(this.services, file, answer);
+  /** Creates an upload, which starts with `send`. `storedFile` is the server's record of a file that is already stored. */
+  prepare<StoredFile = FileTO>(file: File, storedFile?: StoredFile): Upload<StoredFile> {
+    return new Upload(this.services, file, storedFile);
   }
 }
 
@@ -257,10 +263,10 @@ export class Uploader {
  * Uploads several files. Each one stays in the list until it is stored or the user cancels it. At most `free` uploads
  * run at the same time, and the others wait for their turn.
  */
-export class UploadList<Answer = FileTO> {
-  private readonly uploads = signal<readonly Upload<Answer>[]>([]);
+export class UploadList<StoredFile = FileTO> {
+  private readonly uploads = signal<readonly Upload<StoredFile>[]>([]);
   /** The uploads that are running or waiting for their turn. */
-  private readonly tried = new Set<Upload<Answer>>();
+  private readonly tried = new Set<Upload<StoredFile>>();
   private readonly queue: (() => void)[] = [];
 
   readonly all = this.uploads.asReadonly();
@@ -271,17 +277,17 @@ export class UploadList<Answer = FileTO> {
    * user can try again.
    */
   constructor(
-    private readonly store: (upload: Upload<Answer>) => Promise<boolean>,
+    private readonly store: (upload: Upload<StoredFile>) => Promise<boolean>,
     private free = Infinity,
   ) {}
 
-  async add(upload: Upload<Answer> | undefined): Promise<void> {
+  async add(upload: Upload<StoredFile> | undefined): Promise<void> {
     if (!upload) return;
     this.uploads.update((uploads) => [...uploads, upload]);
     await this.retry(upload);
   }
 
-  async retry(upload: Upload<Answer>): Promise<void> {
+  async retry(upload: Upload<StoredFile>): Promise<void> {
     if (this.tried.has(upload)) return;
     this.tried.add(upload);
     upload.isRetried ||= upload.stage() === 'failed';
@@ -289,8 +295,8 @@ export class UploadList<Answer = FileTO> {
     if (this.free) this.free--;
     else await new Promise<void>((resolve) => this.queue.push(resolve));
     const isDone = upload.stage() === 'cancelled' || (await this.store(upload));
-    const next = this.queue.shift();
-    if (next) next();
+    const startNext = this.queue.shift();
+    if (startNext) startNext();
     else this.free++;
     this.tried.delete(upload);
     if (isDone || upload.stage() === 'unreadable') this.remove(upload);
@@ -301,7 +307,7 @@ export class UploadList<Answer = FileTO> {
     for (const upload of this.uploads()) upload.release();
   }
 
-  remove(upload: Upload<Answer>): void {
+  remove(upload: Upload<StoredFile>): void {
     upload.cancel();
     this.uploads.update((uploads) => uploads.filter((other) => other !== upload));
   }

@@ -97,13 +97,13 @@ export class VideoConverter {
         showWarnings: false,
       });
       // An error is better than a video that has lost its picture or its sound.
-      const lost = conversion.discardedTracks.find(({ reason }) => reason !== 'discarded_by_user');
-      if (lost) throw new Error(`The ${lost.track.type} can't be converted: ${lost.reason}`);
+      const lostTrack = conversion.discardedTracks.find(({ reason }) => reason !== 'discarded_by_user');
+      if (lostTrack) throw new Error(`The ${lostTrack.track.type} can't be converted: ${lostTrack.reason}`);
       const isSound = typeof tracks.video === 'object' && 'discard' in tracks.video;
       if (!conversion.utilizedTracks.some((track) => (isSound ? track.isAudioTrack() : track.isVideoTrack())))
         throw new Error(`There is no ${isSound ? 'sound' : 'video'}`);
 
-      conversion.onProgress = (share) => progress(Math.round(share * 100));
+      conversion.onProgress = (fraction) => progress(Math.round(fraction * 100));
       signal.addEventListener('abort', () => void conversion.cancel(), { once: true });
       signal.throwIfAborted();
       await this.work.during(conversion.execute());
@@ -124,11 +124,11 @@ export class VideoConverter {
       const { description } = (await track.getDecoderConfig()) ?? {};
       if (!ArrayBuffer.isView(description)) throw new Error('The video does not say how it is written');
       const { buffer, byteOffset } = description;
-      const head = (new DataView(buffer, byteOffset).getUint8(codec === 'avc' ? 4 : 21) & 3) + 1;
+      const lengthBytes = (new DataView(buffer, byteOffset).getUint8(codec === 'avc' ? 4 : 21) & 3) + 1;
       for await (const { data } of new media.EncodedPacketSink(track).packets()) {
         // Clearing a copy would leave the metadata in the video.
         if (data.buffer !== video) throw new Error('The notes would stay in the video');
-        clearNotes(data, codec, head);
+        clearNotes(data, codec, lengthBytes);
       }
     } finally {
       input.dispose();

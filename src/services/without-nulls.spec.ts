@@ -17,7 +17,7 @@ it.each([
   TestBed.configureTestingModule({
     providers: [provideHttpClient(withInterceptors([answerWithoutNulls])), provideHttpClientTesting()],
   });
-  const answer = firstValueFrom(TestBed.inject(Api).getList('/people'));
+  const response = firstValueFrom(TestBed.inject(Api).getList('/people'));
   TestBed.inject(HttpTestingController).expectOne(`${settings.apiBaseUrl}/people`).flush(body);
-  expect(await answer).toEqual(records);
+  expect(await response).toEqual(records);
 });
