@@ -31,9 +31,9 @@ class ToldLocks implements Locks {
   private readonly greeted = new Promise((done) => setTimeout(done, GREETING));
 
   constructor() {
-    this.channel.onmessage = ({ data: { from, names, isNew } }: MessageEvent<News>) => {
-      this.others.set(from, names);
-      if (isNew) this.tell();
+    this.channel.onmessage = ({ data }: MessageEvent<News>) => {
+      this.others.set(data.from, data.names);
+      if (data.isNew) this.tell();
       this.wake();
     };
     addEventListener('pagehide', () => {

@@ -19,7 +19,7 @@ const KEPT = new Set(['jwt', 'configuration', 'teams', 'deviceToken', 'presenceL
  *
  * Each sign-in calls `doubt`, because the stored data may now belong to somebody else. While `inDoubt` is true, nothing
  * may be read from the stores. When the server has returned the new user's record, `settle` compares that user with the
- * stored owner, deletes the data if they differ, and ends the doubt.
+ * stored owner, deletes the data if they differ, and sets `inDoubt` to false.
  */
 @Service()
 export class CacheOwner {

@@ -12,8 +12,8 @@ const WINDOWS = [' #1', ' #2', ' #3'];
 /** Acquires the lock if no other window holds it. Returns the function that releases it. */
 const lock = (name: string): Promise<(() => void) | undefined> =>
   new Promise((resolve) => {
-    void locks.request(name, { ifAvailable: true }, async (lock) =>
-      lock ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
+    void locks.request(name, { ifAvailable: true }, async (acquired) =>
+      acquired ? new Promise<void>((release) => resolve(release)) : resolve(undefined),
     );
   });
 

@@ -84,7 +84,7 @@ export class FilePicker {
       const files = await this.take(source, options);
       if (!files.length && source === 'clip' && options.noClip)
         void this.messages.presentToast(options.noClip, 'danger');
-      return files.slice(0, options.most).map((file) => ({
+      return files.slice(0, options.most).map((file): ChosenFile<StoredFile> => ({
         ...file,
         prepare: () =>
           file.read().then(
