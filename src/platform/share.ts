@@ -40,14 +40,14 @@ const endingIn = (address: string): string =>
   /\.\w{2,5}$/.exec(new URL(address, location.href).pathname)?.[0].toLowerCase() ?? '';
 
 /** "Holerite 12.2026" gets the extension ".pdf". "praia.jpg" stays, although its type suggests ".jpeg". */
-function withEnding(name: string, ending: string): string {
-  const kind = fileKind({ name: `file${ending}` });
+function withEnding(name: string, extension: string): string {
+  const kind = fileKind({ name: `file${extension}` });
   const isNamed = kind !== 'document' && fileKind({ name }) === kind;
-  return isNamed || name.toLowerCase().endsWith(ending) ? name : name + ending;
+  return isNamed || name.toLowerCase().endsWith(extension) ? name : name + extension;
 }
 
-const nameOf = (title: string | undefined, ending: string): string =>
-  withEnding(title || (fileKind({ name: `file${ending}` }) === 'video' ? 'video' : 'foto'), ending);
+const nameOf = (title: string | undefined, extension: string): string =>
+  withEnding(title || (fileKind({ name: `file${extension}` }) === 'video' ? 'video' : 'foto'), extension);
 
 const asFile = ({ content, name }: SharedFile): File =>
   new File([content], withEnding(name, endingOf(content.type)), { type: content.type });
@@ -79,8 +79,8 @@ export class ShareSheet {
     if (Capacitor.isNativePlatform() && !content)
       return this.present({ title, files: [await this.download(address, title)] });
     const bytes = content ?? (await this.fetch(address));
-    const ending = endingOf(bytes.type) || endingIn(address);
-    return this.share({ title, file: { content: bytes, name: nameOf(title, ending) } });
+    const extension = endingOf(bytes.type) || endingIn(address);
+    return this.share({ title, file: { content: bytes, name: nameOf(title, extension) } });
   }
 
   async share({ file, ...content }: Shared): Promise<Outcome> {

@@ -22,7 +22,7 @@ function open(store: MemoryStore, userId = 1) {
   return { log: TestBed.inject(PresenceLog), send, sent };
 }
 
-it('unsent entries are sent by event after a restart, but not while another user is signed in', async () => {
+it('unsent entries are sent after a restart, but not while another user is signed in', async () => {
   const store = new MemoryStore();
   const first = open(store);
   first.send.mockReturnValue(throwError(() => new Error('offline')));

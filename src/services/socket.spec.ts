@@ -96,7 +96,7 @@ describe('SocketService', () => {
     expect(latest()).not.toBe(still);
   });
 
-  it('after reconnecting, each message is emitted once, and none of the closed connection', () => {
+  it('after reconnecting, each message is emitted once, and messages of the old connection are ignored', () => {
     const [first] = FakeWebSocket.made;
     first.open();
     socket.connect('ws://x/websocket/', ana, 1);
