@@ -13,10 +13,10 @@ fetchFirstScreen();
 
 bootstrapApplication(AppComponent, {
   providers: [
-    // Styles that come and go with the rows of a scrolling list make the browser style the whole page anew.
+    // Adding and removing styles while a list scrolls would make the browser recalculate the whole page.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     provideHttpClient(
-      // Tells how far an upload is, which the browser's newer way does not.
+      // Reports the progress of uploads, which `fetch` does not.
       withXhr(),
       withInterceptors([
         (request, next) => inject(AuthInterceptor).intercept(request, next),

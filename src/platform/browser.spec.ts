@@ -10,6 +10,6 @@ it.each([
   ['/noticia/3', undefined],
   ['ver no mural', undefined],
   [undefined, undefined],
-])('%s opens %s', (typed, address) => {
+])('converts the typed text "%s" to the address %s', (typed, address) => {
   expect(typedAddress(typed)).toBe(address);
 });

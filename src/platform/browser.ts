@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 
-/** The address if it may be opened: http and https only, since others can run script or reach into the device. */
+/** Returns the address if it is http(s), otherwise undefined. Other schemes can run scripts or access the device. */
 export function webAddress(address: string | undefined): string | undefined {
   if (!address || !URL.canParse(address.trim())) return undefined;
   const { href, protocol } = new URL(address.trim());
@@ -10,16 +10,16 @@ export function webAddress(address: string | undefined): string | undefined {
 
 const hasScheme = /^(\/|[a-z][a-z\d+.-]*:(?!\d))/i;
 
-/** The same for an address that somebody has typed: "www.example.com" will do. */
+/** Like `webAddress`, but completes an address that a user has typed, such as "www.example.com". */
 export function typedAddress(text: string | undefined): string | undefined {
   const address = text?.trim() ?? '';
   return webAddress(hasScheme.test(address) ? address : `http://${address}`);
 }
 
-/** Opens addresses outside the app: in the in-app browser of a phone, else in a new window. */
+/** Opens addresses outside the app: on phones in the in-app browser, otherwise in a new window. */
 @Service()
 export class ExternalBrowser {
-  /** Answers whether the address could be opened. */
+  /** Returns whether the address could be opened. */
   async open(address: string | undefined): Promise<boolean> {
     const url = typedAddress(address);
     if (!url) {

@@ -3,20 +3,20 @@ import { Capacitor } from '@capacitor/core';
 import { EDITABLE } from './keys';
 import { PLATFORM } from './platform';
 
-/** An iPhone's keyboard takes its room from below, and leaves the field that it opened for out of sight. */
+/** An iPhone's keyboard shortens the page, which may hide the focused field. This scrolls to the field. */
 function showField(): void {
   const field = document.activeElement;
   if (field?.matches(EDITABLE))
     (field.closest('ion-input, ion-textarea') ?? field).scrollIntoView({ block: 'nearest' });
 }
 
-/** What the device says of itself, and the parts of its screen outside the web view. */
+/** The device's language, id and app version, and the system's elements around the app, such as the splash screen. */
 @Service()
 export class Device {
   private readonly isAndroid = inject(PLATFORM) === 'android';
   private readonly isPhone = Capacitor.isNativePlatform();
 
-  /** Such as "pt-BR". */
+  /** A language tag such as "pt-BR". */
   async language(): Promise<string> {
     if (!this.isPhone) return navigator.language;
     const { Device: device } = await import('@capacitor/device');
@@ -28,21 +28,21 @@ export class Device {
     return (await device.getId()).identifier;
   }
 
-  /** The installed app's version; a browser has none. */
+  /** The version of the installed app, or undefined in a browser. */
   async version(): Promise<string | undefined> {
     if (!this.isPhone) return undefined;
     const { App } = await import('@capacitor/app');
     return (await App.getInfo()).version;
   }
 
-  /** Puts the app behind the others, as an Android user expects of Back on the first screen. */
+  /** Sends the app to the background. Android users expect this when they press Back on the first page. */
   async minimize(): Promise<void> {
     if (!this.isPhone || !this.isAndroid) return;
     const { App } = await import('@capacitor/app');
     await App.minimizeApp();
   }
 
-  /** Ends the splash screen and dresses the status bar. */
+  /** Hides the splash screen, and sets up the status bar and the keyboard. */
   async showApp(): Promise<void> {
     if (!this.isPhone) return;
     const [{ watchStatusBar }, { SplashScreen }, { Keyboard }] = await Promise.all([
@@ -58,7 +58,7 @@ export class Device {
     await SplashScreen.hide();
   }
 
-  /** Older Androids let an app at the photo library only after asking. */
+  /** Older Android versions require this permission for the photo library. */
   async askForStorage(): Promise<void> {
     if (!this.isPhone || !this.isAndroid) return;
     const { Filesystem } = await import('@capacitor/filesystem');

@@ -1,5 +1,8 @@
-/** Where one types: the keys move within the text. */
+/** Elements in which the user types text. Keys such as the arrows belong to them. */
 export const EDITABLE = 'input, textarea, [contenteditable]';
 
-/** Whoever has a mouse has keys at hand, too; elsewhere a keyboard covers half of the page. */
+/**
+ * Whether the device has a physical keyboard, as devices with a mouse do. On others, an on-screen keyboard would cover
+ * half of the page.
+ */
 export const hasKeys = (): boolean => matchMedia('(hover: hover) and (pointer: fine)').matches;

@@ -7,22 +7,23 @@ type Change = 'pause' | 'resume';
 
 const phoneChanges = () =>
   new Observable<Change>((changes) => {
-    const listening = import('@capacitor/app').then(({ App }) =>
+    const registrations = import('@capacitor/app').then(({ App }) =>
       Promise.all([
         App.addListener('pause', () => changes.next('pause')),
         App.addListener('resume', () => changes.next('resume')),
       ]),
     );
-    return () => void listening.then((listeners) => listeners.forEach((listener) => void listener.remove()));
+    return () =>
+      void registrations.then((listeners) => listeners.forEach((listener) => void listener.remove()));
   });
 
 const tabChanges = () =>
   fromEvent(document, 'visibilitychange').pipe(map((): Change => (document.hidden ? 'pause' : 'resume')));
 
-/** A hidden tab's timers may run once a minute only; a longer gap means that the machine slept. */
+/** Browsers run the timers of a hidden tab at least once a minute. A longer gap means that the computer was asleep. */
 const SLEEP = 90_000;
 
-/** A window at a desk stays in use while it is hidden; only the machine's sleep interrupts it. */
+/** On desktop, a hidden window still counts as in use. Only the computer's sleep interrupts it. */
 const wakings = () =>
   interval(10_000).pipe(
     map(() => Date.now()),
@@ -31,7 +32,7 @@ const wakings = () =>
     map((): Change => 'resume'),
   );
 
-/** Tells when the app goes to the background and when it returns. */
+/** Emits when the app goes to the background and when it returns. */
 @Service()
 export class Lifecycle {
   private readonly isDesktop = inject(PLATFORM) === 'core';

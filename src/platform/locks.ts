@@ -1,24 +1,27 @@
 type Work<Result> = (lock: object | null) => Promise<Result>;
 
-/** What this app needs of the browser's own locks. */
+/** The part of the browser's `LockManager` that the app uses. */
 interface Locks {
   request<Result>(name: string, work: Work<Result>): Promise<Result>;
   request<Result>(name: string, options: { ifAvailable: true }, work: Work<Result>): Promise<Result>;
   query(): Promise<{ held?: { name?: string }[] }>;
 }
 
-/** What a window holds. */
+/** A message with which a window tells the others which locks it holds. */
 interface News {
   from: number;
   names: readonly string[];
-  /** It has just been opened, and wants to hear of the others. */
+  /** The window has just been opened, and asks the others for their locks. */
   isNew?: boolean;
 }
 
-/** The other windows answer a new one within this time. */
+/** A new window waits this long for the other windows' locks. */
 const GREETING = 500;
 
-/** The windows tell each other what they hold. */
+/**
+ * Replaces `navigator.locks`. Each window reports its locks to the others through a `BroadcastChannel`. Two windows
+ * that request the same lock at the same moment may both get it.
+ */
 class ToldLocks implements Locks {
   private readonly id = Math.random();
   private readonly channel = new BroadcastChannel('locks');
@@ -28,9 +31,9 @@ class ToldLocks implements Locks {
   private readonly greeted = new Promise((done) => setTimeout(done, GREETING));
 
   constructor() {
-    this.channel.onmessage = ({ data: { from, names, isNew } }: MessageEvent<News>) => {
-      this.others.set(from, names);
-      if (isNew) this.tell();
+    this.channel.onmessage = ({ data }: MessageEvent<News>) => {
+      this.others.set(data.from, data.names);
+      if (data.isNew) this.tell();
       this.wake();
     };
     addEventListener('pagehide', () => {
@@ -76,7 +79,7 @@ class ToldLocks implements Locks {
   }
 }
 
-/** Plain http pages have no `navigator.locks`, and with its site data blocked the browser refuses them. */
+/** `navigator.locks` is missing on pages without https, and fails if the browser blocks the site's data. */
 async function choose(): Promise<Locks> {
   try {
     await navigator.locks.query();
@@ -88,7 +91,7 @@ async function choose(): Promise<Locks> {
 
 const chosen = choose();
 
-/** Keeps the browser's windows from doing the same thing at once. */
+/** Prevents several windows of the browser from doing the same work at the same time. */
 export const locks = {
   request: async (name: string, ...rest: [Work<unknown>]) => (await chosen).request(name, ...rest),
   query: async () => (await chosen).query(),

@@ -17,7 +17,7 @@ import {
 
 interface NetworkChange {
   connected: boolean;
-  /** The platform's name for the connection, such as "wifi". */
+  /** The kind of connection, such as "wifi". */
   type: string;
 }
 
@@ -39,12 +39,12 @@ const browserChanges = (): Observable<NetworkChange> =>
 
 const phoneChanges = () =>
   new Observable<NetworkChange>((changes) => {
-    const listening = import('@capacitor/network').then(({ Network }) =>
+    const registration = import('@capacitor/network').then(({ Network }) =>
       Network.addListener('networkStatusChange', ({ connected, connectionType }) =>
         changes.next({ connected, type: connectionType }),
       ),
     );
-    return () => void listening.then((listener) => listener.remove());
+    return () => void registration.then((listener) => listener.remove());
   });
 
 const ANSWER_TIMEOUT = 5_000;
@@ -53,22 +53,28 @@ const ANSWER_TIMEOUT = 5_000;
 export class Network {
   private readonly all = Capacitor.isNativePlatform() ? phoneChanges() : browserChanges();
 
-  /** The device gains or loses its network. */
+  /** Emits when the device goes online or offline. */
   readonly changes = this.all.pipe(distinctUntilChanged((a, b) => a.connected === b.connected));
-  /** It also moves from one network to another: connections over the former are dead. */
+  /** Also emits when the device changes to another network, which ends all open connections. */
   readonly moves = this.all.pipe(
     distinctUntilChanged((a, b) => a.connected === b.connected && a.type === b.type),
   );
 
-  /** It has come back: what could not be fetched is worth another try, and one more, as it may carry nothing yet. */
+  /**
+   * Emits when the device is online again, and once more after two seconds, since the network may not work at once.
+   * Failed requests are then tried again.
+   */
   readonly back = this.changes.pipe(
     switchMap(({ connected }) => (connected ? timer(0, 2_000).pipe(take(2)) : EMPTY)),
     share(),
   );
-  /** Rises then. */
+  /** Counts the events of `back`, for resources that load again when a signal changes. */
   readonly returns = toSignal(this.back.pipe(scan((count) => count + 1, 0)), { initialValue: 0 });
 
-  /** Whether the page could be loaded anew. A phone has it on the device. Servers may refuse to be asked like this. */
+  /**
+   * Whether the page could be reloaded. On phones its files are part of the app. An error such as 405 counts as
+   * reached, because some servers reject HEAD requests.
+   */
   async reachesApp(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return true;
     const signal = AbortSignal.timeout(ANSWER_TIMEOUT);
@@ -78,7 +84,7 @@ export class Network {
     );
   }
 
-  /** A newer app has taken the place of the one on this page, which can load nothing more. */
+  /** Whether the server has a newer version of the app. The files of this version may then be gone. */
   async hasNewerApp(): Promise<boolean> {
     if (Capacitor.isNativePlatform()) return false;
     const own = document.querySelector('script[type="module"]')?.getAttribute('src');

@@ -1,23 +1,27 @@
 import { Capacitor, registerPlugin } from '@capacitor/core';
 
-/** The Android project's own, in PlaybackPlugin.java. */
+/** The plugin of our Android project, in PlaybackPlugin.java. */
 interface Playback {
   start(options: { title: string }): Promise<void>;
   stop(): Promise<void>;
 }
 
-/** Lets the sound go on with the screen off. Only Android wants to be told; a notice there shows the sound's title. */
+/**
+ * Lets a sound continue while the phone's screen is off. Only Android needs this, and displays the sound's title in a
+ * notification.
+ */
 export function playOn(audio: HTMLAudioElement): void {
   if (Capacitor.getPlatform() !== 'android') return;
   const playback = registerPlugin<Playback>('Playback');
-  let shown: string | undefined;
-  const follow = () => {
+  let displayedTitle: string | undefined;
+  const updateNotification = () => {
     const title = audio.paused || audio.error ? undefined : audio.title;
-    // Out of sight only a phone call interrupts it, and a notice that has gone could not come back.
-    if (title === shown || (document.hidden && !audio.ended)) return;
-    shown = title;
+    // Android does not let a hidden app start the plugin's service again. So the service keeps running when the sound
+    // pauses, such as during a phone call.
+    if (title === displayedTitle || (document.hidden && !audio.ended)) return;
+    displayedTitle = title;
     (title === undefined ? playback.stop() : playback.start({ title })).catch(console.error);
   };
-  for (const event of ['play', 'pause', 'ended', 'error']) audio.addEventListener(event, follow);
-  document.addEventListener('visibilitychange', follow);
+  for (const event of ['play', 'pause', 'ended', 'error']) audio.addEventListener(event, updateNotification);
+  document.addEventListener('visibilitychange', updateNotification);
 }

@@ -4,21 +4,21 @@ import { Subject } from 'rxjs';
 import { settings } from '../settings/settings';
 import { Device } from './device';
 
-/** What the server says of a notice's subject. Values may arrive as texts. */
+/** The record that a push notification is about. The push service may turn the ids into text. */
 export interface PushAdditionalData {
   entityType?: string;
   entityId?: unknown;
   parentId?: unknown;
 }
 
-/** A notice as the sandbox hands it to the app, which plays the push service itself. */
+/** A notification from the sandbox, which takes the place of the push service. */
 interface FedNotice {
   title: string;
   body: string;
   additionalData: PushAdditionalData;
 }
 
-/** Notices that reach the device from outside the app. */
+/** Receives push notifications. With the sandbox it also displays them. */
 @Service()
 export class PushClient {
   private readonly device = inject(Device);
@@ -26,7 +26,7 @@ export class PushClient {
     import('@ionic/angular/toast-controller').then(({ ToastController }) => ToastController),
   );
 
-  /** Where the push service reaches this installation; it may change while the app runs. */
+  /** Emits the token that identifies this installation to the push service. The token may change while the app runs. */
   readonly ids = new Subject<string>();
   readonly received = new Subject<PushAdditionalData>();
   readonly opened = new Subject<PushAdditionalData>();
@@ -72,7 +72,7 @@ export class PushClient {
     this.ids.next(id);
   }
 
-  /** The phone's own banner for a notice, which leads into the app when it is touched. */
+  /** Displays the notification like a phone does. The button "Abrir" opens it in the app. */
   private async show({ title, body, additionalData }: FedNotice): Promise<void> {
     this.received.next(additionalData);
     const toasts = await this.toasts();

@@ -1,7 +1,7 @@
-/** What could not be written lasts as long as the page. */
+/** Values that could not be written to local storage. They are lost when the page is closed. */
 const unwritten = new Map<string, string>();
 
-/** The browser's place for a few short texts that are needed at once. It may be forbidden, or full. */
+/** Stores a few short texts that have to be read synchronously. Local storage may be blocked or full. */
 export const quickStore = {
   get(key: string): string | null {
     try {
@@ -26,7 +26,7 @@ export const quickStore = {
     try {
       localStorage.removeItem(key);
     } catch {
-      // Where nothing may be read, nothing is left.
+      // If local storage is blocked, there is no value to remove.
     }
   },
 };

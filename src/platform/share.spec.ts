@@ -18,24 +18,24 @@ it.each([
   ['praia.jpg', 'image/jpeg', 'praia.jpg'],
   ['Ensaio 2.0', 'video/quicktime', 'Ensaio 2.0.mov'],
   ['Ata.docx', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', 'Ata.docx'],
-])('passes on "%s" of the type %s as "%s"', async (name, type, passedOn) => {
+])('shares the file "%s" of the type %s as "%s"', async (name, type, passedOn) => {
   await sheet().share({ file: { content: new Blob(['%'], { type }), name } });
   expect(share.mock.lastCall?.[0].files?.[0].name).toBe(passedOn);
 });
 
-it('names a stored file by its address where its type says nothing', async () => {
+it('a shared file gets the extension from its address if its type has none', async () => {
   vi.stubGlobal('fetch', () => Promise.resolve(new Response(new Blob(['%']))));
   await sheet().shareFile('https://files.example/ab12.xlsx?key=1', 'Horas 12.2026');
   expect(share.mock.lastCall?.[0].files?.[0].name).toBe('Horas 12.2026.xlsx');
 });
 
-it('does not take the storage’s refusal for the file', async () => {
+it('an error response from the file storage is not shared as the file', async () => {
   vi.stubGlobal('fetch', () => Promise.resolve(new Response('<Error>Expired</Error>', { status: 403 })));
   await expect(sheet().shareFile('https://files.example/a.pdf')).rejects.toThrow('403');
   expect(share).not.toHaveBeenCalled();
 });
 
-it('saves a file that the browser does not let it share', async () => {
+it('saves the file if the browser refuses to open the share sheet', async () => {
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => undefined);
   share.mockRejectedValueOnce(Object.assign(new Error(), { name: 'NotAllowedError' }));
   expect(await sheet().share({ file: { content: new Blob(['%']), name: 'a.pdf' } })).toBe('saved');

@@ -6,12 +6,11 @@ import { fileKind } from '../records/file-kind';
 interface Shared {
   title?: string;
   text?: string;
-  /** A link to pass on. */
   url?: string;
   file?: SharedFile;
 }
 
-/** A file to pass on; its name gets the ending of its type. */
+/** A file to share. If its name has no extension, the one of its type is added. */
 interface SharedFile {
   content: Blob;
   name: string;
@@ -19,7 +18,7 @@ interface SharedFile {
 
 type Outcome = 'shared' | 'copied' | 'saved' | 'cancelled';
 
-/** A user who changes their mind is no failure. */
+/** Cancelling the share sheet is not an error. */
 const outcome = (sharing: Promise<unknown>): Promise<Outcome> =>
   sharing.then(
     () => 'shared',
@@ -30,30 +29,30 @@ const outcome = (sharing: Promise<unknown>): Promise<Outcome> =>
     },
   );
 
-/** The ending that belongs to a media type; nothing for types that don't tell. */
+/** Returns the file extension for a media type, or an empty text if the type does not contain one. */
 function endingOf(type: string): string {
   if (type === 'video/quicktime') return '.mov';
-  const [, told] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(type) ?? [];
-  return told ? `.${told}` : '';
+  const [, subtype] = /^\w+\/(\w{2,4})(\+\w+)?(;|$)/.exec(type) ?? [];
+  return subtype ? `.${subtype}` : '';
 }
 
 const endingIn = (address: string): string =>
   /\.\w{2,5}$/.exec(new URL(address, location.href).pathname)?.[0].toLowerCase() ?? '';
 
-/** "Holerite 12.2026" has no ending yet; "praia.jpg" has one, though its type says "jpeg". */
-function withEnding(name: string, ending: string): string {
-  const kind = fileKind({ name: `file${ending}` });
+/** "Holerite 12.2026" gets the extension ".pdf". "praia.jpg" stays, although its type suggests ".jpeg". */
+function withEnding(name: string, extension: string): string {
+  const kind = fileKind({ name: `file${extension}` });
   const isNamed = kind !== 'document' && fileKind({ name }) === kind;
-  return isNamed || name.toLowerCase().endsWith(ending) ? name : name + ending;
+  return isNamed || name.toLowerCase().endsWith(extension) ? name : name + extension;
 }
 
-const nameOf = (title: string | undefined, ending: string): string =>
-  withEnding(title || (fileKind({ name: `file${ending}` }) === 'video' ? 'video' : 'foto'), ending);
+const nameOf = (title: string | undefined, extension: string): string =>
+  withEnding(title || (fileKind({ name: `file${extension}` }) === 'video' ? 'video' : 'foto'), extension);
 
 const asFile = ({ content, name }: SharedFile): File =>
   new File([content], withEnding(name, endingOf(content.type)), { type: content.type });
 
-/** Without accents and the like: not every part of a phone reads a file's address alike. */
+/** Replaces accents, spaces and other special characters. Some apps can't open a file whose address contains them. */
 const plain = (name: string) =>
   name
     .normalize('NFD')
@@ -61,53 +60,58 @@ const plain = (name: string) =>
     .replace(/[^\w.-]+/g, '-')
     .slice(-80);
 
-/** Where a phone's cache holds what other apps are given. */
+/** The folder in the phone's cache for files that are passed to other apps. */
 const FOLDER = 'shared';
 
 const device = () => import('@capacitor/filesystem');
 
-/** The device's share sheet. A browser without one copies the link or saves the file. */
+/**
+ * Shares texts, links and files through the device's share sheet. A browser without one copies the link or saves the
+ * file.
+ */
 @Service()
 export class ShareSheet {
-  /** Passes on a stored file; its address gets no token, since it may lie on another host. */
+  /**
+   * Shares a file from the server's storage. The request has no session token, because the storage may be on another
+   * server.
+   */
   async shareFile(address: string, title?: string, content?: Blob): Promise<Outcome> {
     if (Capacitor.isNativePlatform() && !content)
       return this.present({ title, files: [await this.download(address, title)] });
     const bytes = content ?? (await this.fetch(address));
-    const ending = endingOf(bytes.type) || endingIn(address);
-    return this.share({ title, file: { content: bytes, name: nameOf(title, ending) } });
+    const extension = endingOf(bytes.type) || endingIn(address);
+    return this.share({ title, file: { content: bytes, name: nameOf(title, extension) } });
   }
 
-  /** Answers what was done. */
-  async share({ file, ...what }: Shared): Promise<Outcome> {
+  async share({ file, ...content }: Shared): Promise<Outcome> {
     const files = file && [asFile(file)];
     if (Capacitor.isNativePlatform())
-      return this.present({ ...what, files: files && (await Promise.all(files.map(this.write))) });
-    const data: ShareData = { ...what, files };
+      return this.present({ ...content, files: files && (await Promise.all(files.map(this.write))) });
+    const data: ShareData = { ...content, files };
     if ('share' in navigator && navigator.canShare(data)) {
       try {
         return await outcome(navigator.share(data));
       } catch (error) {
-        // Browsers refuse a sheet that comes long after the tap.
+        // Browsers refuse to open the share sheet long after the tap. The file is then saved.
         if (!files || (error as Error).name !== 'NotAllowedError') throw error;
       }
     }
     if (file) return this.save(file);
-    await navigator.clipboard.writeText(what.url ?? what.text ?? '');
+    await navigator.clipboard.writeText(content.url ?? content.text ?? '');
     return 'copied';
   }
 
-  /** Takes back what other apps were given: the next user of this phone must not find it. */
+  /** Deletes the shared files from the phone's cache, where the phone's next user could find them. */
   async clear(): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;
     const { Directory, Filesystem } = await device();
-    // There is no folder before something is shared.
+    // The folder does not exist until a file has been shared.
     await Filesystem.rmdir({ path: FOLDER, directory: Directory.Cache, recursive: true }).catch(
       () => undefined,
     );
   }
 
-  /** Saves the file where the browser keeps its downloads. */
+  /** Saves the file to the browser's downloads. */
   save(shared: SharedFile): Outcome {
     const file = asFile(shared);
     const link = document.createElement('a');
@@ -118,17 +122,17 @@ export class ShareSheet {
     return 'saved';
   }
 
-  /** A phone's own sheet, which takes files by address only. */
-  private async present(what: ShareOptions): Promise<Outcome> {
+  /** Opens the phone's share sheet, which accepts files only as addresses. */
+  private async present(options: ShareOptions): Promise<Outcome> {
     const { Share } = await import('@capacitor/share');
-    return outcome(Share.share(what));
+    return outcome(Share.share(options));
   }
 
   private async fetch(address: string): Promise<Blob> {
-    const answer = await fetch(address);
-    // What comes then is the storage's explanation, not the file.
-    if (!answer.ok) throw new Error(`The storage answers ${answer.status}`);
-    return answer.blob();
+    const response = await fetch(address);
+    // The body of an error response is a message from the file storage, not the file.
+    if (!response.ok) throw new Error(`The storage answers ${response.status}`);
+    return response.blob();
   }
 
   private readonly write = async (file: File): Promise<string> => {
@@ -145,7 +149,7 @@ export class ShareSheet {
     return uri;
   };
 
-  /** The phone fetches the file itself: a video is too large for the way through the web view. */
+  /** The phone downloads the file itself, because a video may be too large for the web view. */
   private async download(address: string, title?: string): Promise<string> {
     const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
       device(),
@@ -154,7 +158,7 @@ export class ShareSheet {
     const directory = Directory.Cache;
     const url = new URL(address, location.href).href;
     const path = `${FOLDER}/${plain(nameOf(title, endingIn(url) || (title ? '' : '.jpg')))}`;
-    // It fails where the folder is there already.
+    // `mkdir` fails if the folder already exists.
     await Filesystem.mkdir({ path: FOLDER, directory }).catch(() => undefined);
     const { uri } = await Filesystem.getUri({ path, directory });
     await FileTransfer.downloadFile({ url, path: uri });

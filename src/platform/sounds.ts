@@ -3,13 +3,13 @@ import { Service } from '@angular/core';
 type SoundName = 'bongo' | 'notify';
 
 /**
- * The app's two sounds, loaded ahead so that they play at once. Phones know them for mere signals, unlike an audio
- * element's: they leave the music of other apps alone, and a phone that was silenced stays silent.
+ * Plays the app's two sounds, which are loaded in advance. With an `AudioContext`, other apps' music continues and a
+ * silenced phone stays silent. An audio element would interrupt the music.
  */
 @Service()
 export class Sounds {
   private readonly loaded = new Map<SoundName, AudioBuffer>();
-  /** To open one takes time that somebody who taps would notice. */
+  /** Opened only once, because the user would notice the delay. */
   private context?: AudioContext;
   private last?: AudioBufferSourceNode;
 
@@ -20,12 +20,12 @@ export class Sounds {
 
   play(name: SoundName): void {
     const sound = this.loaded.get(name);
-    // A browser keeps back what comes before the first touch, and would play it then.
+    // Browsers hold back sounds until the user first touches the page, and would play this one then.
     if (!sound || !navigator.userActivation.hasBeenActive) return;
     const context = (this.context ??= new AudioContext());
     const source = new AudioBufferSourceNode(context, { buffer: sound });
     this.last = source;
-    // A silent one would keep a phone awake.
+    // An open `AudioContext` keeps the phone awake, even without a sound.
     source.onended = () => source === this.last && void context.suspend();
     source.connect(context.destination);
     source.start();

@@ -1,7 +1,7 @@
 import { SystemBars, SystemBarsStyle, SystemBarType } from '@capacitor/core';
 import { debounceTime, distinctUntilChanged, fromEvent, map, merge, startWith } from 'rxjs';
 
-/** What comes and goes over the whole screen. */
+/** Events after which another page, dialog or menu may be at the top of the screen. */
 const CHANGES = [
   'ionNavDidChange',
   'ionModalWillPresent',
@@ -10,7 +10,7 @@ const CHANGES = [
   'ionDidClose',
 ];
 
-/** All screens are light at their top but these. */
+/** The pages and menus with a dark top. All others are light. */
 const DARK = 'ion-menu.show-menu, page-login';
 const DARK_DIALOGS = '.photo-viewer, :has(page-message-video-play, app-camera-view)';
 
@@ -19,7 +19,7 @@ function isDark(): boolean {
   return dialog ? dialog.matches(DARK_DIALOGS) : document.querySelector(DARK) !== null;
 }
 
-/** Keeps clock and battery legible over whatever is shown. */
+/** Adapts the colour of the clock and the battery in the status bar to the page below them. */
 export function watchStatusBar(): void {
   merge(...CHANGES.map((name) => fromEvent(document, name, { capture: true })))
     .pipe(startWith(undefined), debounceTime(50), map(isDark), distinctUntilChanged())

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
 import { quickStore } from './quick-store';
 
-/** Items kept on the device as JSON. Reading a missing item fails. */
+/** A store on the device. Reading a missing key fails. */
 interface KeyValueStore {
   get<Value>(key: string): Promise<Value>;
   set(key: string, value: unknown): Promise<void>;
@@ -12,11 +12,11 @@ interface KeyValueStore {
 
 const missing = (key: string) => new Error(`Nothing is stored under "${key}"`);
 
-/** The device's own preferences: the session's records, small and soon at hand. */
+/** The device's preferences, for small records that are needed at the start. */
 @Service()
 export class NativeStore implements KeyValueStore {
   constructor() {
-    // Browsers fetch the plugin's code at its first use: now, while the app itself is still starting.
+    // Browsers load the plugin's code at the first use. This call starts that while the app itself is still starting.
     void Preferences.configure({}).catch(console.error);
   }
 
@@ -40,34 +40,40 @@ export class NativeStore implements KeyValueStore {
 }
 
 const TABLE = 'items';
-/** In local storage, since the database is the slower one. */
+/** The key in local storage for the name of the first displayed list. Local storage is faster than the database. */
 const FIRST_LIST = 'firstList';
 
 const openDatabase = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
-    const opening = indexedDB.open('myapp', 1);
-    opening.onupgradeneeded = () => opening.result.createObjectStore(TABLE);
-    opening.onsuccess = () => resolve(opening.result);
-    opening.onerror = () => reject(opening.error ?? new Error('The database does not open'));
+    const request = indexedDB.open('myapp', 1);
+    request.onupgradeneeded = () => request.result.createObjectStore(TABLE);
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error ?? new Error('The database does not open'));
   });
 
-/** A database in the web view, for the lists of the pods, which outgrow the preferences. */
+/** A database in the web view, for data that is too large for the preferences, such as the pods' lists. */
 @Service()
 export class GeneralStore implements KeyValueStore {
   private database = openDatabase();
 
-  /** The list that the last start showed first, read before its screen is there to ask for it. */
+  /**
+   * The list that the last start displayed first. It is loaded before its page exists, so that the page can show it at
+   * once.
+   */
   private ahead?: { key: string; value?: unknown };
   private isListKnown = false;
 
   constructor() {
-    // Each use reports the failure itself.
+    // Each access to the database reports this error itself.
     this.database.catch(() => undefined);
     const key = quickStore.get(FIRST_LIST);
     if (key) void this.readAhead((this.ahead = { key }));
   }
 
-  /** Hands out once what was read ahead; the first list to ask is the one to read ahead at the next start. */
+  /**
+   * Returns the list that was loaded in advance, but only once. The first list requested after a start is the one that
+   * the next start loads in advance.
+   */
   takeAhead<Value>(key: string): Value | undefined {
     if (!this.isListKnown) quickStore.set(FIRST_LIST, key);
     this.isListKnown = true;
@@ -97,15 +103,15 @@ export class GeneralStore implements KeyValueStore {
     return (await this.run('readonly', (items) => items.getAllKeys())) as string[];
   }
 
-  private async readAhead(ahead: { key: string; value?: unknown }): Promise<void> {
-    ahead.value = await this.get(ahead.key).catch(() => undefined);
+  private async readAhead(list: { key: string; value?: unknown }): Promise<void> {
+    list.value = await this.get(list.key).catch(() => undefined);
   }
 
   private outdate(key: string): void {
     if (this.ahead?.key === key) this.ahead = undefined;
   }
 
-  /** Phones cut the connection while the app is in the background. */
+  /** Phones close the connection to the database while the app is in the background. It is then opened again. */
   private async begin(mode: IDBTransactionMode): Promise<IDBObjectStore> {
     try {
       return (await this.database).transaction(TABLE, mode).objectStore(TABLE);
@@ -117,12 +123,13 @@ export class GeneralStore implements KeyValueStore {
 
   private async run<Result>(
     mode: IDBTransactionMode,
-    use: (items: IDBObjectStore) => IDBRequest<Result>,
+    createRequest: (items: IDBObjectStore) => IDBRequest<Result>,
   ): Promise<Result> {
     const items = await this.begin(mode);
     return new Promise((resolve, reject) => {
-      const request = use(items);
-      // By itself the browser asks the page first, and forgets the change if that has been left meanwhile.
+      const request = createRequest(items);
+      // Without this, the browser waits for further requests of the page, and discards the change if the page closes
+      // meanwhile.
       items.transaction.commit();
       request.onsuccess = () => resolve(request.result);
       request.onerror = () => reject(request.error ?? new Error('The database refused'));

@@ -15,11 +15,11 @@ it.each([
   [isName, 'Лев', true],
   [isName, 'A', false],
   [isName, '4na', false],
-])('%o takes "%s": %s', (rule, text, expected) => {
+])('%o accepts "%s": %s', (rule, text, expected) => {
   expect(rule(text)).toBe(expected);
 });
 
-it('judges a very long address at once', () => {
+it('checks an e-mail address of 60,000 characters in less than half a second', () => {
   const start = performance.now();
   isEmail(`a@${'a-.'.repeat(20_000)}!`);
   isEmail('a'.repeat(60_000));

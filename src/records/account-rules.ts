@@ -1,4 +1,7 @@
-/** What accounts accept. Each pattern reads its text once, however long it is. */
+/**
+ * Rules for the fields of an account. The patterns are written so that checking a very long text takes no longer than
+ * reading it.
+ */
 
 export const isPassword = (text: string): boolean => /^[a-zA-Z0-9 ]{1,30}$/.test(text);
 

@@ -1,6 +1,6 @@
 import { parseId } from './parse-id';
 
-/** What the QR code of a person's badge says. Anybody can print one: who it is, only the server knows. */
+/** The content of a badge's QR code. Anybody can print such a code, so only the server can confirm the person. */
 export interface QrBadgePayload {
   id: number | string;
   name?: string | null;
@@ -9,7 +9,7 @@ export interface QrBadgePayload {
   photoS3?: string | null;
 }
 
-/** The badge in a scanned text; any other code is none. */
+/** Returns undefined if the scanned text is not a badge. */
 export function readBadge(text: string): QrBadgePayload | undefined {
   let badge: Partial<Record<keyof QrBadgePayload, unknown>> | null;
   try {

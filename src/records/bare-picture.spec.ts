@@ -53,13 +53,13 @@ it.each([
       chunk('ANMF', [...frame, ...chunk('VP8 ', [1, 2, 3])]),
     ),
   ],
-])('leaves a moving %s nothing but its pictures', async (_kind, bytes, bare) => {
+])('removes the metadata from an animated %s and keeps its frames', async (_kind, bytes, bare) => {
   const file = await barePicture(new File([Uint8Array.from(bytes)], 'a'));
   expect([...new Uint8Array(await file!.arrayBuffer())]).toEqual(bare);
 });
 
 it.each([[letters('GIF89a')], [letters('\xff\xd8\xff')], [[...gifStart, 0x2c, 1]]])(
-  'answers nothing for what is no whole picture',
+  'returns undefined for a damaged or unsupported picture',
   async (bytes) => {
     expect(await barePicture(new File([Uint8Array.from(bytes)], 'a.gif'))).toBeUndefined();
   },

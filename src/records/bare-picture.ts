@@ -1,4 +1,4 @@
-/** Bytes that are not what they should be. */
+/** Thrown if a picture is damaged or has another format. */
 class Unreadable extends Error {}
 
 class Reader {
@@ -31,7 +31,7 @@ class Reader {
     return this.view.getUint32(this.at - 4, true);
   }
 
-  /** What the given step reads, as it stands. */
+  /** Runs `step`, and returns all bytes that it has read. */
   span(step: () => void): Uint8Array {
     const start = this.at;
     step();
@@ -40,16 +40,16 @@ class Reader {
 }
 
 const join = (parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> => {
-  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
+  const joined = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let position = 0;
   for (const part of parts) {
-    whole.set(part, at);
-    at += part.length;
+    joined.set(part, position);
+    position += part.length;
   }
-  return whole;
+  return joined;
 };
 
-/** The picture's colours follow where its flags say so. */
+/** Returns the size in bytes of the colour table that follows, or 0 if the flags say that there is none. */
 const paletteSize = (flags: number): number => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
 
 function bareGif(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
@@ -73,7 +73,7 @@ function bareGif(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
       const extension = file.span(skipBlocks);
       const isLoop = label === 0xff && String.fromCharCode(...extension.subarray(1, 12)) === 'NETSCAPE2.0';
       if (label === 0xf9 && extension.length !== 6) throw new Unreadable();
-      // How long each picture stands, and how often all of them come again.
+      // These two extensions contain the duration of a frame and the number of repetitions.
       if (label === 0xf9 || isLoop)
         parts.push(
           Uint8Array.of(kind, label),
@@ -85,7 +85,7 @@ function bareGif(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
 }
 
 const PICTURE_PARTS = new Set(['VP8X', 'ANIM', 'ANMF', 'ALPH', 'VP8 ', 'VP8L']);
-/** Of what a file may hold beside its pictures: colour profile, EXIF and XMP. */
+/** The flags in a WebP header for a colour profile, EXIF and XMP data, all of which are removed. */
 const EXTRAS = 0x2c;
 
 const sizeBytes = (size: number): Uint8Array => new Uint8Array(Uint32Array.of(size).buffer);
@@ -117,8 +117,8 @@ function bareWebp(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
 }
 
 /**
- * A GIF or WebP as it moves, without comments, places, names and whatever else such files can hold. Nothing for a file
- * that can't be read so.
+ * Removes metadata, such as comments, places and names, from a GIF or WebP, and keeps its animation. Returns undefined
+ * if the file can't be read.
  */
 export async function barePicture(picture: File): Promise<File | undefined> {
   const bytes = new Uint8Array(await picture.arrayBuffer());

@@ -1,17 +1,17 @@
-/** A picture drawn anew, in another size. Where it can be seen through, it shows the ground. */
-export function drawn(picture: ImageBitmap, scale: number, ground = 'transparent'): HTMLCanvasElement {
+/** Draws the picture in another size. `background` is the colour behind its transparent parts. */
+export function drawn(picture: ImageBitmap, scale: number, background = 'transparent'): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(picture.width * scale);
   canvas.height = Math.round(picture.height * scale);
   const context = canvas.getContext('2d')!;
-  Object.assign(context, { imageSmoothingQuality: 'high', fillStyle: ground });
+  Object.assign(context, { imageSmoothingQuality: 'high', fillStyle: background });
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
   return canvas;
 }
 
-/** What a canvas shows, as a picture file. The quality goes from 0 to 100. */
+/** Converts the content of a canvas to a picture file. `quality` goes from 0 to 100. */
 export async function canvasFile(
   canvas: HTMLCanvasElement | OffscreenCanvas,
   name: string,

@@ -9,20 +9,20 @@ it.each([
   ['12345678909', '123.456.789-09'],
   ['123.456.789-09', '123.456.789-09'],
   ['123456789012345', '123456789012345'],
-])('"%s" becomes "%s"', (text, cpf) => {
+])('formats the CPF "%s" as "%s"', (text, cpf) => {
   expect(formatCpf(text)).toBe(cpf);
 });
 
 it.each([
   ['12345678909', true],
   ['123.456.789-09', true],
-  // Both check digits come from a remainder below 2.
+  // The remainders for both check digits are below 2, so both digits are 0.
   ['00000003700', true],
   ['12345678919', false],
   ['12345678908', false],
   ['11111111111', false],
   ['1234567890', false],
   ['123456789091', false],
-])('"%s" is a CPF: %s', (text, isCpf) => {
+])('checks whether "%s" is a valid CPF: %s', (text, isCpf) => {
   expect(validaCPF(text)).toBe(isCpf);
 });

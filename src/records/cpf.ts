@@ -1,4 +1,4 @@
-/** Writes the digits of a CPF in its form, "123.456.789-09", as far as they go. */
+/** Formats the digits of a CPF as "123.456.789-09". Also works while the user is still typing. */
 export function formatCpf(text: string): string {
   const digits = text.replace(/\D/g, '');
   if (digits.length > 14) return digits;
@@ -8,19 +8,25 @@ export function formatCpf(text: string): string {
     .replace(/(\d{3})(\d{1,2})$/, '$1-$2');
 }
 
-/** The digit that follows these in a CPF: their sum, each weighted by its distance from it, modulo 11. */
+/**
+ * Calculates the next check digit. Each digit is multiplied by its distance from the check digit, and the sum is taken
+ * modulo 11.
+ */
 function checkDigit(digits: string): number {
   const sum = [...digits].reduce((sum, digit, i) => sum + Number(digit) * (digits.length + 1 - i), 0);
   return sum % 11 < 2 ? 0 : 11 - (sum % 11);
 }
 
-/** The whole CPF that begins with these nine digits. */
+/** Adds the two check digits to the first nine digits of a CPF. */
 export function completeCpf(digits: string): string {
-  const withFirst = digits + String(checkDigit(digits));
-  return withFirst + String(checkDigit(withFirst));
+  const withFirstDigit = digits + String(checkDigit(digits));
+  return withFirstDigit + String(checkDigit(withFirstDigit));
 }
 
-/** Whether the check digits are right. All digits alike would be, too, and are nobody's CPF. */
+/**
+ * Whether the check digits are correct. They are also correct if all eleven digits are equal, but such a CPF does not
+ * exist.
+ */
 export function validaCPF(text: string): boolean {
   const digits = text.replace(/\D/g, '');
   return digits.length === 11 && !/^(.)\1*$/.test(digits) && completeCpf(digits.slice(0, 9)) === digits;

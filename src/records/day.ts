@@ -3,15 +3,15 @@ import utc from 'dayjs/plugin/utc';
 
 dayjs.extend(utc);
 
-/** The calendar day that a server's date stands for, "YYYY-MM-DD", alike in every time zone. */
+/** Converts a server's date to a calendar day, "YYYY-MM-DD". The result is the same in every time zone. */
 export const toDay = (date?: string | number | null): string =>
   date ? dayjs.utc(date).format('YYYY-MM-DD') : '';
 
-/** A calendar day as the server takes it. */
+/** Converts a calendar day to the server's format. */
 export const toServerDay = (day: string): string | null => (day ? `${day}T00:00:00-03:00` : null);
 
-/** A server's moment as date fields with an hour hold it, and as the server takes it back. */
+/** Converts a server's date and time to the value of a date field with an hour. The server accepts the same format. */
 export const toMoment = (date?: string | number | null): string => (date ? dayjs(date).format() : '');
 
-/** Today as this device's calendar has it. */
+/** The current day in the device's time zone. */
 export const today = (): string => dayjs().format('YYYY-MM-DD');

@@ -20,23 +20,28 @@ it.each<[FileTO, string]>([
     { url: 'https://a.example/zip?', tipo: 0, pasta: 'rh', nomeZipado: 'b.txt' },
     'https://a.example/zip?p=rh&a=b.txt',
   ],
-])('%o opens at %s', (file, uri) => {
+])('the file %o opens at %s', (file, uri) => {
   expect(getFileURI(file, true)).toBe(uri);
 });
 
-it('opens a PDF itself where the browser shows it', () => {
+it('a PDF opens at its own address if the browser can display PDFs', () => {
   expect(getFileURI({ name: 'a.pdf', secureS3Url: address }, false)).toBe(address);
 });
 
 it.each([
   [
-    'a photo with a new signature and an empty field that is missing now',
+    'a new signature of an address and a missing empty field make no difference',
     { photo: 'https://a.example/x.jpg?signature=1', team: '' },
     { photo: 'https://a.example/x.jpg?signature=2' },
     true,
   ],
-  ['another photo', { photo: 'https://a.example/x.jpg?1' }, { photo: 'https://a.example/y.jpg?1' }, false],
-  ['another answer to a question', { text: 'Vamos? Sim!' }, { text: 'Vamos? Não!' }, false],
-])('%s: the content of two records is compared', (_, one, other, isSame) => {
-  expect(toComparableText(one) === toComparableText(other)).toBe(isSame);
+  [
+    'another photo makes a difference',
+    { photo: 'https://a.example/x.jpg?1' },
+    { photo: 'https://a.example/y.jpg?1' },
+    false,
+  ],
+  ['another text makes a difference', { text: 'Vamos? Sim!' }, { text: 'Vamos? Não!' }, false],
+])('when records are compared, %s', (_, record, otherRecord, isSame) => {
+  expect(toComparableText(record) === toComparableText(otherRecord)).toBe(isSame);
 });

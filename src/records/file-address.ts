@@ -5,12 +5,12 @@ const officeExtensions = new Set(
   'xls xlsx xlsb xlsm doc docx dotx rtf ppt pptx ppsx pps potx ppsm'.split(' '),
 );
 
-/** What stays of an address that is signed anew each time. */
+/** The server signs the address of a file anew in each response. Only the part before the signature stays the same. */
 export const removeSignature = (address: string): string => address.split('?')[0];
 
 /**
- * What a record says, for telling it from others. The server may sign the addresses in it anew each time, and write or
- * leave out what is empty.
+ * Converts a record to a text that can be compared with another version of the record. Leaves out the signatures of
+ * file addresses and empty fields, because the server may change both in each response.
  */
 export const toComparableText = (record: unknown): string =>
   JSON.stringify(record, (_, value: unknown) =>
@@ -20,7 +20,9 @@ export const toComparableText = (record: unknown): string =>
 export const isSameFile = (address = '', other = ''): boolean =>
   !!other && removeSignature(address) === removeSignature(other);
 
-/** The address at which a stored file opens: its own, or that of a viewer for what browsers do not show. */
+/**
+ * Returns the address at which a stored file opens. This is the address of a viewer if browsers can't display the file.
+ */
 export function getFileURI(file: FileTO, usePdfViewer: boolean): string {
   const { name, secureS3Url, url = '', tipo, pasta, nomeZipado } = file;
   const extension = (name || removeSignature(url)).split('.').pop() ?? '';

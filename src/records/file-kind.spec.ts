@@ -10,6 +10,6 @@ it.each([
   [{ type: '', name: 'movimento.jpg' }, 'image'],
   [{ name: '.png' }, 'document'],
   [{ name: 'sem ponto' }, 'document'],
-])('knows the kind of %j', (file, kind) => {
+])('the kind of the file %j is "%s"', (file, kind) => {
   expect(fileKind(file)).toBe(kind);
 });

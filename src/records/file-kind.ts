@@ -6,11 +6,14 @@ const endings: [FileKind, RegExp][] = [
   ['image', /jpg|jpeg|png|gif|bmp|tif|webp|heic|heif|avif|svg/],
 ];
 
-/** What a file is: by its media type, and only where that says nothing by the ending of its name. */
+/**
+ * Returns the kind of a file according to its media type. If the type is missing or unspecific, the extension of the
+ * file name decides.
+ */
 export function fileKind({ type, name }: { type?: string; name?: string }): FileKind {
-  const [, told] = /^(image|video|audio)\b/.exec(type ?? '') ?? [];
-  if (told) return told as FileKind;
+  const [, kind] = /^(image|video|audio)\b/.exec(type ?? '') ?? [];
+  if (kind) return kind as FileKind;
   if (type && type !== 'application/octet-stream') return 'document';
-  const ending = /[^/]\.([^./]+)$/.exec(name ?? '')?.[1].toLowerCase() ?? '';
-  return endings.find(([, words]) => words.test(ending))?.[0] ?? 'document';
+  const extension = /[^/]\.([^./]+)$/.exec(name ?? '')?.[1].toLowerCase() ?? '';
+  return endings.find(([, pattern]) => pattern.test(extension))?.[0] ?? 'document';
 }

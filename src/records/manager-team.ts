@@ -1,17 +1,20 @@
 import type { UserTO } from './records';
 
-/** Somebody led, with the hours that they have worked too many, or too few. */
+/** A member of the manager's team, with the balance of overtime and missed hours. */
 export interface ManagedUserTO extends UserTO {
   companyId?: number;
   saldoLong?: number | null;
-  /** The same as text. */
+  /** The formatted text of `saldoLong`. */
   saldoString?: string | null;
 }
 
-/** A team as the person who leads it sees it. */
+/** A team as its manager sees it. */
 export interface ManagerTeamTO {
   teamManager?: (UserTO & { companyId?: number }) | null;
-  /** How many have worked too much, and how much that is. */
+  /**
+   * The number of people with overtime, and the sum of their hours. The `Negative` fields are the same for missed
+   * hours.
+   */
   usersPositive?: number;
   saldoStringPositive?: string;
   usersNegative?: number;

@@ -1,16 +1,16 @@
-/** Records that the server sends and that several subsystems read. */
+/** Records of the server that several subsystems use. */
 
-/** Identity data that password recovery can ask for. */
+/** Personal data by which users identify themselves if they have forgotten their password. */
 export type ForgotField = 'DATA_NASCIMENTO' | 'CPF' | 'RG' | 'PRIMEIRO_NOME_MAE';
 
-/** The tenant's configuration. */
+/** The company's settings, as its server sends them. */
 export interface ConfigurationTO {
   tenantId: number | string;
   title?: string;
-  /** Users sign themselves up and create organisation entries. */
+  /** Users register themselves, and can create missing companies and units. */
   community?: boolean;
   externalLogoImageInvert?: string;
-  /** Style class of the side menu: the tenant's colours. */
+  /** The side menu's CSS class, which sets the company's colours. */
   mobileSwatch?: string;
   phLoginPT?: string;
   phLoginEN?: string;
@@ -18,10 +18,10 @@ export interface ConfigurationTO {
   welcomeLoginPT?: string;
   welcomeLoginEN?: string;
   welcomeLoginES?: string;
-  /** Identity questions of password recovery. */
+  /** The personal data that the server asks for if a user has forgotten the password. */
   forgotFields?: ForgotField[];
   forgotFieldsString?: string;
-  /** Application id of the push service. */
+  /** The app's id at the push service. */
   appId?: string;
   appIOSUrl?: string;
   iosVersion?: string;
@@ -36,7 +36,7 @@ export interface ConfigurationTO {
   abonoControlInTimecard?: boolean;
 }
 
-/** A user as lists, cards and authors show it. Which texts are there depends on the call. */
+/** A user in lists, on cards and as an author. The server fills in different fields in each call. */
 export interface UserTO {
   id: number;
   name?: string;
@@ -52,7 +52,7 @@ export interface UserTO {
   externalCode?: string;
 }
 
-/** The signed-in user. */
+/** The signed-in user's own record. */
 export interface LoggedUserMobileTO {
   id: number;
   name: string;
@@ -69,11 +69,11 @@ export interface LoggedUserMobileTO {
   companyDepartmentTO?: { id: number; name?: string; state?: string };
 }
 
-/** A module of the intranet, as the menu and the footer show it. */
+/** A part of the app with an entry in the menu. */
 export interface PodTO {
   id?: number;
   podType: string;
-  /** The page name of its first screen, or "CustomLink" or "WikiPage". */
+  /** The name of the pod's first page, or "CustomLink" or "WikiPage". */
   podTypeForMobile: string;
   title: string;
   icon?: string;
@@ -81,9 +81,9 @@ export interface PodTO {
   unread?: number;
   unreadMessage?: string;
   unreadsMessage?: string;
-  /** Address of a "CustomLink". */
+  /** The address that a "CustomLink" opens. */
   about?: string;
-  /** Page of a "WikiPage". */
+  /** The id of the page that a "WikiPage" opens. */
   wikiId?: number;
   mobileNativeRender?: boolean;
 }
@@ -134,14 +134,14 @@ export interface KeywordTO {
   name: string;
 }
 
-/** A work group. Where other records name their group, only `id` and `name` are sure to be there. */
+/** A work group. If another record refers to the group, only `id` and `name` are certain to be present. */
 export interface WorkGroupTO {
   id: number;
   name: string;
   description?: string;
-  /** A closed group: nobody joins or leaves by themselves. */
+  /** Users can't join or leave a closed group by themselves. */
   locked?: boolean;
-  /** The signed-in user belongs to it. */
+  /** Whether the signed-in user is a member. */
   member?: boolean;
   users?: UserTO[];
   usersSize?: number;
@@ -149,7 +149,7 @@ export interface WorkGroupTO {
   keywordsTO?: KeywordTO[];
 }
 
-/** A stored file. Older document records have `url` in place of `name`. */
+/** A stored file. Older records of documents have a `url` and no `name`. */
 export interface FileTO {
   id?: number;
   name?: string;
@@ -158,21 +158,21 @@ export interface FileTO {
   mimeTypeIcon?: string;
   s3FileName?: string;
   secureS3Url?: string;
-  /** The address of a picture in a publication. */
+  /** The address of a picture that belongs to a publication. */
   path?: string;
   preTitle?: string;
   title?: string;
-  /** The picture that stands for its publication. */
+  /** Whether this picture represents its publication in lists. */
   pictureHeadline?: boolean;
   url?: string;
   tipo?: string | number;
   pasta?: string;
   nomeZipado?: string;
-  /** Belongs to what it was attached to, and stays. */
+  /** The user can't remove this file from the record that it is attached to. */
   hideDelete?: boolean;
 }
 
-/** A comment on any content. Which fields hold the author and the time depends on the content. */
+/** A comment on any content. The fields for the author and the time depend on the kind of content. */
 export interface CommentTO {
   id?: number;
   /** Rich text. */
@@ -182,61 +182,64 @@ export interface CommentTO {
   createdOnString?: string;
   createdOn?: string | number;
   translated?: boolean;
-  /** The note on the translation, as a phrase to translate: "Traduzido do inglês". */
+  /** The note above a translated text, such as "Traduzido do inglês". */
   originalLanguage?: string;
 }
 
-/** An entry of the mention search. */
+/** A user whom the mention search has found. */
 export interface MentionUserTO {
   name: string;
   username: string;
-  /** File name in the static media store. */
+  /** The name of a file below `staticMediaUrl`. */
   image?: string;
 }
 
-/** An entry of the notification centre. */
+/** A notice in the notification centre. */
 export interface NotificationTO {
-  /** Type name of what the notice is about, such as "entity.NewsItem". */
+  /** The type of the record that the notice is about, such as "entity.NewsItem". */
   resourceType?: string;
-  /** Goes back to the server when the notice has been read. */
+  /** The server expects this value when the notice is marked as read. */
   entityType: string;
   resourceId: number;
-  /** The album of a photo, the conversation of a chat message. */
+  /** The id of the album if the notice is about a photo, or of the conversation if it is about a message. */
   parentId?: number;
   notificationAction?: string;
   createdBy?: UserTO;
   receiveUser?: UserTO;
   createdOn: number;
-  /** Class of the icon font. */
+  /** The name of a CSS class of the icon font. */
   icon?: string;
-  /** The notice's sentence, as HTML. */
+  /** The text of the notice, as HTML. */
   label: string;
 }
 
-/** An entry of a publication's audience: a company, a team, a person ... An id counts within its type. */
+/**
+ * A company, team, person or other group that a publication is meant for. An id is unique only among entries of the
+ * same `type`.
+ */
 export interface TargetAudienceTO {
   id: number;
   type: string;
   title: string;
-  /** The type's label. */
+  /** The displayed name of `type`. */
   stringType: string;
   companyDepartment?: string;
 }
 
-/** How many read something on a day. */
+/** The number of users who read a publication on this day. */
 export interface AuditPointTO {
   date: string | number;
   count: number;
 }
 
-/** Who read something, and when. */
+/** A user who has read a publication, and the time. */
 export interface AuditReaderTO {
   id: number;
   fullName: string;
   regDate: string | number;
 }
 
-/** What the global search finds. */
+/** A result of the global search. */
 export interface SearchResultTO {
   resourceType: string;
   id: number;
@@ -254,40 +257,46 @@ export interface WelcomeScreenTO {
 
 /** A chat message. */
 export interface ChatPostTO {
-  /** 0 while the server has not taken it yet. */
+  /** 0 until the server has accepted the message. */
   id: number;
   chatId: number;
   createdBy: UserTO;
-  /** Milliseconds. */
+  /** In milliseconds since 1970. */
   createdOn: number;
-  /** The signed-in user has read it. */
+  /** Whether the signed-in user has read the message. */
   readed: boolean;
-  /** The signed-in user wrote it. */
+  /** Whether the signed-in user wrote the message. */
   myPost: boolean;
-  /** "JOIN_LEAVE": a line about who came or went; "pending": the server is not done with it. */
+  /**
+   * "JOIN_LEAVE": the text says who has joined or left the group. "pending": the server is still processing the
+   * message.
+   */
   status?: string;
   /** Rich text. */
   content?: string;
-  /** There is one if it has an id; its `mimeType` is only a kind, such as "audio". */
+  /**
+   * An object without an `id` means that there is no attachment. Its `mimeType` is only a general kind, such as
+   * "audio".
+   */
   attachment?: FileTO;
 }
 
-/** "EXCLUDED" is only sent: it deletes a conversation from one's list, or leaves a group. */
+/** "EXCLUDED" is only sent to the server: it deletes a conversation from the user's own list, or leaves a group. */
 export type ChatStatus = 'ONE_TO_ONE' | 'MULTICHANNEL' | 'EXCLUDED';
 
-/** A conversation. */
+/** A chat between two users or in a group. */
 export interface ChatTO {
   id: number;
   name?: string;
-  /** Picture of a group. */
+  /** The picture of a group. */
   logo?: string;
   status?: ChatStatus;
-  /** Of a conversation between two: the other one. */
+  /** In a conversation between two users, the other user. */
   createdBy?: UserTO;
   participants?: MemberTO[];
-  /** A page of messages, oldest first. Only where one conversation was asked for. */
+  /** Some of the messages, oldest first. Only present if a single conversation was requested. */
   posts?: ChatPostTO[];
-  /** Only in the list of conversations, as is the count of unread messages. */
+  /** The newest message. Like `unreadedPosts`, only present in the list of conversations. */
   lastPost?: ChatPostTO | null;
   unreadedPosts?: number;
 }
@@ -296,15 +305,15 @@ export interface MemberTO extends UserTO {
   online?: boolean;
 }
 
-/** Somebody writes in a conversation, or has stopped to. */
+/** A user has started or stopped typing in a conversation. */
 export interface TypingTO {
   chatId: number;
   typing: boolean;
-  /** Who does, in words. */
+  /** The text to display, such as "Ana está digitando…". */
   label?: string;
 }
 
-/** Codes of manager functions. */
+/** Permissions for the functions of managers. */
 export type BasicOperation =
   | 'MANAGER_NUVRA'
   | 'MANAGER_WORKGROUP'
@@ -325,7 +334,7 @@ export type BasicOperation =
   | 'MANAGER_ERP_FERIAS_ALL'
   | 'MANAGER_JOB_OPPORTUNITY';
 
-/** A dependent as HR has it; what is asked for about it comes back with all its fields. */
+/** A dependent of an employee, as HR has it. Requests to change a dependent must send back all fields. */
 export interface ErpDependenteTO {
   id: number;
   nome?: string;

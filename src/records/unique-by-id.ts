@@ -1,5 +1,8 @@
-/** Each record once: lists that grow while they are read hand some out again with the next page. */
+/**
+ * Removes records with the same id. If a list grows while the user scrolls, the server repeats some of its rows on the
+ * next page of rows.
+ */
 export function uniqueById<Row extends { id?: number }>(rows: readonly Row[]): Row[] {
-  const shown = new Set<number>();
-  return rows.filter(({ id }) => id === undefined || (!shown.has(id) && shown.add(id)));
+  const knownIds = new Set<number>();
+  return rows.filter(({ id }) => id === undefined || (!knownIds.has(id) && knownIds.add(id)));
 }

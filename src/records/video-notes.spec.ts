@@ -4,10 +4,10 @@ import { clearNotes } from './video-notes';
 const letters = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
 const unit = (...bytes: number[]) => [0, 0, 0, bytes.length, ...bytes];
 
-it('clears what a camera writes between the pictures, and nothing else', () => {
+it('clears the metadata that a camera writes between the frames, and nothing else', () => {
   const picture = unit(0x65, 5, 3, 0, 0, 3, 1);
   const note = [5, 9, ...letters('Ana Souza')];
-  // Its fourth byte is written as two.
+  // The 3 after two zeros is an escape byte. It does not count towards the length of 6.
   const spread = [4, 6, 65, 0, 0, 3, 1, 66, 67];
   const timing = [1, 2, 65, 66];
   const video = Uint8Array.from([...unit(6, ...note, ...spread, ...timing, 0x80), ...picture]);
@@ -17,7 +17,7 @@ it('clears what a camera writes between the pictures, and nothing else', () => {
     ...unit(6, 5, 9, ...blank(9), 4, 6, 0xff, 0, 0, 3, ...blank(3), ...timing, 0x80),
     ...picture,
   ]);
-  const newer = Uint8Array.from(unit(39 << 1, 1, ...note, 0x80));
-  clearNotes(newer, 'hevc', 4);
-  expect([...newer]).toEqual(unit(39 << 1, 1, 5, 9, ...blank(9), 0x80));
+  const hevcVideo = Uint8Array.from(unit(39 << 1, 1, ...note, 0x80));
+  clearNotes(hevcVideo, 'hevc', 4);
+  expect([...hevcVideo]).toEqual(unit(39 << 1, 1, 5, 9, ...blank(9), 0x80));
 });

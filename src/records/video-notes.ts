@@ -1,41 +1,49 @@
 type Codec = 'avc' | 'hevc';
 
-/** Where cameras put what is no picture, such as the place and their own number. */
-const isNotes = (start: number, codec: Codec): boolean =>
-  codec === 'avc' ? (start & 0x1f) === 6 : [39, 40].includes((start >> 1) & 0x3f);
+/** Whether the unit contains metadata instead of a frame. Cameras store the place and their serial number there. */
+const isNotes = (firstByte: number, codec: Codec): boolean =>
+  codec === 'avc' ? (firstByte & 0x1f) === 6 : [39, 40].includes((firstByte >> 1) & 0x3f);
 
-/** Those of free content; all others tell the player how to show the pictures. */
+/** Types of metadata with arbitrary content. All other types tell the player how to display the frames. */
 const FREE = [4, 5];
 
-/** Clears the notes that stand among the pictures of an encoded video. `head` is the size of each unit's length. */
-export function clearNotes(pictures: Uint8Array, codec: Codec, head: number): void {
-  for (let at = 0; at + head < pictures.length;) {
-    const length = pictures.subarray(at, (at += head)).reduce((sum, byte) => 256 * sum + byte, 0);
-    const unit = pictures.subarray(at, (at += length));
+/**
+ * Clears the metadata between the frames of an encoded video. The video consists of units, and each unit begins with
+ * its length in `lengthBytes` bytes.
+ */
+export function clearNotes(video: Uint8Array, codec: Codec, lengthBytes: number): void {
+  for (let position = 0; position + lengthBytes < video.length;) {
+    const length = video
+      .subarray(position, (position += lengthBytes))
+      .reduce((sum, byte) => 256 * sum + byte, 0);
+    const unit = video.subarray(position, (position += length));
     if (isNotes(unit[0], codec)) clear(unit.subarray(codec === 'avc' ? 1 : 2));
   }
 }
 
-/** Their lengths stay, and so do zeros: on them depends which bytes count. */
-function clear(notes: Uint8Array): void {
-  let at = 0;
-  let zeros = 0;
-  const next = (): number => {
-    // After two zeros a 3 only keeps them from looking like the start of a unit.
-    if (zeros >= 2 && notes[at] === 3) [at, zeros] = [at + 1, 0];
-    zeros = notes[at] ? 0 : zeros + 1;
-    return at++;
+/**
+ * Overwrites the content of the metadata. The lengths and zeros stay, because the positions of the escape bytes depend
+ * on them.
+ */
+function clear(metadata: Uint8Array): void {
+  let position = 0;
+  let zeroCount = 0;
+  const skipByte = (): number => {
+    // A 3 after two zeros is an escape byte: it prevents the content from looking like the start of a unit.
+    if (zeroCount >= 2 && metadata[position] === 3) [position, zeroCount] = [position + 1, 0];
+    zeroCount = metadata[position] ? 0 : zeroCount + 1;
+    return position++;
   };
-  const sum = (): number => {
-    const byte = notes[next()];
-    return byte === 0xff ? byte + sum() : byte;
+  const readNumber = (): number => {
+    const byte = metadata[skipByte()];
+    return byte === 0xff ? byte + readNumber() : byte;
   };
-  // The last byte ends the unit.
-  while (at < notes.length - 1) {
-    const isFree = FREE.includes(sum());
-    for (let left = sum(); left > 0 && at < notes.length; left--) {
-      const byte = next();
-      if (isFree && notes[byte]) notes[byte] = 0xff;
+  // The last byte marks the end of the unit.
+  while (position < metadata.length - 1) {
+    const hasFreeContent = FREE.includes(readNumber());
+    for (let remaining = readNumber(); remaining > 0 && position < metadata.length; remaining--) {
+      const index = skipByte();
+      if (hasFreeContent && metadata[index]) metadata[index] = 0xff;
     }
   }
 }

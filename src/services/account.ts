@@ -2,7 +2,9 @@ import { Service } from '@angular/core';
 import type { LoggedUserMobileTO } from '../records/records';
 import { StoredSignal } from './stored-signal';
 
-/** Who is signed in. */
+/**
+ * The signed-in user's record. It is also stored on the device, so that the next start does not wait for the server.
+ */
 @Service()
 export class Account {
   private readonly kept = new StoredSignal<LoggedUserMobileTO | undefined>('loggedUserMobile', undefined);
@@ -12,7 +14,7 @@ export class Account {
   getCachedLoggedUserMobile = () => this.kept.restore();
   storeLoggedUserMobile = (user: LoggedUserMobileTO) => this.kept.set(user);
 
-  /** The server has taken another photo of the user. */
+  /** Called after the server has accepted a new profile photo. */
   setPhoto(photoS3: string | undefined): void {
     const user = this.loggedUser();
     if (user) this.kept.set({ ...user, photoS3 });

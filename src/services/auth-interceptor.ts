@@ -10,7 +10,7 @@ import { settings } from '../settings/settings';
 import { AppEvents } from './app-events';
 import { AuthService, isUnauthorized } from './auth';
 
-/** Adds the session's token to the calls of the company's server, and to no other. */
+/** Adds the session token to requests to the company's server. No other server must receive the token. */
 @Service()
 export class AuthInterceptor {
   private readonly auth = inject(AuthService);

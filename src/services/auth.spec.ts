@@ -40,10 +40,10 @@ afterEach(() => {
 });
 
 it.each([
-  ['an answer', 200, { value: 'stored', valid: true }],
-  ['a refusal', 401, { valid: false }],
-  ['a broken server', 500, { valid: false }],
-])('%s to the token check decides the session and leaves the token stored', async (_, status, state) => {
+  ['a successful token check signs the user in', 200, { value: 'stored', valid: true }],
+  ['a token check that the server rejects with 401 ends the session', 401, { valid: false }],
+  ['a token check that fails with 500 ends the session', 500, { valid: false }],
+])('%s and leaves the token stored', async (_, status, state) => {
   await store.set('jwt', 'stored');
   await auth.checkLogin();
   server.expectOne(`${settings.apiBaseUrl}/userdata/checkToken`).flush('', { status, statusText: 'x' });
@@ -51,7 +51,7 @@ it.each([
   expect(await store.get('jwt')).toBe('stored');
 });
 
-it('takes a server that never answers for a lost connection, not for a lost session', async () => {
+it('a token check without a response reports a lost connection, not an ended session', async () => {
   await store.set('jwt', 'stored');
   await auth.checkLogin();
   server.expectOne(`${settings.apiBaseUrl}/userdata/checkToken`);
@@ -59,12 +59,12 @@ it('takes a server that never answers for a lost connection, not for a lost sess
   expect(states).toEqual([{ valid: true }]);
 });
 
-it('publishes a login after the token is kept, and nothing after a refused one', async () => {
+it('a login is reported after its token has been stored, and a rejected login is not reported', async () => {
   const credentials = { username: 'ana', password: 'x', tennant: 1 };
-  const done = vi.fn();
-  auth.login(credentials).subscribe({ error: done });
+  const onError = vi.fn();
+  auth.login(credentials).subscribe({ error: onError });
   server.expectOne(`${settings.apiBaseUrl}/userdata/login`).flush('', { status: 403, statusText: 'x' });
-  expect(done).toHaveBeenCalled();
+  expect(onError).toHaveBeenCalled();
   expect(auth.getToken()).toBeNull();
 
   auth.login(credentials).subscribe();
@@ -75,7 +75,7 @@ it('publishes a login after the token is kept, and nothing after a refused one',
   expect(await store.get('jwt')).toBe('new');
 });
 
-it('gives this window’s token to the company’s server only, whoever signs in in another one', async () => {
+it('a window sends its own token, only to the company’s server, even if another window has signed in', async () => {
   await auth.setToken('secret');
   const changed = vi.fn();
   auth.changedElsewhere.subscribe(changed);

@@ -21,7 +21,12 @@ import { GeneralStore } from '../platform/store';
 import { Api } from './api';
 import { CacheOwner } from './cache-owner';
 
-/** {token, true}: signed in; {nothing, true}: the server did not answer in time; {nothing, false}: no session. */
+/**
+ * Whether there is a session:
+ * - `{ value, valid: true }`: the user is signed in with the token `value`.
+ * - `{ valid: true }`: the server did not respond in time.
+ * - `{ valid: false }`: the user has to sign in.
+ */
 export interface AuthState {
   value?: string;
   valid: boolean;
@@ -30,23 +35,37 @@ export interface AuthState {
 interface LoginCredentials {
   username: string;
   password: string;
-  /** The tenant's id; the server spells it so. */
+  /** The tenant's id. The server expects this spelling. */
   tennant: number | string;
 }
 
 const KEY = 'jwt';
-/** Tells one sign-in from the next: whoever changes their own profile is given another token. */
+/**
+ * The time of the last sign-in. If a window finds a new token but the same time, the server has only renewed the token,
+ * as it does when users change their own profile.
+ */
 const SIGNED_IN_AT = 'signedInAt';
-/** The store may refuse to forget. */
+/** Set when the user signs out. Without it, a token that the store failed to delete would sign the user in again. */
 const SIGNED_OUT = 'signedOut';
 const CHECK_TIMEOUT = 500_000;
-/** So long may a failure wait until it is known whether the session's end is its reason. */
+/** Error messages wait at most this long for the check whether the session has expired. */
 const DOUBT = 30_000;
 
 export const isUnauthorized = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 401;
 
-/** The session token, and the states that the shell follows. */
+/**
+ * The session of the signed-in user: it checks, stores and deletes the token.
+ *
+ * The token is kept in three places:
+ * - In memory, for the requests of this window. It stays the same when another window signs in a different user.
+ * - In local storage, which all windows of the browser share. A change there means that another window has signed in or
+ *   out, and `changedElsewhere` emits.
+ * - In `GeneralStore`, in case a phone has deleted the copy in local storage.
+ *
+ * `authUser` emits after the check at the start of the app, after each login and after each logout. After a login it
+ * emits only when the token has been stored.
+ */
 @Service()
 export class AuthService {
   private readonly api = inject(Api);
@@ -54,39 +73,42 @@ export class AuthService {
   private readonly cacheOwner = inject(CacheOwner);
 
   private checking = Subscription.EMPTY;
-  /** This window's own: whoever signs in in another one must not answer for what is sent from here. */
+  /** The token that this window sends. Another window may have stored a different user's token meanwhile. */
   private token = quickStore.get(KEY);
   private signedInAt = quickStore.get(SIGNED_IN_AT);
 
   readonly authUser = new ReplaySubject<AuthState>(1);
-  /** The browser's windows share one session: somebody has signed in or out in another one. */
+  /** Emits when another window of the browser has signed in or out. */
   readonly changedElsewhere: Observable<unknown> = merge(
     fromEvent(window, 'storage'),
-    // A page that the browser had put to sleep was told nothing.
+    // A page that the browser restores from its back-forward cache has missed the `storage` events.
     fromEvent(window, 'pageshow'),
   ).pipe(filter(() => !this.keepsUp()));
 
-  /** The server refused a call that was sent with the token. */
+  /** Emits when the server has rejected the token. The session may have expired. */
   readonly refused = new Subject<void>();
 
   getToken(): string | null {
     return this.token;
   }
 
-  /** The store holds the session's record; local storage a copy that tells the other windows, once they can load it. */
+  /** Writes to local storage last, because that notifies the other windows. */
   async setToken(token: string): Promise<void> {
     await this.store.set(KEY, token).catch(console.error);
     this.remember(token);
   }
 
-  /** Whether this window still has the session that all share; a renewed token is its own from then on. */
+  /**
+   * Returns whether this window and the others still have the same session. Takes over a token that the server has
+   * renewed.
+   */
   private keepsUp(): boolean {
     const token = quickStore.get(KEY);
     if (token && this.signedInAt && this.signedInAt === quickStore.get(SIGNED_IN_AT)) this.token = token;
     return token === this.token;
   }
 
-  /** Whether the session has ended on the server while the app was open. */
+  /** Asks the server whether the session has expired. */
   hasExpired(): Promise<boolean> {
     const check = this.api.getText('/userdata/checkToken').pipe(
       timeout(DOUBT),
@@ -105,7 +127,7 @@ export class AuthService {
       this.authUser.next({ valid: false });
       return;
     }
-    // A web view may have lost one of the two copies.
+    // The phone may have deleted one of the two stored copies of the token.
     this.remember(token);
     this.checking.unsubscribe();
     this.checking = this.api
@@ -117,7 +139,7 @@ export class AuthService {
       });
   }
 
-  /** Signs in and completes with one empty value; the published state moves the shell on. */
+  /** Completes when the server has accepted the login. `authUser` emits later, when the token has been stored. */
   login(credentials: LoginCredentials): Observable<void> {
     return this.api.withoutRefresh.post<{ token: string }>('/userdata/login', credentials).pipe(
       tap(({ token }) => {

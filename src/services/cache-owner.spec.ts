@@ -29,13 +29,13 @@ beforeEach(async () => {
   owner.doubt();
 });
 
-it('keeps what it holds when the same user signs in again', async () => {
+it('keeps the stored data when the same user signs in again', async () => {
   await owner.settle(1);
   expect(await general.get('nuvraList')).toEqual(['feed of 1']);
   expect(owner.inDoubt).toBe(false);
 });
 
-it('leaves nothing to see of the former user to another', async () => {
+it('deletes the former user’s data when another user signs in, but keeps the company’s configuration', async () => {
   await owner.settle(2);
   expect(await general.keys()).toEqual(['jwt', 'presenceLog']);
   expect(await native.keys()).not.toContain('menuMobile');

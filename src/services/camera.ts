@@ -7,7 +7,7 @@ import { canvasFile, drawn } from '../records/canvas-file';
 import { fileKind } from '../records/file-kind';
 import { outcomeOf, Overlays } from './overlays';
 
-/** The box that a picture is scaled down to fit, and the quality (0 to 100) it is then stored with. */
+/** Pictures are scaled down to fit into `width` and `height`, and stored with this quality (0 to 100). */
 export interface PictureSize {
   width: number;
   height: number;
@@ -16,13 +16,13 @@ export interface PictureSize {
 
 type GalleryKind = 'pictures' | 'videos' | 'all';
 
-/** A file chosen among several: it is read and scaled down when its turn comes. */
+/** A file that the user has chosen. `read` loads its content, so that only one of many files is in memory at a time. */
 export interface GalleryFile {
   name: string;
   read(): Promise<File>;
 }
 
-/** Why there is no picture or clip; the message is a phrase for the user. */
+/** The camera, the microphone or a file could not be used. The message is a phrase to show to the user. */
 export class MediaFailure extends Error {}
 
 const phrases = {
@@ -32,53 +32,59 @@ const phrases = {
 
 const refusals = /^(NotAllowedError|OS-PLUG-(CAMR-0003|BARC-0007))$/;
 
-/** A device that was told "no" once may never ask again: then only its settings help. */
+/**
+ * If the user has refused the permission, the device may never ask again. The phrase then mentions the device's
+ * settings.
+ */
 export function recordingFailure(cause: unknown, device: keyof typeof phrases = 'camera'): MediaFailure {
   const { name, code, message = '' } = cause as { name?: string; code?: unknown; message?: string };
-  const isRefused = [name, code].some((word) => refusals.test(String(word))) || /denied/i.test(message);
+  const isRefused = [name, code].some((text) => refusals.test(String(text))) || /denied/i.test(message);
   return new MediaFailure(phrases[device][isRefused ? 1 : 0], { cause });
 }
 
-/** Where the device keeps who has opened its camera. */
+/** The device stores the `recoveryKey` under this key while the camera is open. */
 const ASKER = 'cameraAsker';
-/** Android may still be at work on the picture when the app is back. */
+/** After Android has restarted the app, the picture may take this long to arrive. */
 const PATIENCE = 10_000;
 
 type Taken = Pick<MediaResult, 'uri' | 'webPath'>;
 
-/** The usual size of what is posted. */
+/** The size of posted pictures, unless the caller needs another one. */
 export const pictureBox = { width: 720, height: 540 };
 
 const isVideo = (file: File): boolean => fileKind(file) === 'video';
 
 /**
- * Pictures and clips from the camera or the gallery, as files. Each call answers nothing when the user
- * changes their mind, and fails with a `MediaFailure` when the device or the file does not play along.
+ * Gets pictures, videos and sound from the camera, the microphone or the gallery. If the user cancels, no file is
+ * returned. If the device or the file can't be used, the methods fail with a `MediaFailure`.
  */
 @Service()
 export class Camera {
   private readonly overlays = inject(Overlays);
   private readonly store = inject(NativeStore);
   private readonly isApp = Capacitor.isNativePlatform();
-  /** A phone's browser hands over to its camera app; at a desk the camera is shown here. */
+  /** A phone's browser opens the phone's camera app. On desktop this app displays the camera picture itself. */
   private readonly hasCameraApp = matchMedia('(pointer: coarse)').matches;
-  /** One is on screen, or about to be: a double click must not open another. */
+  /** True while the camera view is open or opening. A double click must not open a second one. */
   isOpen = false;
 
-  /** `asker` names who gets the picture if Android ends the app meanwhile. */
-  async takePicture(size: PictureSize, asker = ''): Promise<File | undefined> {
+  /**
+   * `recoveryKey` names the form or field that needs the picture. If Android closes the app meanwhile, `recoverPicture`
+   * returns the picture for the same `recoveryKey`.
+   */
+  async takePicture(size: PictureSize, recoveryKey = ''): Promise<File | undefined> {
     const picture = this.isApp
-      ? await this.askCamera(asker)
+      ? await this.askCamera(recoveryKey)
       : this.hasCameraApp
         ? await chooseFile('image/*', true)
         : await this.capture('picture');
     return picture && fit(picture, size);
   }
 
-  /** The picture for which the asker had opened the camera when Android ended the app. */
-  async recoverPicture(size: PictureSize, asker: string): Promise<File | undefined> {
-    if (Capacitor.getPlatform() !== 'android' || !asker) return undefined;
-    if ((await this.store.get<string>(ASKER).catch(() => '')) !== asker) return undefined;
+  /** Returns the picture that was taken for this `recoveryKey` while Android had closed the app. */
+  async recoverPicture(size: PictureSize, recoveryKey: string): Promise<File | undefined> {
+    if (Capacitor.getPlatform() !== 'android' || !recoveryKey) return undefined;
+    if ((await this.store.get<string>(ASKER).catch(() => '')) !== recoveryKey) return undefined;
     await this.store.remove(ASKER);
     const { App } = await import('@capacitor/app');
     const result = await new Promise<Taken | undefined>((resolve) => {
@@ -90,12 +96,12 @@ export class Camera {
     return result && fit(await readResult(result), size);
   }
 
-  private async askCamera(asker: string): Promise<File | undefined> {
+  private async askCamera(recoveryKey: string): Promise<File | undefined> {
     if (Capacitor.getPlatform() !== 'android')
       return fromDevice((device) => device.takePhoto({ quality: 100 }));
-    await this.store.set(ASKER, asker);
+    await this.store.set(ASKER, recoveryKey);
     try {
-      // The newer `takePhoto` forgets the picture when the app has been ended.
+      // The newer `takePhoto` loses the picture if Android closes the app meanwhile.
       return await fromDevice((device) =>
         device.getPhoto({
           quality: 100,
@@ -108,44 +114,44 @@ export class Camera {
     }
   }
 
-  /** One, or as many as are wanted. Pictures are scaled down; videos come as they are. */
-  async chooseFromGallery(kind: GalleryKind, size: PictureSize, most = 1): Promise<GalleryFile[]> {
+  /** Lets the user choose up to `maxFiles` files. Pictures are scaled down, videos stay unchanged. */
+  async chooseFromGallery(kind: GalleryKind, size: PictureSize, maxFiles = 1): Promise<GalleryFile[]> {
     const { mediaType, accept } = galleries[kind];
-    const isMany = most > 1;
-    const ready = (file: File) => (isVideo(file) ? file : fit(file, size));
+    const allowsMany = maxFiles > 1;
+    const scaleDown = (file: File) => (isVideo(file) ? file : fit(file, size));
     if (!this.isApp)
-      return (await chooseFiles(accept, isMany)).map((file) => ({
+      return (await chooseFiles(accept, allowsMany)).map((file) => ({
         name: file.name,
-        read: async () => ready(file),
+        read: async () => scaleDown(file),
       }));
     const chosen = await askDevice(
       (device) =>
-        // Here 0 means that there is no limit.
+        // For the plugin, 0 means no limit.
         device.chooseFromGallery({
           mediaType,
-          allowMultipleSelection: isMany,
-          limit: Number.isFinite(most) ? most : 0,
+          allowMultipleSelection: allowsMany,
+          limit: Number.isFinite(maxFiles) ? maxFiles : 0,
         }),
       (cause) => new MediaFailure('Não foi possível abrir a galeria', { cause }),
     );
     return (chosen?.results ?? []).map((result) => ({
       name: nameOf(result),
-      read: async () => ready(await readResult(result)),
+      read: async () => scaleDown(await readResult(result)),
     }));
   }
 
-  /** The clip as the device records it. */
+  /** Returns the video unconverted, in the device's format. */
   recordVideo(): Promise<File | undefined> {
     if (this.isApp) return fromDevice((device) => device.recordVideo({ isPersistent: false }));
     return this.hasCameraApp ? chooseFile('video/*', true) : this.capture('video');
   }
 
-  /** A spoken message, as the device records it. */
+  /** Returns the recording unconverted, in the device's format. */
   recordSound(): Promise<File | undefined> {
     return this.capture('sound');
   }
 
-  /** Any file of the device. */
+  /** Lets the user choose a file of any type. */
   chooseDocument(): Promise<File | undefined> {
     return chooseFile('');
   }
@@ -169,7 +175,7 @@ export class Camera {
   }
 }
 
-/** What the camera sees; a phone's at its back where that matters. */
+/** Opens the camera. `facingMode: 'environment'` selects the camera on the back of a phone. */
 export async function openCamera(withSound: boolean, facingMode?: 'environment'): Promise<MediaStream> {
   try {
     const devices = await navigator.mediaDevices.enumerateDevices();
@@ -198,22 +204,22 @@ const galleries = {
 
 type Device = (typeof import('@capacitor/camera'))['Camera'];
 
-async function fromDevice(ask: (device: Device) => Promise<Taken>): Promise<File | undefined> {
-  const result = await askDevice(ask, recordingFailure);
+async function fromDevice(request: (device: Device) => Promise<Taken>): Promise<File | undefined> {
+  const result = await askDevice(request, recordingFailure);
   return result && readResult(result);
 }
 
-/** Nothing when the user changes their mind. */
+/** Returns undefined if the user cancels. */
 async function askDevice<Result>(
-  ask: (device: Device) => Promise<Result>,
-  failure: (cause: unknown) => MediaFailure,
+  request: (device: Device) => Promise<Result>,
+  toFailure: (cause: unknown) => MediaFailure,
 ): Promise<Result | undefined> {
   const { Camera: device } = await import('@capacitor/camera');
   try {
-    return await ask(device);
+    return await request(device);
   } catch (error) {
     if (error instanceof Error && /cancel/i.test(error.message)) return undefined;
-    throw failure(error);
+    throw toFailure(error);
   }
 }
 
@@ -233,11 +239,11 @@ async function chooseFile(accept: string, fromCamera = false): Promise<File | un
   return (await chooseFiles(accept, false, fromCamera))[0];
 }
 
-function chooseFiles(accept: string, isMany: boolean, fromCamera = false): Promise<File[]> {
+function chooseFiles(accept: string, allowsMany: boolean, fromCamera = false): Promise<File[]> {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = accept;
-  input.multiple = isMany;
+  input.multiple = allowsMany;
   if (fromCamera) input.capture = 'environment';
   return new Promise((resolve) => {
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));
@@ -246,21 +252,24 @@ function chooseFiles(accept: string, isMany: boolean, fromCamera = false): Promi
   });
 }
 
-/** Drawn anew they would stand still. */
+/** These files may be animated. Drawing them on a canvas would keep only the first frame. */
 const MAY_MOVE = /^image\/(gif|webp)$/;
 
-/** Drawn anew, a picture can be seen everywhere, and tells nobody where it was taken and with whose device. */
+/**
+ * Scales the picture down by drawing it on a canvas. This also converts formats that not every browser displays, and
+ * removes metadata such as the place and the device.
+ */
 async function fit(picture: File, { width, height, quality }: PictureSize): Promise<File> {
   const bitmap = await createImageBitmap(picture).catch((error: unknown) => {
     throw new MediaFailure('Não foi possível ler a imagem', { cause: error });
   });
   const scale = Math.min(width / bitmap.width, height / bitmap.height, 1);
-  const moving = scale === 1 && MAY_MOVE.test(picture.type) && (await barePicture(picture));
-  if (moving) {
+  const animated = scale === 1 && MAY_MOVE.test(picture.type) && (await barePicture(picture));
+  if (animated) {
     bitmap.close();
-    return moving;
+    return animated;
   }
-  // Transparency survives only as PNG.
+  // JPEG does not support transparency.
   const type = /^image\/(png|gif|webp)$/.test(picture.type) ? 'image/png' : 'image/jpeg';
   return canvasFile(drawn(bitmap, scale), picture.name, type, quality);
 }

@@ -9,51 +9,54 @@ interface Choice<Value> {
   text: string;
   value: Value;
   destructive?: boolean;
-  /** Left out on iOS, whose sheets have none. */
+  /** Not displayed on iOS, where action sheets have no icons. */
   icon?: string;
 }
 
 addIcons({ close, trash });
 
-/** Room for one of them, in pixels. */
+/** Height of one choice, in pixels. */
 const ROW = 56;
 
-/** In a window choices open at the button that was pressed. Answers where, as a value of `inset`. */
-function besideButton(rows: number): string | undefined {
+/** On desktop an action sheet opens next to the pressed button. Returns its position as a CSS `inset` value. */
+function besideButton(rowCount: number): string | undefined {
   const button = document.activeElement?.closest('button, ion-button, ion-item-option, ion-item');
   if (!button || !isDesk()) return undefined;
   const { top, bottom, right, left } = button.getBoundingClientRect();
-  const across = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
-  const [above, below] =
-    bottom + Math.min(rows * ROW, innerHeight / 2) < innerHeight
+  const sideInsets = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
+  const [topInset, bottomInset] =
+    bottom + Math.min(rowCount * ROW, innerHeight / 2) < innerHeight
       ? [`${bottom + 4}px`, 'auto']
       : ['auto', `${innerHeight - top + 4}px`];
-  return [above, across[0], below, across[1]].join(' ');
+  return [topInset, sideInsets[0], bottomInset, sideInsets[1]].join(' ');
 }
 
-/** Choices from the foot of the screen, or at their button. Texts are translated here. */
+/** Lets the user choose from an action sheet or from radio buttons. Translates the texts. */
 @Service()
 export class Choices {
   private readonly overlays = inject(Overlays);
   private readonly messages = inject(Messages);
   private readonly isIos = inject(PLATFORM) === 'ios';
 
-  /** The chosen value, or nothing. */
+  /** Opens an action sheet. Returns the chosen value, or undefined if the user cancels. */
   async choose<Value>(choices: Choice<Value>[], header?: string): Promise<Value | undefined> {
     const opened = await this.overlays.openChoice(() => this.open<Value>(choices, header));
     if (!opened) return undefined;
-    const letClicksPass = swallowSecondClicks();
+    const acceptSecondClicks = swallowSecondClicks();
     const { data } = await opened.outcome;
-    letClicksPass();
+    acceptSecondClicks();
     return data;
   }
 
-  /** Asks before something is removed. */
+  /** Asks for confirmation before something is deleted. */
   async confirm(text: string, header?: string): Promise<boolean> {
     return (await this.choose([{ text, value: true, destructive: true, icon: 'trash' }], header)) ?? false;
   }
 
-  /** The chosen one of those among which one may count already, or nothing. */
+  /**
+   * Opens a dialog with radio buttons, of which `current` is selected. If the user confirms without a selection, the
+   * error `missing` appears. Returns the selected value, or undefined if there is none.
+   */
   async select<Value>(
     choices: readonly { text: string; value: Value }[],
     header: string,
@@ -84,7 +87,7 @@ export class Choices {
     return data?.values;
   }
 
-  /** Only the sheet's coming is waited for. */
+  /** Resolves when the action sheet is displayed. `outcome` resolves when it has closed. */
   private async open<Value>(
     choices: Choice<Value>[],
     header?: string,
@@ -93,7 +96,7 @@ export class Choices {
     const hasIcons = !this.isIos && choices.some(({ icon }) => icon);
     const actionSheets = await this.overlays.actionSheets();
     const sheet = await actionSheets.create({
-      // An empty one would have a line of its own.
+      // Ionic displays an empty header as an empty line.
       header: header ? this.messages.translate(header) : undefined,
       htmlAttributes: header ? undefined : { 'aria-label': this.messages.translate('Opções') },
       cssClass: inset && 'at-button',

@@ -1,12 +1,13 @@
 const LONGEST_PAUSE = 30_000;
 
-/** Brings code that can't be done without: again and again, until it is there. */
+/** Loads a module that the app can't work without. Tries again until the module has loaded. */
 export async function fetchCode<Code>(load: () => Promise<Code>): Promise<Code> {
   for (let pause = 500; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     try {
       return await load();
     } catch (error) {
-      // Once, the shell is told: it looks whether a newer app has taken this one's place.
+      // Reports the first failure as an unhandled rejection. The app then checks whether the server has a newer
+      // version.
       if (pause === 500) void Promise.reject(error as Error);
       await new Promise((resolve) => {
         setTimeout(resolve, pause);

@@ -12,32 +12,35 @@ addIcons({ camera, document, images, mic, videocam });
 type Source = 'camera' | 'gallery' | 'videos' | 'clip' | 'sound' | 'document';
 
 export interface FileChoice {
-  /** What is offered, in this order; a single source is not asked about. */
+  /** Where the file can come from, in the order of the menu. With a single source, no menu appears. */
   sources?: readonly Source[];
   heading?: string;
   /**
-   * The gallery also offers videos; the source "videos" offers nothing else, and converts them. Clean ones look as they
-   * did, and no longer say where they were recorded and with whose device.
+   * Offers videos in the gallery, too. "clean" removes metadata such as the place and the device, "converted" also
+   * makes the file smaller and playable everywhere. The source "videos" offers only videos, and always converts them.
    */
   videos?: 'as they are' | 'clean' | 'converted';
   galleryText?: string;
-  /** What is said when a recording ends without a clip. */
+  /** The error message if the user ends the camera without a video. */
   noClip?: string;
-  /** The box that pictures are scaled down to fit. */
+  /** Pictures are scaled down to fit into this box. */
   size?: { width: number; height: number };
-  /** Of the stored pictures, 0 to 100. */
+  /** The quality of the stored pictures, 0 to 100. */
   quality?: number;
-  /** Of those from the gallery, where it differs. */
+  /** The quality of pictures from the gallery, if it differs. */
   galleryQuality?: number;
-  /** How many files can be chosen at once, where that can be more than one. */
+  /** The highest number of files that the user can choose at once. */
   most?: number;
-  /** Names who can `recover` the picture if the phone ends the app while its camera is open. */
+  /**
+   * Names the form or field that needs the picture. If Android closes the app while the camera is open, `recover`
+   * returns the picture for the same `asker`.
+   */
   asker?: string;
 }
 
-interface ChosenFile<Answer> extends GalleryFile {
-  /** Ready to be sent; nothing when it can't be read, of which the user is told. */
-  prepare(): Promise<Upload<Answer> | undefined>;
+interface ChosenFile<StoredFile> extends GalleryFile {
+  /** Reads the file and prepares its upload. If the file can't be read, shows an error and returns undefined. */
+  prepare(): Promise<Upload<StoredFile> | undefined>;
 }
 
 const sizeOf = ({ size = pictureBox, quality = 100 }: FileChoice): PictureSize => ({ ...size, quality });
@@ -45,7 +48,7 @@ const sizeOf = ({ size = pictureBox, quality = 100 }: FileChoice): PictureSize =
 const oneOf = (file?: File): GalleryFile[] =>
   file ? [{ name: file.name, read: () => Promise.resolve(file) }] : [];
 
-/** Lets the user take, record or choose a file, and says why there is none. */
+/** Lets the user take, record or choose files to upload. Shows an error if that fails. */
 @Service()
 export class FilePicker {
   private readonly camera = inject(Camera);
@@ -53,37 +56,39 @@ export class FilePicker {
   private readonly messages = inject(Messages);
   private readonly uploader = inject(Uploader);
 
-  /** The file, ready to be sent; nothing when the user changes their mind. */
-  async choose<Answer = FileTO>(choice: FileChoice = {}): Promise<Upload<Answer> | undefined> {
-    const [file] = await this.chooseSeveral<Answer>({ ...choice, most: 1 });
+  /** Returns undefined if the user cancels. */
+  async choose<StoredFile = FileTO>(options: FileChoice = {}): Promise<Upload<StoredFile> | undefined> {
+    const [file] = await this.chooseSeveral<StoredFile>({ ...options, most: 1 });
     return file?.prepare();
   }
 
-  /** The picture that was taken while the phone had ended the app. */
-  async recover<Answer = FileTO>(
-    choice: FileChoice & { asker: string },
-  ): Promise<Upload<Answer> | undefined> {
+  /** Returns the picture that the user took while Android had closed the app. */
+  async recover<StoredFile = FileTO>(
+    options: FileChoice & { asker: string },
+  ): Promise<Upload<StoredFile> | undefined> {
     try {
-      const picture = await this.camera.recoverPicture(sizeOf(choice), choice.asker);
-      return picture && this.prepare(picture, 'camera', choice);
+      const picture = await this.camera.recoverPicture(sizeOf(options), options.asker);
+      return picture && this.prepare(picture, 'camera', options);
     } catch (error) {
       return this.explain(error);
     }
   }
 
-  /** The gallery lets the user choose several files; each is still to be read. */
-  async chooseSeveral<Answer = FileTO>(choice: FileChoice): Promise<ChosenFile<Answer>[]> {
-    const source = await this.chooseSource(choice);
+  /**
+   * Lets the user choose several files from the gallery, or one from another source. `prepare` then reads each file.
+   */
+  async chooseSeveral<StoredFile = FileTO>(options: FileChoice): Promise<ChosenFile<StoredFile>[]> {
+    const source = await this.chooseSource(options);
     if (!source || this.camera.isOpen) return [];
     try {
-      const files = await this.take(source, choice);
-      if (!files.length && source === 'clip' && choice.noClip)
-        void this.messages.presentToast(choice.noClip, 'danger');
-      return files.slice(0, choice.most).map((file) => ({
+      const files = await this.take(source, options);
+      if (!files.length && source === 'clip' && options.noClip)
+        void this.messages.presentToast(options.noClip, 'danger');
+      return files.slice(0, options.most).map((file): ChosenFile<StoredFile> => ({
         ...file,
         prepare: () =>
           file.read().then(
-            (content) => this.prepare<Answer>(content, source, choice),
+            (content) => this.prepare<StoredFile>(content, source, options),
             (error: unknown) => this.explain(error),
           ),
       }));
@@ -93,26 +98,26 @@ export class FilePicker {
     }
   }
 
-  private async chooseSource(choice: FileChoice): Promise<Source | undefined> {
-    const { sources = ['camera', 'gallery'], heading = 'Escolha uma opção' } = choice;
-    const offers: Record<Source, { text: string; icon: string }> = {
+  private async chooseSource(options: FileChoice): Promise<Source | undefined> {
+    const { sources = ['camera', 'gallery'], heading = 'Escolha uma opção' } = options;
+    const menuItems: Record<Source, { text: string; icon: string }> = {
       camera: { text: 'Tirar Foto', icon: 'camera' },
-      gallery: { text: choice.galleryText ?? 'Escolher na Galeria', icon: 'images' },
-      videos: { text: choice.galleryText ?? 'Escolher na Galeria', icon: 'images' },
+      gallery: { text: options.galleryText ?? 'Escolher na Galeria', icon: 'images' },
+      videos: { text: options.galleryText ?? 'Escolher na Galeria', icon: 'images' },
       clip: { text: 'Gravar Vídeo', icon: 'videocam' },
       sound: { text: 'Gravar Áudio', icon: 'mic' },
       document: { text: 'Escolher Documento', icon: 'document' },
     };
     return sources.length > 1
       ? this.choices.choose(
-          sources.map((value) => ({ ...offers[value], value })),
+          sources.map((value) => ({ ...menuItems[value], value })),
           heading,
         )
       : sources[0];
   }
 
-  private prepare<Answer>(file: File, source: Source, { videos }: FileChoice): Upload<Answer> {
-    const upload = this.uploader.prepare<Answer>(file);
+  private prepare<StoredFile>(file: File, source: Source, { videos }: FileChoice): Upload<StoredFile> {
+    const upload = this.uploader.prepare<StoredFile>(file);
     const isConverted = source === 'clip' || source === 'sound' || source === 'videos';
     if (isConverted || (upload.kind === 'video' && videos === 'converted')) void upload.convert();
     else if (upload.kind === 'video' && videos === 'clean') void upload.clean();
@@ -125,20 +130,20 @@ export class FilePicker {
     void this.messages.presentToast(phrase, 'danger');
   }
 
-  private async take(source: Source, choice: FileChoice): Promise<GalleryFile[]> {
-    const size = sizeOf(choice);
-    const { galleryQuality = size.quality } = choice;
+  private async take(source: Source, options: FileChoice): Promise<GalleryFile[]> {
+    const size = sizeOf(options);
+    const { galleryQuality = size.quality } = options;
     switch (source) {
       case 'gallery':
         return this.camera.chooseFromGallery(
-          choice.videos ? 'all' : 'pictures',
+          options.videos ? 'all' : 'pictures',
           { ...size, quality: galleryQuality },
-          choice.most ?? Infinity,
+          options.most ?? Infinity,
         );
       case 'videos':
         return this.camera.chooseFromGallery('videos', size);
       case 'camera':
-        return oneOf(await this.camera.takePicture(size, choice.asker));
+        return oneOf(await this.camera.takePicture(size, options.asker));
       case 'clip':
         return oneOf(await this.camera.recordVideo());
       case 'sound':

@@ -10,7 +10,7 @@ import { Api, path } from './api';
 interface Language {
   texts: 'pt-BR' | 'en' | 'es';
   dates: string;
-  /** As the server keeps it with the user. */
+  /** The language code that the server stores for the user. */
   saved: 'pt-BR' | 'en-US' | 'es-ES';
 }
 
@@ -18,7 +18,10 @@ const spanish: Language = { texts: 'es', dates: 'es', saved: 'es-ES' };
 const english: Language = { texts: 'en', dates: 'en-gb', saved: 'en-US' };
 const portuguese: Language = { texts: 'pt-BR', dates: 'pt-br', saved: 'pt-BR' };
 
-/** The framework's buttons take their names only once. */
+/**
+ * Ionic copies an `aria-label` to the button inside its component only once. After a change of language, the copy has
+ * to be updated here.
+ */
 function renameButtons(): void {
   for (const { ariaLabel, shadowRoot } of document.querySelectorAll('[aria-label]'))
     shadowRoot?.querySelector('button[aria-label]')?.setAttribute('aria-label', ariaLabel ?? '');
@@ -32,7 +35,7 @@ export class LanguageService {
   private readonly injector = inject(Injector);
   private readonly api = inject(Api);
 
-  /** Follows the device; with a user, that language becomes the user's saved one. */
+  /** Uses the device's language. With a user's id, the server also stores this language for the user. */
   async getDeviceLocale(saveForUser?: number): Promise<void> {
     try {
       this.setPreferredLocale(await this.device.language(), saveForUser);
@@ -41,8 +44,8 @@ export class LanguageService {
     }
   }
 
-  setPreferredLocale(text: string, saveForUser?: number): void {
-    const language = text.includes('es') ? spanish : text.includes('en') ? english : portuguese;
+  setPreferredLocale(locale: string, saveForUser?: number): void {
+    const language = locale.includes('es') ? spanish : locale.includes('en') ? english : portuguese;
     this.use(language);
     if (saveForUser !== undefined) this.updateUserPreferredLanguage(saveForUser, language.saved);
   }

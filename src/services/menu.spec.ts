@@ -8,12 +8,12 @@ import type { MenuGroupTO, PodTO } from '../records/records';
 import { MemoryStore } from '../testing/memory-store';
 import { Menu } from './menu';
 
-const pod = (podType: string, more: Partial<PodTO> = {}): PodTO => ({
+const pod = (podType: string, fields: Partial<PodTO> = {}): PodTO => ({
   podType,
   podTypeForMobile: podType,
   title: podType,
   mobileNativeRender: true,
-  ...more,
+  ...fields,
 });
 
 function menuOn(platform: PlatformName) {
@@ -33,23 +33,26 @@ afterEach(() => vi.useRealTimers());
 it.each([
   ['core', ['Video']],
   ['android', ['CustomLink', 'Video', 'News']],
-] as const)('on %s the menu holds %s', (platform, shown) => {
-  vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 45) });
-  const { menu, server } = menuOn(platform);
-  menu.getServerLeftMenu().subscribe();
-  const groups: MenuGroupTO[] = [
-    { title: 'empty', podTOs: [] },
-    { title: 'none' } as unknown as MenuGroupTO,
-    { title: 'links', podTOs: [pod('CustomLink', { mobileNativeRender: false })] },
-    { title: 'news', podTOs: [pod('Video'), pod('News', { mobileNativeRender: undefined })] },
-  ];
-  const call = server.expectOne(({ url }) => url.endsWith('/userdata/menuMobile'));
-  expect(call.request.urlWithParams).toContain('?date=05/03/2024%2009:07:00');
-  call.flush(groups);
-  expect(menu.pods().map(({ podType }) => podType)).toEqual(shown);
-});
+] as const)(
+  'on the platform "%s" the menu lists only the pods that have a page there: %s',
+  (platform, shown) => {
+    vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 45) });
+    const { menu, server } = menuOn(platform);
+    menu.getServerLeftMenu().subscribe();
+    const groups: MenuGroupTO[] = [
+      { title: 'empty', podTOs: [] },
+      { title: 'none' } as unknown as MenuGroupTO,
+      { title: 'links', podTOs: [pod('CustomLink', { mobileNativeRender: false })] },
+      { title: 'news', podTOs: [pod('Video'), pod('News', { mobileNativeRender: undefined })] },
+    ];
+    const call = server.expectOne(({ url }) => url.endsWith('/userdata/menuMobile'));
+    expect(call.request.urlWithParams).toContain('?date=05/03/2024%2009:07:00');
+    call.flush(groups);
+    expect(menu.pods().map(({ podType }) => podType)).toEqual(shown);
+  },
+);
 
-it('counts the unread items of the first pod with the key, and never below 0', () => {
+it('changes the unread counter of the first matching pod only, and never to less than 0', () => {
   const { menu } = menuOn('core');
   menu.leftMenu.set([
     { title: 'a', podTOs: [pod('news'), pod('video', { unread: 2 })] },

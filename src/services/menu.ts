@@ -6,7 +6,15 @@ import type { MenuGroupTO, PodTO } from '../records/records';
 import { Api } from './api';
 import { StoredSignal } from './stored-signal';
 
-/** The pods that the signed-in user may open, and the favourites among them, with their unread counters. */
+/**
+ * The side menu and the user's favourite pods, with their unread counters.
+ *
+ * Both lists are signals with a copy on the device, which the next start displays until the server responds.
+ * `getServerLeftMenu` and `getFavoritePods` load them, `getCached…` restores the copy, and `store…` updates the copy.
+ *
+ * A pod can be in both lists, so a counter always changes in both. These changes are displayed at once, and are
+ * replaced by the server's numbers when the lists are loaded again.
+ */
 @Service()
 export class Menu {
   private readonly api = inject(Api);
@@ -50,12 +58,12 @@ export class Menu {
     return this.getPod(pageName) !== undefined;
   }
 
-  /** So many unread more in the menu and among the favourites, or fewer; there are never less than none. */
-  addToPodCount(podKey: string, more: number): void {
-    this.changeCount(podKey, (unread) => Math.max(0, unread + more));
+  /** Adds `difference` to the pod's unread counter. A negative difference lowers the counter, but never below 0. */
+  addToPodCount(podKey: string, difference: number): void {
+    this.changeCount(podKey, (unread) => Math.max(0, unread + difference));
   }
 
-  /** For a pod whose screen knows itself how much is unread. */
+  /** For pods whose page counts the unread items itself. */
   setPodCount(podKey: string, unread: number): void {
     this.changeCount(podKey, () => unread);
   }
@@ -64,7 +72,7 @@ export class Menu {
     return menu.flatMap(({ podTOs }) => podTOs);
   }
 
-  /** A desktop shows only the pods that have a screen of their own there. */
+  /** On desktop, leaves out the pods that have no page there. */
   private shown(pods: PodTO[] = []): PodTO[] {
     return this.isDesktop ? pods.filter(({ mobileNativeRender }) => mobileNativeRender === true) : pods;
   }
@@ -82,7 +90,7 @@ export class Menu {
 
 type Change = (unread: number) => number;
 
-/** Changes the counter of the first pod with the key. */
+/** Changes the unread counter of the first pod with this key. */
 function count(pods: readonly PodTO[], podKey: string, change: Change): PodTO[] {
   const changed = pods.findIndex(({ podType }) => podType === podKey);
   return pods.map((pod, i) => (i === changed ? { ...pod, unread: change(pod.unread ?? 0) } : pod));

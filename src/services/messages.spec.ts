@@ -7,7 +7,7 @@ import { Overlays } from './overlays';
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-it('says a failure once while it lasts, and again later, also where its code was missing at first', async () => {
+it('shows a repeated error only once, and again after its toast has closed or was covered by another one', async () => {
   const create = vi.fn(() => {
     let close = (): void => undefined;
     const closed = new Promise<void>((resolve) => (close = resolve));
@@ -33,7 +33,7 @@ it('says a failure once while it lasts, and again later, also where its code was
   await vi.advanceTimersByTimeAsync(5_000);
   await fail();
   expect(create).toHaveBeenCalledTimes(2);
-  // Good news lies over what failed before it.
+  // A success message covers the error, so the error has to be shown again.
   await messages.presentToast('Pronto', 'success');
   await fail();
   expect(create).toHaveBeenCalledTimes(4);

@@ -17,22 +17,25 @@ interface Told {
   isOutOfDate?: boolean;
 }
 
-/** It stands long enough to be read, from now on. */
-function letStand(told: Told): void {
-  clearTimeout(told.end);
-  told.end = setTimeout(() => void told.toast?.dismiss(), 5_000);
+/** Closes the toast five seconds from now. */
+function letStand(displayed: Told): void {
+  clearTimeout(displayed.end);
+  displayed.end = setTimeout(() => void displayed.toast?.dismiss(), 5_000);
 }
 
-/** Fills the places of a phrase: "{{name}}". */
+/** Values for the placeholders of a phrase, such as "{{name}}". */
 type Values = Record<string, string | number>;
 
-/** Messages appear below the header on show, whose buttons stay within reach. */
+/** Returns the topmost visible header. Toasts appear below it, so that they don't cover its buttons. */
 export function headerOnShow(): HTMLElement | undefined {
   const headers = document.querySelectorAll<HTMLElement>('.ion-page:not(.ion-page-hidden) ion-header');
   return [...headers].filter(({ offsetHeight }) => offsetHeight > 0).at(-1);
 }
 
-/** What has worked mostly closes its dialog: a message below its header would be left in mid-air. */
+/**
+ * Waits until the open dialog has closed, but at most 500 ms. A success usually closes the dialog, and the toast would
+ * be left hanging below a header that no longer exists.
+ */
 const dialogMayClose = () =>
   Promise.race([
     headerOnShow()?.closest('ion-modal')?.onDidDismiss(),
@@ -43,48 +46,51 @@ export interface Prompt {
   header: string;
   placeholder?: string;
   value?: string;
-  /** The most characters that the field takes. */
+  /** The maximum number of characters. */
   longest?: number;
   yes: string;
-  /** Said when the field is empty; without it, an empty text is an answer too. */
+  /** The error if the user confirms an empty field. Without this error, an empty text is accepted. */
   missing?: string;
 }
 
-/** What the app says and asks beside its screens. Takes phrases, and says them in the user's language. */
+/** Shows toasts, alerts and questions in the user's language. Phrases are passed in Portuguese. */
 @Service()
 export class Messages {
   private readonly overlays = inject(Overlays);
   private readonly texts = inject(TranslateService);
-  /** What is being told. */
+  /** The error and info toasts that are displayed, by their text. */
   private readonly told = new Map<string, Told>();
 
-  /** Whether the session has ended, once a call was refused. Whatever fails with it is no news beside that. */
+  /**
+   * Set when the server has rejected the session token. Resolves to whether the session has expired: errors are then
+   * not displayed, since the expired session is their cause.
+   */
   isSessionOver?: Promise<boolean>;
 
-  /** Those that wait for an answer. */
+  /** The questions that are displayed. */
   private readonly questions = new Set<string>();
 
   async presentToast(phrase: string, kind: ToastKind, values?: Values): Promise<void> {
     if (kind === 'danger' && this.isSessionOver && (await this.isSessionOver)) return;
     const message = this.translate(phrase, values);
-    // What fails for the same reason many times is said once, until a while after the last time.
-    const known = this.told.get(message);
-    if (known) return letStand(known);
-    // Below other news, a failure told again would not be seen.
+    // If the same error occurs again, its toast stays displayed for longer.
+    const displayed = this.told.get(message);
+    if (displayed) return letStand(displayed);
+    // This toast covers earlier errors. If one of them occurs again, it needs a new toast.
     if (kind !== 'danger') {
       for (const { toast } of this.told.values()) void toast?.dismiss();
       this.told.clear();
     }
-    const told: Told = {};
-    if (kind === 'danger' || kind === 'info') this.told.set(message, told);
+    const newToast: Told = {};
+    if (kind === 'danger' || kind === 'info') this.told.set(message, newToast);
     const forget = () => {
-      if (this.told.get(message) === told) this.told.delete(message);
+      if (this.told.get(message) === newToast) this.told.delete(message);
     };
     try {
       if (kind === 'success') await dialogMayClose();
       this.endNews('.toast-success, ion-toast.avatar');
       const toasts = await this.overlays.toasts();
-      told.toast = await toasts.create({
+      newToast.toast = await toasts.create({
         message,
         position: 'top',
         positionAnchor: headerOnShow(),
@@ -92,42 +98,45 @@ export class Messages {
         buttons: [{ text: 'OK', role: 'cancel' }],
       });
     } catch (error) {
-      // Its code did not come. Once it is there, the message is news again.
+      // The code for toasts could not be loaded. The next attempt must not be taken for a repeated error.
       forget();
       throw error;
     }
-    if (told.isOutOfDate) return told.toast.remove();
-    // Below a header that is gone, it would lie over another one.
+    if (newToast.isOutOfDate) return newToast.toast.remove();
+    // When the dialog closes, the toast would cover the header of the page below.
     if (kind === 'success')
       void headerOnShow()
         ?.closest('ion-modal')
         ?.onWillDismiss()
-        .then(() => told.toast?.dismiss());
-    void told.toast.onDidDismiss().then(forget);
-    // Who taps it wants what lies below it.
-    told.toast.addEventListener('click', () => void told.toast?.dismiss());
-    // While it slides in, the button that has led to it can be pressed again.
-    void told.toast.present();
-    letStand(told);
+        .then(() => newToast.toast?.dismiss());
+    void newToast.toast.onDidDismiss().then(forget);
+    // A tap closes the toast, because the user may want to press a button below it.
+    newToast.toast.addEventListener('click', () => void newToast.toast?.dismiss());
+    // The caller must not wait for the animation: its button can already be pressed again.
+    void newToast.toast.present();
+    letStand(newToast);
   }
 
-  /** What went well before is no news beside something newer, and would be seen around it. */
-  endNews(kinds = '.toast-success'): void {
-    for (const toast of document.querySelectorAll<HTMLIonToastElement>(kinds)) void toast.dismiss();
+  /**
+   * Closes success toasts. Before a newer message they are out of date, and a smaller toast would not cover them
+   * completely.
+   */
+  endNews(selector = '.toast-success'): void {
+    for (const toast of document.querySelectorAll<HTMLIonToastElement>(selector)) void toast.dismiss();
   }
 
-  /** What was said is out of date, such as after another try that has worked. */
+  /** Closes an error toast that is out of date, such as after a successful second attempt. */
   withdraw(phrase: string): void {
     const message = this.translate(phrase);
-    const told = this.told.get(message);
-    if (!told) return;
-    // Should it fail again before this one has faded, it is told again.
+    const displayed = this.told.get(message);
+    if (!displayed) return;
+    // If the same error occurs while the toast fades out, a new toast must appear.
     this.told.delete(message);
-    told.isOutOfDate = true;
-    void told.toast?.dismiss();
+    displayed.isOutOfDate = true;
+    void displayed.toast?.dismiss();
   }
 
-  /** Settles when the alert has been closed, in whatever way. */
+  /** Resolves when the user has closed the alert. */
   async presentSimpleAlert(header: string, message: string, button = 'OK'): Promise<void> {
     const alerts = await this.overlays.alerts();
     const alert = await alerts.create({
@@ -135,16 +144,21 @@ export class Messages {
       message: this.translate(message),
       buttons: [this.translate(button)],
     });
-    // While it fades, what lies below it can be used again.
+    // Does not wait until the alert has faded out, because the page below can already be used.
     const closing = alert.onWillDismiss();
     void closing.then(() => swallowSecondClicks()());
     await alert.present();
     await closing;
   }
 
-  /** Whether the user chose the one button that goes ahead. */
-  async presentQuestion(header: string, message: string, yes: string, no: string): Promise<boolean> {
-    // After a double tap two questions would lie over each other, and two yeses send twice.
+  /** Returns whether the user pressed the button with `confirmText`. */
+  async presentQuestion(
+    header: string,
+    message: string,
+    confirmText: string,
+    cancelText: string,
+  ): Promise<boolean> {
+    // A double tap would open two questions, and the user could confirm both.
     const question = header + message;
     if (this.questions.has(question)) return false;
     this.questions.add(question);
@@ -154,8 +168,8 @@ export class Messages {
         header: this.translate(header),
         message: this.translate(message),
         buttons: [
-          { text: this.translate(no), role: 'cancel' },
-          { text: this.translate(yes), role: 'yes' },
+          { text: this.translate(cancelText), role: 'cancel' },
+          { text: this.translate(confirmText), role: 'yes' },
         ],
       });
       void alert.onWillDismiss().then(() => swallowSecondClicks()());
@@ -165,7 +179,7 @@ export class Messages {
     }
   }
 
-  /** Asks for a short text; nothing when the user changes their mind. */
+  /** Asks for a short text. Returns undefined if the user cancels. */
   async presentPrompt({
     header,
     placeholder = '',
@@ -174,7 +188,7 @@ export class Messages {
     yes,
     missing,
   }: Prompt): Promise<string | undefined> {
-    const take = ({ text }: { text: string }) => {
+    const accept = ({ text }: { text: string }) => {
       if (!missing) return true;
       if (text.trim()) this.withdraw(missing);
       else void this.presentToast(missing, 'danger');
@@ -193,9 +207,9 @@ export class Messages {
       ],
       buttons: [
         { text: this.translate('Cancelar'), role: 'cancel' },
-        { text: this.translate(yes), role: 'yes', handler: take },
+        { text: this.translate(yes), role: 'yes', handler: accept },
       ],
-      // Escape or a tap beside the dialog would lose what was typed.
+      // Escape or a tap outside the dialog would discard the typed text.
       backdropDismiss: !value,
     });
     alert.addEventListener('input', ({ target }) => {
@@ -206,7 +220,8 @@ export class Messages {
       if (key === 'Escape' && !alert.backdropDismiss)
         void this.presentToast('Toque em Cancelar para sair sem salvar', 'info');
       if (key !== 'Enter' || isComposing || !(target instanceof HTMLInputElement)) return;
-      // The key would also press the button that asked, as soon as that has the focus again.
+      // The closing alert returns the focus to the button that opened it. The same key press would then press that
+      // button.
       event.preventDefault();
       alert.querySelector<HTMLElement>('.alert-button-role-yes')?.click();
     });
@@ -214,9 +229,9 @@ export class Messages {
     return role === 'yes' ? data?.values.text : undefined;
   }
 
-  /** The phrase in the app's current language; text that is no phrase of the app stays as it is. */
+  /** Returns the phrase in the app's language. A text without a translation stays unchanged. */
   translate(phrase: string, values: Values = {}): string {
     const text = phrase && (this.texts.instant(phrase) as string);
-    return text.replace(/\{\{(\w+)\}\}/g, (place, name: string) => String(values[name] ?? place));
+    return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => String(values[name] ?? placeholder));
   }
 }

@@ -3,7 +3,7 @@ import { map, type Observable, Subject, Subscription, takeUntil } from 'rxjs';
 import { Api } from './api';
 import { retryUntilAnswered } from './until-reached';
 
-/** The user's unread notices, as the badge on the bell counts them. */
+/** The number of unread notices, displayed as a badge on the bell. */
 @Service()
 export class Notifications {
   private readonly api = inject(Api);
@@ -30,13 +30,16 @@ export class Notifications {
     );
   }
 
-  /** Everything has been read, whatever a count on its way is about to say. */
+  /**
+   * Sets the counter to 0 after all notices have been read. A count that is still loading is ignored, as it may be out
+   * of date.
+   */
   clearNotificationsCount(): void {
     this.cleared.next();
     this.notificationsCount.set(0);
   }
 
-  /** Counts the unread notices again for the bell, whose badge stays as it is until the server answers. */
+  /** Loads the counter from the server. The badge keeps its old number until the server responds. */
   refreshNotificationsCount(): void {
     this.counting.unsubscribe();
     this.counting = this.countNotification()

@@ -5,7 +5,7 @@ import type { TeamTO } from '../records/records';
 import { Api } from './api';
 import { retryUntilAnswered } from './until-reached';
 
-/** The company's lists that several screens choose from. */
+/** The company's teams and states, which several pages offer as choices. */
 @Service()
 export class Organisation {
   private readonly api = inject(Api);
@@ -14,7 +14,7 @@ export class Organisation {
   getStatesAbbreviation = () => this.api.getList<string>('/system/states/abbreviation');
   getTeams = () => this.api.getList<TeamTO>('/team/list');
 
-  /** The device's copy at once, and what the server has now as soon as it comes. */
+  /** Emits the teams stored on the device at once, and then the server's current ones. */
   getCachedTeams(): Observable<TeamTO[]> {
     return onErrorResumeNext(
       this.store.get<TeamTO[]>('teams'),

@@ -6,25 +6,35 @@ interface Overlay {
   onDidDismiss<Data>(): Promise<{ role?: string; data?: Data }>;
 }
 
-/** Whether dialogs float over their screen, as the styles have it from this size on. */
+/** Whether the window is large enough for dialogs to float above the page. The styles use the same size. */
 export const isDesk = () => matchMedia('(min-width: 768px) and (min-height: 600px)').matches;
 
-/** Shows it, and answers what closed it. It is asked first: some are quicker to close it than it is to come. */
+/**
+ * Displays the overlay and returns how it was closed. `onDidDismiss` must be called before `present`, since a fast user
+ * may close the overlay before `present` resolves.
+ */
 export function outcomeOf<Data>(overlay: Overlay): Promise<{ role?: string; data?: Data }> {
   const outcome = overlay.onDidDismiss<Data>();
   return overlay.present().then(() => outcome);
 }
 
-/** The second click of a double one would fall on what lies below the dialog that the first has closed. */
+/**
+ * The first click of a double click may close a dialog. The second one would then hit the page below, and is ignored.
+ * Returns a function that accepts such clicks again, after 300 ms.
+ */
 export function swallowSecondClicks(): () => void {
-  const swallow = (event: MouseEvent) => {
+  const ignoreSecondClick = (event: MouseEvent) => {
     if (event.detail > 1) event.stopPropagation();
   };
-  document.addEventListener('click', swallow, { capture: true });
-  return () => setTimeout(() => document.removeEventListener('click', swallow, { capture: true }), 300);
+  document.addEventListener('click', ignoreSecondClick, { capture: true });
+  return () =>
+    setTimeout(() => document.removeEventListener('click', ignoreSecondClick, { capture: true }), 300);
 }
 
-/** The framework's dialogs and messages. Their code comes after the first screen, which can do without it. */
+/**
+ * Ionic's controllers for dialogs, action sheets, alerts and toasts. Their code is loaded after the first page, which
+ * does not need them.
+ */
 @Service()
 export class Overlays {
   private readonly injector = inject(EnvironmentInjector);
@@ -33,13 +43,16 @@ export class Overlays {
   private isChoiceOpening = false;
 
   constructor() {
-    // They stay where they have opened, which is off the screen once a phone is turned.
+    // Popovers keep their position, which may be outside the screen after the phone was turned.
     addEventListener('orientationchange', () => {
       for (const popover of document.querySelectorAll('ion-popover')) void popover.dismiss();
     });
   }
 
-  /** Brings choices. A second tap on the way to them means the same ones, and answers nothing. */
+  /**
+   * Opens an action sheet, popover or alert to choose from. Returns undefined if another one is already opening, such
+   * as after a double tap.
+   */
   async openChoice<Opened>(open: () => Promise<Opened>): Promise<Opened | undefined> {
     if (this.isChoiceOpening) return undefined;
     this.isChoiceOpening = true;
@@ -50,9 +63,12 @@ export class Overlays {
     }
   }
 
-  /** Until it stands, a choice can't be closed, and what asks for it must not close in its place. */
+  /**
+   * True while an action sheet, popover or select is opening. It can't be closed yet, and Back must not close the page
+   * below instead.
+   */
   isChoiceComing(): boolean {
-    // On its way, it is there and hidden.
+    // An overlay that is still opening is in the document, but hidden.
     if (document.querySelector(':is(ion-popover, ion-action-sheet, ion-alert):not(.overlay-hidden)'))
       return false;
     const popovers = [...document.querySelectorAll('ion-popover')];
@@ -87,13 +103,19 @@ export class Overlays {
     return this.injector.get((await import('@ionic/angular/toast-controller')).ToastController);
   }
 
-  /** Has them at hand before they are needed: what tells of a lost connection can't wait for the connection. */
+  /**
+   * Loads the code of all overlays in advance. Without a connection, the error message about the lost connection could
+   * not be loaded.
+   */
   async preload(): Promise<void> {
     await Promise.all([this.toasts(), this.loadings(), this.alerts()]);
     await Promise.all([this.modals(), this.actionSheets(), this.popovers()]);
   }
 
-  /** These two are not provided with the app, since that would load them with it. */
+  /**
+   * Ionic's controllers for modals and popovers get their own injector. Providing them at the root would load them with
+   * the app.
+   */
   private dialog<Controller>(controller: Type<Controller>): Controller {
     let injector = this.dialogs.get(controller);
     if (!injector)

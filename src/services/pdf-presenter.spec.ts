@@ -27,7 +27,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-it('shows a document in a window of its own, and saves it where there is none', async () => {
+it('on desktop, a PDF opens in a new window, or is saved if the browser blocks the window', async () => {
   await show('core');
   expect(open.mock.lastCall?.[0]).toBe('blob:application/pdf');
   expect(sheet.save).not.toHaveBeenCalled();
@@ -37,7 +37,7 @@ it('shows a document in a window of its own, and saves it where there is none', 
   expect(sheet.save).toHaveBeenCalledWith(expect.objectContaining({ name: 'Holerite 12.2026' }));
 });
 
-it('opens the share sheet on a phone', async () => {
+it('on a phone, a PDF opens in the share sheet', async () => {
   await show('ios');
   expect(sheet.share).toHaveBeenCalledOnce();
   expect(open).not.toHaveBeenCalled();

@@ -5,13 +5,17 @@ import { GeneralStore } from '../platform/store';
 type Kept<Item> = Item & { window: string };
 
 /**
- * Keeps what is on its way to the server: a phone may close the app, or the session end, before it arrives. After the
- * next start it goes on.
+ * Stores uploads on the device until the server has accepted them. If the app is closed or the session ends before
+ * that, they continue after the next start.
+ *
+ * Each stored upload names the window that sends it, and each window holds a lock with its own name until it is closed.
+ * So a new window can tell which uploads were interrupted: `inherit` takes over those whose window no longer holds its
+ * lock. An upload always belongs to a single window, so that no file is sent twice.
  */
 @Service()
 export class PendingUploads {
   private readonly store = inject(GeneralStore);
-  /** Names the lock by which the browser's other windows see that this one is still at work. */
+  /** The name of this window, and of the lock that it holds while it is open. */
   private readonly window = `window ${Date.now()} ${Math.random()}`;
   private count = 0;
 
@@ -19,32 +23,32 @@ export class PendingUploads {
     void locks.request(this.window, () => new Promise(() => undefined)).catch(console.error);
   }
 
-  /** A new place for something of this kind. In the order of their places they were begun. */
+  /** Creates the storage key for a new upload. The keys sort in the order in which the uploads were created. */
   place(kind: string): string {
     return `${kind} ${Date.now()} ${String(this.count++).padStart(5, '0')}`;
   }
 
-  async keep(place: string, item: object): Promise<void> {
-    await this.store.set(place, { ...item, window: this.window }).catch(console.error);
+  async keep(key: string, item: object): Promise<void> {
+    await this.store.set(key, { ...item, window: this.window }).catch(console.error);
   }
 
-  async forget(place: string): Promise<void> {
-    await this.store.remove(place).catch(console.error);
+  async forget(key: string): Promise<void> {
+    await this.store.remove(key).catch(console.error);
   }
 
-  /** Takes over, with their places, what windows that are gone have left of this kind. */
+  /** Takes over the uploads of closed windows. Returns them with their storage keys, oldest first. */
   async inherit<Item extends object>(kind: string): Promise<[place: string, item: Item][]> {
     return locks.request(kind, async () => {
       const { held = [] } = await locks.query();
-      const windows = new Set([this.window, ...held.map(({ name }) => name)]);
-      const left: [string, Item][] = [];
-      for (const place of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {
-        const kept = await this.store.get<Kept<Item>>(place).catch(() => undefined);
-        if (!kept || windows.has(kept.window)) continue;
-        await this.keep(place, kept);
-        left.push([place, kept]);
+      const openWindows = new Set([this.window, ...held.map(({ name }) => name)]);
+      const interrupted: [string, Item][] = [];
+      for (const uploadKey of (await this.store.keys()).filter((key) => key.startsWith(`${kind} `)).sort()) {
+        const upload = await this.store.get<Kept<Item>>(uploadKey).catch(() => undefined);
+        if (!upload || openWindows.has(upload.window)) continue;
+        await this.keep(uploadKey, upload);
+        interrupted.push([uploadKey, upload]);
       }
-      return left;
+      return interrupted;
     });
   }
 }

@@ -22,7 +22,7 @@ function open(store: MemoryStore, userId = 1) {
   return { log: TestBed.inject(PresenceLog), send, sent };
 }
 
-it('keeps what the server has not taken, by event, also over a restart and while somebody else is signed in', async () => {
+it('unsent entries are sent after a restart, but not while another user is signed in', async () => {
   const store = new MemoryStore();
   const first = open(store);
   first.send.mockReturnValue(throwError(() => new Error('offline')));
@@ -44,15 +44,15 @@ it('keeps what the server has not taken, by event, also over a restart and while
   ]);
 });
 
-it('sends nobody twice when two occasions to send overlap', async () => {
+it('an entry is sent only once, even if `send` is called again before the server responds', async () => {
   const { log, send, sent } = open(new MemoryStore());
-  const answer = new Subject<string>();
-  send.mockReturnValueOnce(answer);
+  const response = new Subject<string>();
+  send.mockReturnValueOnce(response);
   await log.add(7, { id: 1 });
   const sending = log.send();
   await log.send();
   await log.add(7, { id: 2 });
-  answer.next('OK');
+  response.next('OK');
   await sending;
   await log.send();
   expect(sent()).toEqual([
@@ -61,12 +61,12 @@ it('sends nobody twice when two occasions to send overlap', async () => {
   ]);
 });
 
-it('loses nothing when two windows write, and sends it once', async () => {
+it('entries that two windows add are all stored, and sent only once', async () => {
   const store = new MemoryStore();
-  const [one, other] = [open(store), open(store)];
-  await one.log.add(7, { id: 1 });
-  await other.log.add(7, { id: 2 });
-  await one.log.send();
-  await other.log.send();
-  expect([...one.sent(), ...other.sent()]).toEqual([['7', [1, 2]]]);
+  const [firstWindow, secondWindow] = [open(store), open(store)];
+  await firstWindow.log.add(7, { id: 1 });
+  await secondWindow.log.add(7, { id: 2 });
+  await firstWindow.log.send();
+  await secondWindow.log.send();
+  expect([...firstWindow.sent(), ...secondWindow.sent()]).toEqual([['7', [1, 2]]]);
 });

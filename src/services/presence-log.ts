@@ -9,7 +9,7 @@ import { Account } from './account';
 import { Api, path } from './api';
 
 interface Entry {
-  /** Who was at the door. */
+  /** The signed-in user who scanned the badge. */
   userId?: number;
   eventId: number;
   badge: QrBadgePayload;
@@ -18,8 +18,8 @@ interface Entry {
 const KEY = 'presenceLog';
 
 /**
- * Who came to which event, until the server has taken it for its e-mails. The device keeps it meanwhile for the one who
- * wrote it, also when others sign in.
+ * Logs the people whose badges were scanned at an event. The server needs this log for its e-mails. The device stores
+ * the entries until the server has accepted them, and sends them only while the user who scanned them is signed in.
  */
 @Service()
 export class PresenceLog {
@@ -36,7 +36,9 @@ export class PresenceLog {
     await this.change((entries) => [...entries, { userId: this.userId(), eventId, badge }]);
   }
 
-  /** Sends each event's entries, one request at a time; what is refused waits for the next call. */
+  /**
+   * Sends the entries, with one request for each event. If a request fails, its entries are sent with the next call.
+   */
   async send(): Promise<void> {
     const events = new Set((await this.own()).map(({ eventId }) => eventId));
     await Promise.all([...events].map((eventId) => this.sendOf(eventId)));
@@ -47,14 +49,14 @@ export class PresenceLog {
     this.sending.add(eventId);
     try {
       await locks.request(`${KEY} ${eventId}`, async () => {
-        const sent = (await this.own()).filter((entry) => entry.eventId === eventId);
-        // Another window may have been quicker.
-        if (!sent.length) return;
-        const badges = sent.map(({ badge }) => badge);
+        const unsent = (await this.own()).filter((entry) => entry.eventId === eventId);
+        // Another window may have sent the entries meanwhile.
+        if (!unsent.length) return;
+        const badges = unsent.map(({ badge }) => badge);
         const call = path`/events/log/participants/${eventId}/sendEmail`;
         await firstValueFrom(this.api.withoutRefresh.send('POST', call, badges));
-        const done = new Set(sent.map((entry) => JSON.stringify(entry)));
-        await this.change((entries) => entries.filter((entry) => !done.has(JSON.stringify(entry))));
+        const sentEntries = new Set(unsent.map((entry) => JSON.stringify(entry)));
+        await this.change((entries) => entries.filter((entry) => !sentEntries.has(JSON.stringify(entry))));
       });
     } catch (error) {
       console.error(error);
@@ -67,7 +69,7 @@ export class PresenceLog {
   private read = () => this.store.get<readonly Entry[]>(KEY).catch(() => []);
   private own = async () => (await this.read()).filter(({ userId }) => userId === this.userId());
 
-  /** The browser's windows share one log. */
+  /** Changes the log under a lock, because all windows of the browser share it. */
   private change(update: (entries: readonly Entry[]) => readonly Entry[]): Promise<void> {
     return locks
       .request(KEY, async () => this.store.set(KEY, update(await this.read())))

@@ -1,7 +1,7 @@
 import { computed, Service, signal } from '@angular/core';
 import type { UserTO } from '../records/records';
 
-/** Who has the app open at the moment. */
+/** The users who have the app open right now. */
 @Service()
 export class Presence {
   readonly onlineUsers = signal<readonly UserTO[]>([]);

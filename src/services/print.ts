@@ -3,23 +3,23 @@ import { Service } from '@angular/core';
 const FEATURES =
   'width=800,height=1000,scrollbars=no,menubar=no,toolbar=no,location=no,status=no,titlebar=no';
 
-/** Shows pictures and PDF documents in a window of their own, in a browser at a desk. */
+/** Opens pictures and PDF documents in a new window, in a desktop browser. */
 @Service()
 export class PrintService {
   /**
-   * A picture is printed at once; a document has a print button of its own.
-   * Answers whether there is a window: browsers refuse one that comes long after the tap.
+   * Opens the print dialog for a picture; a PDF viewer has its own print button. Returns whether the window could be
+   * opened: browsers block one that opens long after the tap.
    */
   printToBrowser(file: Blob): boolean {
-    // The window needs this address for as long as it is open.
+    // This address is never revoked, because the new window needs it as long as it is open.
     const address = URL.createObjectURL(file);
     if (file.type === 'application/pdf') return !!window.open(address, '_blank', FEATURES);
-    const shown = window.open('', '_blank', FEATURES);
-    if (!shown) return false;
-    const { body } = shown.document;
+    const newWindow = window.open('', '_blank', FEATURES);
+    if (!newWindow) return false;
+    const { body } = newWindow.document;
     body.style.margin = '0';
-    const picture = shown.document.createElement('img');
-    picture.onload = () => shown.print();
+    const picture = newWindow.document.createElement('img');
+    picture.onload = () => newWindow.print();
     picture.src = address;
     body.append(picture);
     return true;

@@ -4,39 +4,49 @@ import { MediaFailure, openCamera, recordingFailure } from './camera';
 import { Messages } from './messages';
 import { outcomeOf, Overlays } from './overlays';
 
-/** What the user is told of a code while the camera waits for the next one. Texts are phrases, `detail` is data. */
+/**
+ * The result of a scanned code, displayed while the camera waits for the next code. `text` is a phrase to translate,
+ * `detail` is data.
+ */
 export interface ScanReport {
-  /** "info" is neither a success nor an error, such as a check-in that was taken back. */
+  /** "info" is neither a success nor an error, such as an undone check-in. */
   kind: 'success' | 'info' | 'danger';
   text: string;
   detail?: string;
-  /** Takes it back, and says so. */
+  /** Undoes the effect of the scan, such as a check-in. Returns the new result to display. */
   undo?: () => Promise<ScanReport>;
 }
 
-/** Takes the text of a code. With a report the camera goes on to the next code, without one it closes. */
+/**
+ * Called with the text of each scanned code. If it returns a report, the camera waits for the next code. Otherwise the
+ * camera closes.
+ */
 export type TakeCode = (text: string) => Promise<ScanReport | undefined>;
 
-/** How long a phone shows the screen behind its scanner before it goes on to the next code. */
+/** A phone's scanner covers the page. Between two codes, the page is visible for this long. */
 const GLANCE = 1_200;
 
-/** Reads QR codes, such as the badges of a queue at a door. */
+/** Scans QR codes, such as the badges of people who queue at a door. */
 @Service()
 export class QrScanner {
   private readonly messages = inject(Messages);
   private readonly overlays = inject(Overlays);
 
-  /** Reads code after code until the user closes the camera; fails with a `MediaFailure` where there is none. */
-  async scan(take: TakeCode): Promise<void> {
-    if (Capacitor.isNativePlatform()) return scanOnPhone(take, (phrase) => this.messages.translate(phrase));
-    // The reader's code comes while the user still lets the app at the camera.
-    const loading = import('../shared/camera/qr-view');
-    loading.catch(() => undefined);
+  /**
+   * Scans codes until the user closes the camera or `handleCode` returns no report. Fails with a `MediaFailure` if there is
+   * no camera.
+   */
+  async scan(handleCode: TakeCode): Promise<void> {
+    if (Capacitor.isNativePlatform())
+      return scanOnPhone(handleCode, (phrase) => this.messages.translate(phrase));
+    // This code is loaded while the user is asked for permission to use the camera.
+    const viewModule = import('../shared/camera/qr-view');
+    viewModule.catch(() => undefined);
     const stream = await openCamera(false, 'environment');
     try {
-      const { QrView } = await loading;
+      const { QrView } = await viewModule;
       const modals = await this.overlays.modals();
-      const modal = await modals.create({ component: QrView, componentProps: { stream, take } });
+      const modal = await modals.create({ component: QrView, componentProps: { stream, take: handleCode } });
       const { role, data } = await outcomeOf(modal);
       if (role === 'failed') throw data;
     } catch (error) {
@@ -47,12 +57,12 @@ export class QrScanner {
   }
 }
 
-/** A phone's own scanner closes after each code and is opened again, unless something went wrong. */
-async function scanOnPhone(take: TakeCode, translate: (phrase: string) => string): Promise<void> {
+/** A phone's scanner closes after each code. It opens again after a success, unless the user touches the page. */
+async function scanOnPhone(handleCode: TakeCode, translate: (phrase: string) => string): Promise<void> {
   const { CapacitorBarcodeScanner: scanner, CapacitorBarcodeScannerTypeHint: hints } =
     await import('@capacitor/barcode-scanner');
   let report: ScanReport | undefined;
-  let last: string | undefined;
+  let lastCode: string | undefined;
   do {
     try {
       const { ScanResult } = await scanner.scanBarcode({
@@ -62,9 +72,9 @@ async function scanOnPhone(take: TakeCode, translate: (phrase: string) => string
         torchButtonOnAccessibilityLabel: translate('Desligar Lanterna'),
         torchButtonOffAccessibilityLabel: translate('Ligar Lanterna'),
       });
-      // Who is already in may still hold the badge before the camera.
-      if (ScanResult !== last) report = await take(ScanResult);
-      last = ScanResult;
+      // The person may still be holding the same badge in front of the camera.
+      if (ScanResult !== lastCode) report = await handleCode(ScanResult);
+      lastCode = ScanResult;
     } catch (error) {
       if (error instanceof Error && /cancel/i.test(error.message)) return;
       throw recordingFailure(error);
@@ -72,12 +82,12 @@ async function scanOnPhone(take: TakeCode, translate: (phrase: string) => string
   } while (report?.kind === 'success' && (await isLeftAlone()));
 }
 
-/** Who touches the screen behind the scanner wants to stay there. */
+/** Waits while the user can see the page. Returns false if the user has touched it, and so wants to stay there. */
 async function isLeftAlone(): Promise<boolean> {
   const touched = new AbortController();
   document.addEventListener('pointerdown', () => touched.abort(), { capture: true, signal: touched.signal });
   await new Promise((resolve) => setTimeout(resolve, GLANCE));
-  const leftAlone = !touched.signal.aborted;
+  const isUntouched = !touched.signal.aborted;
   touched.abort();
-  return leftAlone;
+  return isUntouched;
 }

@@ -4,20 +4,26 @@ import { AppEvents } from './app-events';
 import { Menu } from './menu';
 import { Notifications } from './notifications';
 
-/** Takes note that the user has seen something new. */
+/** Marks content as read, and updates the unread counters. */
 @Service()
 export class ReadMarks {
   private readonly events = inject(AppEvents);
   private readonly menu = inject(Menu);
   private readonly notifications = inject(Notifications);
 
-  /** Marks the notices of the content read: `mark('NEWS', 'news', 12)`. The pod's counters go down at once. */
+  /**
+   * Marks the notices about a record as read, and lowers the pod's unread counter at once. Example: `mark('NEWS',
+   * 'news', 12)`.
+   */
   mark(entityType: string, podType: string, id: number): void {
     this.lowerCounts(podType);
     this.read(entityType, id);
   }
 
-  /** The server then says how much is unread: what was seen may not have counted, or still does. */
+  /**
+   * Marks the notices about a record as read. All counters are then loaded again, because only the server knows which
+   * notices were unread.
+   */
   read(entityType: string, id: number): void {
     this.notifications
       .readNotification(entityType, id)
@@ -25,7 +31,7 @@ export class ReadMarks {
       .subscribe({ error: console.error });
   }
 
-  /** One unread item less in the menu and in the footer. */
+  /** Lowers the pod's unread counter by one, in the menu and in the footer. */
   lowerCounts(podType: string): void {
     this.menu.addToPodCount(podType, -1);
   }

@@ -7,7 +7,7 @@ import { Busy } from './busy';
 import { Messages } from './messages';
 import { Reasons } from './reasons';
 
-it('a reason that could not be sent is offered for the same step again, and for no other', async () => {
+it('a reason that could not be sent is offered again for the same request, but not for another one', async () => {
   const offered: (string | undefined)[] = [];
   const presentPrompt = ({ value }: { value?: string }) => {
     offered.push(value);

@@ -4,30 +4,33 @@ import { Busy, type FailureText, type Outcome } from './busy';
 import { Drafts } from './drafts';
 import { Messages, type Prompt } from './messages';
 
-interface Step<Answer> extends Prompt {
-  /** Names what it is typed for: nothing else is offered this text. */
+interface Step<Result> extends Prompt {
+  /** The draft key. An unsent text is offered again only for the same draft key. */
   place: string;
-  send: (text: string) => Observable<Answer>;
+  send: (text: string) => Observable<Result>;
   failure: FailureText;
-  /** Said in place of sending an empty text. */
+  /** The error if the user confirms an empty text, which is then not sent. */
   empty?: string;
 }
 
-/** Sends what somebody types into a question, such as why they refuse. Until the server has it, the question has it again. */
+/**
+ * Asks the user for a text, such as the reason for a refusal, and sends it. If sending fails, the text is kept as a
+ * draft and offered again.
+ */
 @Service()
 export class Reasons {
   private readonly busy = inject(Busy);
   private readonly drafts = inject(Drafts);
   private readonly messages = inject(Messages);
 
-  /** Nothing if the user changed their mind. */
-  async ask<Answer>({
+  /** Returns undefined if the user cancels. */
+  async ask<Result>({
     place,
     send,
     failure,
     empty,
     ...prompt
-  }: Step<Answer>): Promise<Outcome<Answer> | undefined> {
+  }: Step<Result>): Promise<Outcome<Result> | undefined> {
     await this.drafts.restored;
     const value = this.drafts.read(place) || prompt.value;
     const text = await this.messages.presentPrompt({ ...prompt, value });

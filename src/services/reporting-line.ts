@@ -3,7 +3,7 @@ import { catchError, map, type Observable, of, retry, switchMap } from 'rxjs';
 import type { ManagerTeamTO } from '../records/manager-team';
 import { Api } from './api';
 
-/** Whom the signed-in user leads, and who leads them. */
+/** The signed-in user's manager, and the people whom the user manages. */
 @Service()
 export class ReportingLine {
   private readonly api = inject(Api);
@@ -11,7 +11,7 @@ export class ReportingLine {
   readonly isUserManager = () => this.ask('/timeCard/isUserManager');
   readonly hasManagerByUserId = () => this.ask('/timeCard/hasManagerByUserId');
   readonly countUsersManaged = () => this.api.get<number>('/timeCard/countUsersManaged');
-  /** The id of whoever leads the user; 0 for nobody, and where the server can't say even when it is asked again. */
+  /** The id of the user's manager. Returns 0 if there is no manager, or if the server fails three times. */
   readonly myManager = () =>
     this.api.get<{ id?: number } | null>('/timeCard/myManager').pipe(
       retry({ count: 2, delay: 1_000 }),
@@ -22,8 +22,8 @@ export class ReportingLine {
     this.api.getList<ManagerTeamTO>('/timeCard/loadTimeCardManagerTeam');
 
   /**
-   * Whether the user leads the person: what that one did is then something to decide. Nothing where there is no person,
-   * and where the server can't say.
+   * Whether the signed-in user manages this person, and may therefore decide on the person's requests. Emits undefined
+   * without a `userId` or if the server fails.
    */
   leads(userId: unknown): Observable<boolean | undefined> {
     if (!userId) return of(undefined);
@@ -34,8 +34,8 @@ export class ReportingLine {
     );
   }
 
-  /** An odd answer grants nothing. */
+  /** Only the response `true` counts as a yes. */
   private ask(address: string): Observable<boolean> {
-    return this.api.get<unknown>(address).pipe(map((answer) => answer === true));
+    return this.api.get<unknown>(address).pipe(map((response) => response === true));
   }
 }

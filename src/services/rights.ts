@@ -5,19 +5,22 @@ import type { BasicOperation } from '../records/records';
 import { Api } from './api';
 import { retryUntilAnswered } from './until-reached';
 
-/** What the signed-in user may do beyond what everybody may. */
+/** The signed-in user's permissions for the functions of managers. */
 @Service()
 export class Rights {
   private readonly api = inject(Api);
 
-  /** Whether the user may use a manager's functions: only the server's clear "true" grants them. */
+  /** Whether the user has the permission. Only the response "true" grants it. */
   getBasicOperation(code: BasicOperation): Observable<boolean> {
     return this.api
       .getText('/userdata/permission/manager', { basicOperation: code })
-      .pipe(map((answer) => answer.trim() === 'true'));
+      .pipe(map((response) => response.trim() === 'true'));
   }
 
-  /** The same for a screen to show: nothing until the server has answered. Call it where the screen is set up. */
+  /**
+   * The permission as a signal, which is undefined until the server has responded. Must be called in an injection
+   * context.
+   */
   has(code: BasicOperation): Signal<boolean | undefined> {
     return toSignal(this.getBasicOperation(code).pipe(retryUntilAnswered(false)));
   }

@@ -53,7 +53,7 @@ describe('SocketService', () => {
     vi.useRealTimers();
   });
 
-  it('sends what waited, once and in order, over the connection that opens at last', () => {
+  it('texts sent without a connection are sent once and in order as soon as one is open', () => {
     socket.send('a');
     latest().close();
     socket.send('b');
@@ -68,7 +68,7 @@ describe('SocketService', () => {
     expect(latest().sent).toEqual([]);
   });
 
-  it('asks less and less often where it is refused, and opens a still connection anew', () => {
+  it('waits longer after each refused connection, and replaces a connection that has been silent for too long', () => {
     const refused = vi.fn();
     socket.refused.subscribe(refused);
     for (const pause of [1_000, 2_000, 4_000]) {
@@ -81,7 +81,7 @@ describe('SocketService', () => {
       expect(FakeWebSocket.made).toHaveLength(length + 1);
     }
     expect(refused).toHaveBeenCalledTimes(2);
-    // A quiet connection is as good as any when a proxy ends it.
+    // A proxy may close a connection on which nothing is sent. That does not count as refused.
     for (let i = 0; i < 3; i++) {
       latest().open();
       vi.advanceTimersByTime(60_000);
@@ -96,7 +96,7 @@ describe('SocketService', () => {
     expect(latest()).not.toBe(still);
   });
 
-  it('hands on each message once after reconnecting, and none of a connection taken down', () => {
+  it('after reconnecting, each message is emitted once, and messages of the old connection are ignored', () => {
     const [first] = FakeWebSocket.made;
     first.open();
     socket.connect('ws://x/websocket/', ana, 1);
@@ -123,6 +123,6 @@ it.each([
     { id: 1, name: 'Łucja 😀', cpf: '123' },
     '{"id":1,"name":"\\u0141ucja \\ud83d\\ude00","email":"123","tenantId":1,"client":"mobile"}',
   ],
-])('identifies the user by a record that fits into Latin-1: %o', (user, record) => {
+])('encodes the user record as Base64, also if a name has characters beyond Latin-1: %o', (user, record) => {
   expect(atob(identity(user, 1))).toBe(record);
 });

@@ -2,36 +2,42 @@ import { Service } from '@angular/core';
 import { EMPTY, Observable, repeat, Subject, Subscription, timeout, timer } from 'rxjs';
 import type { ConfigurationTO, LoggedUserMobileTO } from '../records/records';
 
-/** Between the end of a connection and the next try; longer each time that none comes about. */
+/** The pause before the first attempt to reconnect. It doubles after each failed attempt, up to `LONGEST_PAUSE`. */
 const RETRY_PAUSE = 1_000;
 const LONGEST_PAUSE = 30_000;
-/** Whom the server does not let in, it puts out sooner. */
+/**
+ * If the user has no access, the server closes the connection sooner than this. A connection that lasts longer was
+ * accepted.
+ */
 const STEADY = 5_000;
-/** A connection that has been still for so long may be dead. */
+/** A connection without any message for this long may be dead, and is replaced. */
 const SILENCE = 5 * 60_000;
 
 /**
- * The one websocket of the app. A lost connection is opened again, for as long as it takes;
- * what could not go out meanwhile waits, and `messages` carries on over the new connection.
+ * The app's only websocket. If the connection is lost, it is opened again until that succeeds. Texts to send wait until
+ * then, and `messages` continues with the new connection.
  */
 @Service()
 export class SocketService {
   private readonly received = new Subject<string>();
   readonly messages = this.received.asObservable();
-  /** A connection stands, the first or another one: what came in between is lost. */
+  /**
+   * Emits each time a connection has been opened. Whatever the server sent while there was none is lost and has to be
+   * loaded.
+   */
   readonly opened = new Subject<void>();
 
-  /** The server does not let the user in, or not any more. */
+  /** Emits when several attempts in a row have failed. The user may have no access any more. */
   readonly refused = new Subject<void>();
-  /** Tries in a row that have brought no connection, or one that was ended at once. */
+  /** The number of failed attempts in a row. A connection that the server closes at once counts as failed. */
   private vain = 0;
 
-  /** What waits to go out. */
+  /** The texts that wait to be sent. */
   private readonly inputStream: string[] = [];
   private subscription?: Subscription;
   private socket?: WebSocket;
 
-  /** Does nothing while a connection is set up. */
+  /** Does nothing if the websocket is already open or reconnecting. */
   connect(baseUrl: string, user: LoggedUserMobileTO, tenantId: ConfigurationTO['tenantId']): void {
     if (this.subscription) return;
     this.subscription = this.open(baseUrl + identity(user, tenantId)).subscribe((text) =>
@@ -39,19 +45,18 @@ export class SocketService {
     );
   }
 
-  /** While it is not, what is new has to be asked for. */
   isOpen(): boolean {
     return this.socket?.readyState === WebSocket.OPEN;
   }
 
-  /** Texts go out in the order given, as soon as the connection is open. */
+  /** Sends the text as soon as the connection is open. Texts are sent in the order of the calls. */
   send(text: string): void {
     this.inputStream.push(text);
     this.flush();
   }
 
   desconnect(): void {
-    // Who was typing then may have stopped long ago.
+    // Texts such as "Ana is typing" would be out of date by the time of the next connection.
     this.inputStream.length = 0;
     this.subscription?.unsubscribe();
     this.subscription = undefined;
@@ -61,9 +66,9 @@ export class SocketService {
     return new Observable<string>((messages) => {
       const socket = new WebSocket(address);
       this.socket = socket;
-      let lasting: ReturnType<typeof setTimeout>;
+      let acceptedTimer: ReturnType<typeof setTimeout>;
       socket.onopen = () => {
-        lasting = setTimeout(() => (this.vain = 0), STEADY);
+        acceptedTimer = setTimeout(() => (this.vain = 0), STEADY);
         this.flush();
         this.opened.next();
       };
@@ -73,7 +78,7 @@ export class SocketService {
       };
       socket.onclose = () => messages.complete();
       return () => {
-        clearTimeout(lasting);
+        clearTimeout(acceptedTimer);
         this.socket = undefined;
         socket.close();
       };
@@ -95,7 +100,7 @@ export class SocketService {
   }
 }
 
-/** The user's identity record, as the server reads it from the connection's address. */
+/** The server identifies the user by this text at the end of the websocket's address. */
 export function identity(
   { id, name, email, externalCode, cpf, photoS3 }: LoggedUserMobileTO,
   tenantId: ConfigurationTO['tenantId'],
@@ -108,7 +113,7 @@ export function identity(
     tenantId,
     client: 'mobile',
   });
-  // One byte for each character: those beyond Latin-1 go as escapes, which mean the same in JSON.
+  // `btoa` only accepts characters up to 0xff. All others are written as JSON escapes.
   return btoa(
     record.replace(/[^\0-\xff]/g, (char) => `\\u${char.charCodeAt(0).toString(16).padStart(4, '0')}`),
   );

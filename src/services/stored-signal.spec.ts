@@ -5,7 +5,7 @@ import { NativeStore } from '../platform/store';
 import { MemoryStore } from '../testing/memory-store';
 import { Account } from './account';
 
-it('the user read once more from the device is no news to what hangs on them', async () => {
+it('restoring an unchanged value from the device does not run the effects that depend on it', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: NativeStore, useClass: MemoryStore }] });
   const account = TestBed.inject(Account);
   account.storeLoggedUserMobile({ id: 1, name: 'Ana' });

@@ -1,7 +1,12 @@
 import { inject, signal, type WritableSignal } from '@angular/core';
 import { NativeStore } from '../platform/store';
 
-/** A record that screens read as a signal, and that the device keeps for the next start. */
+/**
+ * A signal with a copy on the device, so that the next start can display the value before the server responds.
+ * - `set` changes the value and the copy.
+ * - `value.set` changes only what is displayed.
+ * - `restore` loads the copy into the signal.
+ */
 export class StoredSignal<Value> {
   private readonly store = inject(NativeStore);
   readonly value: WritableSignal<Value>;
@@ -13,15 +18,18 @@ export class StoredSignal<Value> {
     this.value = signal(initial);
   }
 
-  /** Brings the device's copy onto the screen; fails where nothing is known, as some devices keep nothing. */
+  /**
+   * Loads the copy into the signal and returns it. If there is no copy, as on devices that store nothing, the current
+   * value stays. Fails if there is no current value either.
+   */
   async restore(): Promise<NonNullable<Value>> {
-    const known = this.value();
+    const current = this.value();
     const value = await this.store.get<NonNullable<Value>>(this.key).catch((error: unknown) => {
-      if (!known || known === this.initial) throw error;
-      return known;
+      if (!current || current === this.initial) throw error;
+      return current;
     });
-    // What hangs on it would be asked for anew.
-    if (JSON.stringify(value) !== JSON.stringify(known)) this.value.set(value);
+    // Setting an equal object would make everything that depends on the signal load again.
+    if (JSON.stringify(value) !== JSON.stringify(current)) this.value.set(value);
     return value;
   }
 

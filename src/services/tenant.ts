@@ -4,7 +4,7 @@ import type { ConfigurationTO } from '../records/records';
 import { Api } from './api';
 import { StoredSignal } from './stored-signal';
 
-/** The company that the app serves, as its server configures it. */
+/** The configuration of the company that uses the app. */
 @Service()
 export class Tenant {
   private readonly api = inject(Api);

@@ -4,7 +4,9 @@ import type { TranslateLoader, TranslationObject } from '@ngx-translate/core';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { retryUntilReached } from './until-reached';
 
-/** The app's texts in another language, by the Portuguese phrase. A phrase without one shows as it is. */
+/**
+ * Loads the translations of the app's Portuguese phrases. A phrase without a translation is displayed in Portuguese.
+ */
 @Service()
 export class TextFiles implements TranslateLoader {
   private readonly http = inject(HttpClient);

@@ -9,7 +9,7 @@ import { Uploader, UploadList } from './uploader';
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-it('lets each of several files succeed, fail and try again by itself', async () => {
+it('when one of several files fails, the others are still stored, and the failed one can be sent again', async () => {
   vi.spyOn(URL, 'createObjectURL').mockReturnValue('');
   const presentToast = vi.fn();
   TestBed.configureTestingModule({

@@ -10,13 +10,13 @@ import { Messages } from './messages';
 import { retryUntilReached, STALLED_AFTER_MS } from './until-reached';
 import { type ConversionOptions, VideoConverter } from './video-converter';
 
-/** The names under which the server's storage takes files; documents keep their own. */
+/** The file names that the server's storage expects. Documents keep their own names. */
 const sentNames = { image: 'default_user.jpg', video: 'video.mp4', audio: 'audio.mp3', document: undefined };
 
-/** Such a name says nothing to people. */
+/** All uploaded pictures have the same name on the server, so pages should not display it. */
 export const isSentName = (name?: string): boolean => name === sentNames.image;
 
-/** How long the server may be busy with what it has received, in milliseconds: ten seconds for each megabyte. */
+/** The server may take this long to process a file, in milliseconds for each byte: ten seconds for each megabyte. */
 const TIME_PER_BYTE = 0.01;
 
 type Stage =
@@ -32,57 +32,69 @@ type Stage =
   | 'cancelled';
 
 export interface Sending {
-  /** The call that stores it. */
+  /** The server call that stores the file. */
   path: string;
-  /** The file's name on the server, where the call wants one of its own. */
+  /** The name to send the file with, if the call expects a certain one. */
   name?: string;
-  /** What the user is told when it fails. */
+  /** The error message if the upload fails. */
   failure?: string;
-  /** While the server can't be reached it waits and goes on by itself. */
+  /** While the server can't be reached, the upload waits and is then tried again. Otherwise it fails. */
   patient?: boolean;
-  /** The call stores a part of a record, and tells of no file. */
+  /** The call adds the file to a record at once, and its response does not describe the file. */
   isPart?: boolean;
 }
 
-/** An answer without a file may come from something that stands before the server: nothing is stored then. */
-const namesFile = (answer: unknown): boolean => {
-  const { id, name, url, secureS3Url } = (answer ?? {}) as FileTO;
+/** A response that does not describe a file may come from a proxy. The file has not been stored then. */
+const namesFile = (response: unknown): boolean => {
+  const { id, name, url, secureS3Url } = (response ?? {}) as FileTO;
   return !!(id ?? name ?? url ?? secureS3Url);
 };
 
 const running: readonly Stage[] = ['converting', 'sending', 'waiting'];
 
-/** A chosen file on its way to the server, with a progress and an end of its own. */
-export class Upload<Answer = FileTO> {
+/**
+ * Uploads one file to the server, and shows the progress and errors to the user. `stage` is
+ * - "ready" while the upload waits to be sent,
+ * - "converting" while a video or a recording is converted, and "unreadable" if that fails,
+ * - "sending", or "waiting" while the server can't be reached,
+ * - "stored" when the server has the file, and "final" when the next step can't be cancelled any more, such as adding
+ *   the file to an album,
+ * - "failed" if the user can try again, and "doubtful" if the server may have completed the next step although its
+ *   response was lost,
+ * - "cancelled" when the upload has been cancelled or removed from its list.
+ *
+ * A stored file is never sent again: after a failure in the next step, `send` returns the stored file at once.
+ */
+export class Upload<StoredFile = FileTO> {
   private readonly step = signal<Stage>('ready');
   private readonly done = signal(0);
   private readonly picture = signal<string | undefined>(undefined);
   private readonly ending = new AbortController();
-  /** The user has given it up, or all is done. */
+  /** Emits when the upload has been cancelled or removed from its list. */
   readonly cancelled = fromEvent(this.ending.signal, 'abort');
-  private stored?: Outcome<Answer>;
-  /** What was said of the last failure. */
+  private stored?: Outcome<StoredFile>;
+  /** The displayed error, which disappears when the next attempt succeeds. */
   private told?: string;
   private preparing: Promise<boolean> = Promise.resolve(true);
 
-  /** An earlier try may have got through without an answer. */
+  /** True from the second attempt on. The first one may have succeeded although its response was lost. */
   isRetried: boolean;
   readonly stage = this.step.asReadonly();
-  /** 0 to 100, of the conversion or of what is sent. */
+  /** Progress of the conversion or of the upload, 0 to 100. */
   readonly percentage = this.done.asReadonly();
   readonly isRunning = computed(() => running.includes(this.step()));
   readonly canRetry = computed(() => this.step() === 'failed' || this.step() === 'doubtful');
-  /** The address of the picture itself, or of a converted clip's still picture. */
+  /** The address of the picture, or of a converted video's poster image. */
   readonly preview = this.picture.asReadonly();
   readonly kind;
 
   constructor(
     private readonly services: { api: Api; messages: Messages; converter: VideoConverter; work: AtWork },
     private content: File,
-    answer?: Answer,
+    storedFile?: StoredFile,
   ) {
-    if (answer) this.stored = { ok: true, value: answer };
-    this.isRetried = !!answer;
+    if (storedFile) this.stored = { ok: true, value: storedFile };
+    this.isRetried = !!storedFile;
     this.kind = fileKind(content);
     if (this.kind === 'image') this.show(content);
   }
@@ -91,12 +103,14 @@ export class Upload<Answer = FileTO> {
     return this.content;
   }
 
-  /** What the server has said of the stored file. */
-  get answer(): Answer | undefined {
+  /** The server's record of the stored file. */
+  get answer(): StoredFile | undefined {
     return this.stored?.ok ? this.stored.value : undefined;
   }
 
-  /** Makes a clip or a recorded sound play everywhere. Answers whether that worked; if not, the user is told. */
+  /**
+   * Converts a video or a recording to a format that plays everywhere. If that fails, shows an error and returns false.
+   */
   convert(): Promise<boolean> {
     const { converter } = this.services;
     return (this.preparing = this.prepare(async (options) => {
@@ -107,13 +121,19 @@ export class Upload<Answer = FileTO> {
     }));
   }
 
-  /** Takes away what a phone writes beside a video's pictures and sound. Answers whether that worked. */
+  /** Removes metadata, such as the place, from a video. If that fails, shows an error and returns false. */
   clean(): Promise<boolean> {
     return (this.preparing = this.prepare((options) => this.services.converter.clean(this.content, options)));
   }
 
-  /** Sends the file once it is ready. After a failure it can be sent again; what is stored is not sent twice. */
-  async send({ path, name, failure = 'Erro ao salvar', patient, isPart }: Sending): Promise<Outcome<Answer>> {
+  /** Sends the file when its conversion has ended. Can be called again after a failure. */
+  async send({
+    path,
+    name,
+    failure = 'Erro ao salvar',
+    patient,
+    isPart,
+  }: Sending): Promise<Outcome<StoredFile>> {
     if (this.stored) {
       this.step.set('stored');
       return this.stored;
@@ -126,9 +146,9 @@ export class Upload<Answer = FileTO> {
       const sending = defer(() => {
         this.done.set(0);
         this.step.set('sending');
-        // A stored file is displayed nowhere until a record names it.
+        // No page displays the file before a record refers to it, so no page has to be refreshed.
         const api = isPart ? this.services.api : this.services.api.withoutRefresh;
-        return api.upload<Answer>(path, form);
+        return api.upload<StoredFile>(path, form);
       }).pipe(
         patient
           ? retryUntilReached(() => this.markWaiting(), STALLED_AFTER_MS + this.content.size * TIME_PER_BYTE)
@@ -139,12 +159,12 @@ export class Upload<Answer = FileTO> {
         }),
         takeUntil(this.cancelled),
       );
-      const end = await this.services.work.during(lastValueFrom(sending));
-      if (end.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
-      if (!isPart && !namesFile(end.body)) throw new Error('The server names no file');
+      const lastEvent = await this.services.work.during(lastValueFrom(sending));
+      if (lastEvent.type !== HttpEventType.Response) throw new Error('The upload was cancelled');
+      if (!isPart && !namesFile(lastEvent.body)) throw new Error('The server names no file');
       this.step.set('stored');
       if (this.told) this.services.messages.withdraw(this.told);
-      return (this.stored = { ok: true, value: end.body as Answer });
+      return (this.stored = { ok: true, value: lastEvent.body as StoredFile });
     } catch (error) {
       this.done.set(0);
       if (this.isCancelled) return { ok: false, error };
@@ -155,40 +175,40 @@ export class Upload<Answer = FileTO> {
     }
   }
 
-  /** The server can't be reached: it goes on by itself, or can be given up. */
+  /** Called while the server can't be reached. The caller tries again by itself. */
   markWaiting(): void {
     this.done.set(0);
     this.step.set('waiting');
   }
 
-  /** It waits for another try. */
+  /** Called before another attempt. */
   markReady(): void {
     if (this.canRetry()) this.step.set('ready');
   }
 
-  /** It is stored, and what follows can't be taken back any more. */
+  /** Called before the next step, which can't be cancelled any more. */
   markFinal(): void {
     this.step.set('final');
   }
 
-  /** It may have arrived, which only the user can tell. */
+  /** Called if the server may have completed the next step. Only the user can check that. */
   markDoubtful(): void {
     this.step.set('doubtful');
   }
 
-  /** It can be tried again. */
+  /** Offers the user another attempt. */
   markFailed(): void {
     if (!this.canRetry()) this.step.set('failed');
   }
 
-  /** Ends what is under way, and lets go of the file. */
+  /** Stops the conversion or the upload, and frees the memory of the preview. */
   cancel(): void {
     if (this.step() !== 'stored') this.step.set('cancelled');
     this.ending.abort();
     URL.revokeObjectURL(this.picture() ?? '');
   }
 
-  /** The screen has gone: what is being sent still arrives, everything else ends. */
+  /** Called when the page closes. A file that is being sent still arrives. Any other upload is cancelled. */
   release(): void {
     if (this.step() === 'sending' || this.step() === 'waiting') URL.revokeObjectURL(this.picture() ?? '');
     else this.cancel();
@@ -198,10 +218,10 @@ export class Upload<Answer = FileTO> {
     return this.ending.signal.aborted;
   }
 
-  private async prepare(change: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
+  private async prepare(convert: (options: ConversionOptions) => Promise<File>): Promise<boolean> {
     this.step.set('converting');
     try {
-      this.content = await change({
+      this.content = await convert({
         progress: (percentage) => this.done.set(percentage),
         signal: this.ending.signal,
       });
@@ -223,7 +243,7 @@ export class Upload<Answer = FileTO> {
   }
 }
 
-/** Brings files to the server's storage. */
+/** Creates uploads to the server's storage. */
 @Service()
 export class Uploader {
   private readonly services = {
@@ -233,38 +253,41 @@ export class Uploader {
     work: inject(AtWork),
   };
 
-  /** An upload of the file; `send` starts it. With the server's `answer` it is stored already. */
-  prepare<Answer = FileTO>(file: File, answer?: Answer): Upload<Answer> {
-    return new Upload(this.services, file, answer);
+  /** Creates an upload, which starts with `send`. `storedFile` is the server's record of a file that is already stored. */
+  prepare<StoredFile = FileTO>(file: File, storedFile?: StoredFile): Upload<StoredFile> {
+    return new Upload(this.services, file, storedFile);
   }
 }
 
 /**
- * Several uploads at once: each stays in the list until it is stored, or the user gives it up. Where only so many are
- * `free` to run, the others wait for their turn.
+ * Uploads several files. Each one stays in the list until it is stored or the user cancels it. At most `free` uploads
+ * run at the same time, and the others wait for their turn.
  */
-export class UploadList<Answer = FileTO> {
-  private readonly uploads = signal<readonly Upload<Answer>[]>([]);
-  /** Those that run or wait for their turn. */
-  private readonly tried = new Set<Upload<Answer>>();
+export class UploadList<StoredFile = FileTO> {
+  private readonly uploads = signal<readonly Upload<StoredFile>[]>([]);
+  /** The uploads that are running or waiting for their turn. */
+  private readonly tried = new Set<Upload<StoredFile>>();
   private readonly queue: (() => void)[] = [];
 
   readonly all = this.uploads.asReadonly();
   readonly isRunning = computed(() => this.uploads().some((upload) => upload.isRunning()));
 
-  /** `store` sends the file and does what follows; it answers whether that is done, else it can be tried again. */
+  /**
+   * `store` sends the file and completes the next step, such as adding the file to a record. If it returns false, the
+   * user can try again.
+   */
   constructor(
-    private readonly store: (upload: Upload<Answer>) => Promise<boolean>,
+    private readonly store: (upload: Upload<StoredFile>) => Promise<boolean>,
     private free = Infinity,
   ) {}
 
-  async add(upload: Upload<Answer> | undefined): Promise<void> {
+  async add(upload: Upload<StoredFile> | undefined): Promise<void> {
     if (!upload) return;
     this.uploads.update((uploads) => [...uploads, upload]);
     await this.retry(upload);
   }
 
-  async retry(upload: Upload<Answer>): Promise<void> {
+  async retry(upload: Upload<StoredFile>): Promise<void> {
     if (this.tried.has(upload)) return;
     this.tried.add(upload);
     upload.isRetried ||= upload.stage() === 'failed';
@@ -272,8 +295,8 @@ export class UploadList<Answer = FileTO> {
     if (this.free) this.free--;
     else await new Promise<void>((resolve) => this.queue.push(resolve));
     const isDone = upload.stage() === 'cancelled' || (await this.store(upload));
-    const next = this.queue.shift();
-    if (next) next();
+    const startNext = this.queue.shift();
+    if (startNext) startNext();
     else this.free++;
     this.tried.delete(upload);
     if (isDone || upload.stage() === 'unreadable') this.remove(upload);
@@ -284,7 +307,7 @@ export class UploadList<Answer = FileTO> {
     for (const upload of this.uploads()) upload.release();
   }
 
-  remove(upload: Upload<Answer>): void {
+  remove(upload: Upload<StoredFile>): void {
     upload.cancel();
     this.uploads.update((uploads) => uploads.filter((other) => other !== upload));
   }

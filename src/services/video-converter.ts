@@ -6,14 +6,14 @@ import { fetchCode } from './fetch-code';
 
 interface ConvertedVideo {
   video: File;
-  /** A picture from its first second. */
+  /** A frame from the first second. */
   thumbnail: Blob;
 }
 
 export interface ConversionOptions {
-  /** 0 to 100. */
+  /** Called with the progress of the conversion, 0 to 100. */
   progress: (percentage: number) => void;
-  /** Ends the work; the promise then rejects. */
+  /** Cancels the conversion. Its promise then rejects. */
   signal: AbortSignal;
 }
 
@@ -27,12 +27,12 @@ const THUMBNAIL_QUALITY = 50;
 type Media = typeof import('mediabunny');
 type Tracks = Pick<Parameters<Media['Conversion']['init']>[0], 'audio' | 'video'>;
 
-/** Makes what the device has recorded small and playable everywhere, before it is uploaded. */
+/** Converts recordings before their upload, so that they are small and play everywhere. */
 @Service()
 export class VideoConverter {
   private readonly work = inject(AtWork);
 
-  /** Any video that the device can read, as an MP4. */
+  /** Converts a video of any format that the device can play to MP4. */
   async convert(video: Blob, options: ConversionOptions): Promise<ConvertedVideo> {
     const media = await fetchCode(() => import('mediabunny'));
     const content = await this.run(media, video, options, {
@@ -40,7 +40,7 @@ export class VideoConverter {
         codec: 'avc',
         height: HEIGHT,
         quality: new media.Quality({ bitrate: VIDEO_BITRATE }),
-        // Not every player turns a picture that is stored on its side.
+        // Rotates the frames themselves, because not every player follows a rotation flag.
         allowTransformationMetadata: false,
       },
     });
@@ -48,7 +48,9 @@ export class VideoConverter {
     return { video: converted, thumbnail: await this.thumbnail(converted, media) };
   }
 
-  /** The same pictures as an MP4, without what phones write beside them: where it was, and whose phone. */
+  /**
+   * Copies the video into an MP4 without metadata such as the place and the phone's owner. The frames stay unchanged.
+   */
   async clean(video: Blob, options: ConversionOptions): Promise<File> {
     const media = await fetchCode(() => import('mediabunny'));
     const content = await this.run(media, video, options);
@@ -56,7 +58,7 @@ export class VideoConverter {
     return new File([content], 'video.mp4', { type: 'video/mp4' });
   }
 
-  /** A recorded sound, as an MP4 without pictures. */
+  /** Converts a sound recording to an MP4 without a video track. */
   async convertSound(sound: File, options: ConversionOptions): Promise<File> {
     if (sound.type.startsWith('audio/mp4')) return sound;
     const content = await this.run(await fetchCode(() => import('mediabunny')), sound, options, {
@@ -71,7 +73,7 @@ export class VideoConverter {
     { progress, signal }: ConversionOptions,
     tracks: Tracks = {},
   ): Promise<ArrayBuffer> {
-    // iPhones before iOS 26 can't decode sound; theirs is AAC already, and then stays as it is.
+    // iPhones before iOS 26 can't decode sound. Their recordings are already AAC, and that track is copied.
     const canDecodeAudio = 'AudioDecoder' in window;
     if (canDecodeAudio && !(await media.canEncodeAudio('aac', AUDIO))) {
       (await fetchCode(() => import('@mediabunny/aac-encoder'))).registerAacEncoder();
@@ -81,7 +83,7 @@ export class VideoConverter {
     const input = new media.Input({ source: new media.BlobSource(source), formats: media.ALL_FORMATS });
     const target = new media.BufferTarget();
     try {
-      // Their titles would come along.
+      // Without this, the names of the tracks would be copied.
       for (const track of await input.getTracks()) track.getName = () => Promise.resolve(null);
       const conversion = await media.Conversion.init({
         input,
@@ -94,14 +96,14 @@ export class VideoConverter {
         ...tracks,
         showWarnings: false,
       });
-      // Better told than sent without its picture or its sound.
-      const lost = conversion.discardedTracks.find(({ reason }) => reason !== 'discarded_by_user');
-      if (lost) throw new Error(`The ${lost.track.type} can't be converted: ${lost.reason}`);
+      // An error is better than a video that has lost its picture or its sound.
+      const lostTrack = conversion.discardedTracks.find(({ reason }) => reason !== 'discarded_by_user');
+      if (lostTrack) throw new Error(`The ${lostTrack.track.type} can't be converted: ${lostTrack.reason}`);
       const isSound = typeof tracks.video === 'object' && 'discard' in tracks.video;
       if (!conversion.utilizedTracks.some((track) => (isSound ? track.isAudioTrack() : track.isVideoTrack())))
         throw new Error(`There is no ${isSound ? 'sound' : 'video'}`);
 
-      conversion.onProgress = (share) => progress(Math.round(share * 100));
+      conversion.onProgress = (fraction) => progress(Math.round(fraction * 100));
       signal.addEventListener('abort', () => void conversion.cancel(), { once: true });
       signal.throwIfAborted();
       await this.work.during(conversion.execute());
@@ -112,7 +114,7 @@ export class VideoConverter {
     return target.buffer;
   }
 
-  /** Cameras write between the pictures, too. */
+  /** Cameras also write metadata between the frames, which this method clears. */
   private async clearNotes(video: ArrayBuffer, media: Media): Promise<void> {
     const input = new media.Input({ source: new media.BufferSource(video), formats: [media.MP4] });
     try {
@@ -122,11 +124,11 @@ export class VideoConverter {
       const { description } = (await track.getDecoderConfig()) ?? {};
       if (!ArrayBuffer.isView(description)) throw new Error('The video does not say how it is written');
       const { buffer, byteOffset } = description;
-      const head = (new DataView(buffer, byteOffset).getUint8(codec === 'avc' ? 4 : 21) & 3) + 1;
+      const lengthBytes = (new DataView(buffer, byteOffset).getUint8(codec === 'avc' ? 4 : 21) & 3) + 1;
       for await (const { data } of new media.EncodedPacketSink(track).packets()) {
-        // What is read from a buffer is that buffer's own part.
+        // Clearing a copy would leave the metadata in the video.
         if (data.buffer !== video) throw new Error('The notes would stay in the video');
-        clearNotes(data, codec, head);
+        clearNotes(data, codec, lengthBytes);
       }
     } finally {
       input.dispose();

@@ -8,16 +8,16 @@ import { Api } from './api';
 import { answerWithoutNulls } from './without-nulls';
 
 it.each([
-  ['no list', null, []],
-  ['an empty text in place of a list', '', []],
-  ['gaps between people', [null, { id: 1 }, null], [{ id: 1 }]],
-  ['a record without an author', [{ id: 1, user: null, tags: [null] }], [{ id: 1, tags: [] }]],
-  ['a gap among the values of a chart', [{ values: [3, null, 5] }], [{ values: [3, null, 5] }]],
-])('a server’s null is none: %s', async (_, body, records) => {
+  ['null in place of a list becomes an empty list', null, []],
+  ['an empty text in place of a list becomes an empty list', '', []],
+  ['null between two records is removed', [null, { id: 1 }, null], [{ id: 1 }]],
+  ['a field that is null becomes undefined', [{ id: 1, user: null, tags: [null] }], [{ id: 1, tags: [] }]],
+  ['null between the numbers of a chart stays', [{ values: [3, null, 5] }], [{ values: [3, null, 5] }]],
+])('in a response, %s', async (_, body, records) => {
   TestBed.configureTestingModule({
     providers: [provideHttpClient(withInterceptors([answerWithoutNulls])), provideHttpClientTesting()],
   });
-  const answer = firstValueFrom(TestBed.inject(Api).getList('/people'));
+  const response = firstValueFrom(TestBed.inject(Api).getList('/people'));
   TestBed.inject(HttpTestingController).expectOne(`${settings.apiBaseUrl}/people`).flush(body);
-  expect(await answer).toEqual(records);
+  expect(await response).toEqual(records);
 });

@@ -1,7 +1,10 @@
 import { type HttpEvent, type HttpHandlerFn, type HttpRequest, HttpResponse } from '@angular/common/http';
 import { type Observable, tap } from 'rxjs';
 
-/** "None" is `null` for servers. The app's records leave it out, and their lists hold only what there is. */
+/**
+ * Removes null from responses. The server sends null for missing fields and records, but the app only checks for
+ * undefined.
+ */
 export const answerWithoutNulls = (
   request: HttpRequest<unknown>,
   next: HttpHandlerFn,
@@ -12,7 +15,7 @@ export function forgetNulls(value: unknown): void {
   if (typeof value !== 'object' || value === null || value instanceof Blob) return;
   if (Array.isArray(value)) {
     const entries: unknown[] = value;
-    // Among plain values, such as those of a chart, a gap has its place.
+    // Lists of plain values keep their nulls: without them, the other values of a chart would move.
     if (entries.includes(null) && entries.every((entry) => typeof entry === 'object'))
       entries.splice(0, entries.length, ...entries.filter((entry) => entry !== null));
     entries.forEach(forgetNulls);

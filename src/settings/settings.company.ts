@@ -1,6 +1,6 @@
 import type { Settings } from './type';
 
-/** The app with a company's own server: put its addresses here, then build with `-c company`. */
+/** The settings for a company's own server. Enter its addresses here, then build with `-c company`. */
 export const settings: Settings = {
   apiBaseUrl: 'https://intranet.example.com/api',
   socketBaseUrl: 'wss://intranet.example.com/websocket/',

@@ -1,6 +1,6 @@
 import type { Settings } from './type';
 
-/** The app with the sandbox: both come from one address. */
+/** The settings for the sandbox, which serves both the app and the API from one address. */
 const { origin, host, protocol, search } = location;
 const query = new URLSearchParams(search);
 

@@ -1,26 +1,28 @@
-/** Addresses fixed when the app is built; everything else comes from the server's configuration. */
+/** Settings that are fixed when the app is built. All others come from the server's configuration. */
 export interface Settings {
-  /** Without a trailing slash: server paths begin with one. */
+  /** Has no trailing slash, because the paths of server calls begin with one. */
   apiBaseUrl: string;
-  /** Ends in "/websocket/"; the user's identity record follows. */
+  /** Ends in "/websocket/". The app appends the user's identity. */
   socketBaseUrl: string;
   officeViewerUrl: string;
   pdfViewerUrl: string;
-  /** Pictures stand below it in sizes, such as "/medium/". */
+  /** Below this address, pictures are stored in several sizes, such as "/medium/". */
   staticMediaUrl: string;
   defaultUserPictureUrl: string;
-  /** The picture that the server gives polls without one of their own. */
+  /** The picture that the server returns for polls without a picture of their own. */
   defaultPollPictureUrl: string;
-  /** Below it others than the app find stored files; ends in a slash. */
+  /** The address at which the service desk's system finds files that the app has uploaded. Ends in a slash. */
   publicStorageUrl: string;
   appStoreUrl: string;
   playStoreUrl: string;
-  /** Lets a browser try the phone's side of the app; a phone always knows what it is. */
+  /** Makes a browser behave like a phone, "android" or "ios", during development. Phones ignore this setting. */
   platform?: string;
-  /** Phones get push notices. Without the push files of the README an Android app then crashes. */
+  /**
+   * Enables push notifications on phones. An Android app crashes if the push files described in the README are missing.
+   */
   hasPush?: boolean;
-  /** Where the app gets its push notices when there is no push service. */
+  /** The sandbox sends push notifications from this address. Without it, the phone's push service is used. */
   pushFeedUrl?: string;
-  /** Opens any screen for a look. */
+  /** Lets developers open any page directly by its name. */
   loadPreview?: () => Promise<typeof import('../navigation/preview')>;
 }

@@ -1,9 +1,12 @@
 type Work = (lock: object) => unknown;
 
-/** By name, the last work that began or waits. */
+/** By the name of the lock, the last work that is running or waiting. */
 const turns = new Map<string, Promise<unknown>>();
 
-/** The tests' browser has no locks. In its only window nobody else holds one, but the same work takes turns. */
+/**
+ * The browser of the unit tests has no `navigator.locks`. As it has only one window, work with the same name just runs
+ * in turn.
+ */
 Object.defineProperty(navigator, 'locks', {
   configurable: true,
   value: {

@@ -1,4 +1,4 @@
-/** A device store that lives as long as the test. */
+/** Replaces the stores of the device in tests. */
 export class MemoryStore {
   private readonly items = new Map<string, string>();
 
