@@ -9,7 +9,7 @@ import {
   test,
 } from './fixtures';
 
-test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
+test('the login page focuses its first field, and typing continues in the password field when the logo loads', async ({
   page,
   sandbox,
 }) => {
@@ -28,7 +28,9 @@ test('the login begins in its first field, and a password typed before the confi
   await expect(password).toBeFocused();
 });
 
-test('a double click opens one dialog, and Back at once after a tap takes it back', async ({ home }) => {
+test('a double click opens only one dialog, and pressing Back right after a tap cancels the new page', async ({
+  home,
+}) => {
   const step = () => countStepsBack(home);
   await openMenu(home);
   const bell = home.locator('ion-menu').getByRole('button', { name: 'Notificações' });
@@ -51,7 +53,7 @@ test('a double click opens one dialog, and Back at once after a tap takes it bac
   expect(home.url()).toBe(address);
 });
 
-test('a network lost right after the start locks nothing, and the app goes on when it is back', async ({
+test('signing out without a network shows a message, and the login page opens once the network is back', async ({
   home,
   context,
 }) => {
@@ -65,7 +67,7 @@ test('a network lost right after the start locks nothing, and the app goes on wh
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
 });
 
-test('nobody is signed out while their file is on its way', async ({ page, sandbox }) => {
+test('an inactive user stays signed in while an upload is pending', async ({ page, sandbox }) => {
   await page.clock.install();
   await page.goto(sandbox.url);
   await signIn(page);
@@ -92,7 +94,7 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   await expect(page.locator('page-nuvra-form')).toHaveCount(0);
 });
 
-test('what was written waits for its writer, also when the server is away at the next login', async ({
+test("an unsent comment is restored at the next sign-in, even if the user's record fails to load at first", async ({
   open,
   page,
   sandbox,

@@ -7,24 +7,27 @@ import { Posts } from '../sandbox/features/feed/posts.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
-/** How long a phone of the lower middle takes for the yardstick, in milliseconds: four times a developer's machine. */
+/**
+ * The time that a lower mid-range phone takes for `yardstick`, in milliseconds: four times that of a developer's
+ * machine.
+ */
 const PHONE = 320;
 const POSTS = 1000;
-/** Pixels a frame: a brisk swipe, two to three screens a second. */
+/** Pixels scrolled for each frame: a fast swipe that passes two to three screens a second. */
 const SCROLL_STEP = 40;
 const card = 'page-nuvra app-nuvra-post-card';
 
-/** As a company's web server should have it: each file compressed once, as well as can be. */
+/** Compresses each file once at the highest level, as a company's web server should. */
 function compressApp(): void {
   for (const file of globSync('dist/app/browser/**/*.{js,css}'))
     writeFileSync(`${file}.br`, brotliCompressSync(readFileSync(file)));
 }
 
 const executablePath = findChromium();
-// A page slowed down seems idle: the browser would give memory back to the system amid the scrolling, for half a second.
+// A slowed-down page looks idle. The browser would free memory during the scrolling, which takes half a second.
 const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-memory-reducer'] });
 
-/** What the start and the scrolling of an app are made of. */
+/** Measures how long this machine takes for typical work: parsing HTML, applying styles and computing the layout. */
 function yardstick(): number {
   const start = performance.now();
   const place = document.body.appendChild(document.createElement('div'));
@@ -39,8 +42,8 @@ function yardstick(): number {
 }
 
 /**
- * Slows the page down to a phone's speed, however fast this machine is, and however busy just now. Some machines change
- * their speed every few seconds: what takes a minute meets it all, and needs rounds with a pause between them.
+ * Slows the page down to a phone's speed, whatever this machine's speed and load. Some machines change their speed
+ * every few seconds. For long measurements, a pause between the rounds covers these changes.
  */
 async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
@@ -50,7 +53,8 @@ async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<vo
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
-  // The best round, as the browser is still compiling the first ones; over a while, the typical one.
+  // Without pauses the fastest round counts, because the browser is still compiling during the first ones. Otherwise
+  // the median counts.
   const own = times[pause ? 6 : 0];
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / own) });
 }
@@ -61,7 +65,7 @@ async function open(sandbox: Sandbox, by = browser): Promise<{ page: Page; devto
   const devtools = await context.newCDPSession(page);
   await slowDown(page, devtools);
   await devtools.send('Network.enable');
-  // As on a phone, where nobody is signed out for watching.
+  // On desktop, the app would sign the user out during a long measurement.
   await page.goto(`${sandbox.url}/?platform=android`);
   return { page, devtools };
 }
@@ -69,10 +73,11 @@ async function open(sandbox: Sandbox, by = browser): Promise<{ page: Page; devto
 const show = (what: string, value: string, budget: string) =>
   console.log(`${what.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
 
-/** What the browser has received when the login form can be filled in. */
+/** Measures how much data the browser receives until the login form can be used. */
 async function firstDownload(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await open(sandbox);
-  // What comes after the login, from this first start, does not count.
+  // After the login page, the app loads further code. It must not be counted, so wait for it before the measured
+  // reload.
   await page.waitForLoadState('networkidle');
   await devtools.send('Network.setCacheDisabled', { cacheDisabled: true });
   let bytes = 0;
@@ -83,14 +88,14 @@ async function firstDownload(sandbox: Sandbox): Promise<void> {
   await page.context().close();
 }
 
-/** From the address to the first pod's stored rows, with a session. */
+/** Measures the time from a reload during a session until the first pod displays its stored rows. */
 async function storedStart(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await open(sandbox);
   await signIn(page);
   await page.locator(card).first().waitFor();
   await page.waitForTimeout(3_000);
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
-  // The page itself takes the time: an answer from outside waits until the processor is free.
+  // The page reports the time itself: a query from outside would wait until the processor is idle.
   await page.addInitScript((card) => {
     const look = () => {
       const shown = document.querySelector<HTMLElement>(card)?.checkVisibility({ visibilityProperty: true });
@@ -102,7 +107,8 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
   const times: number[] = [];
   for (let i = 0; i < 15; i++) {
     await slowDown(page, devtools);
-    // Asked for it, the page would run the asker's own script as well.
+    // Waits for a console message. Waiting for an element would run Playwright's own script in the page and slow it
+    // down.
     const shown = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
     await page.reload();
     times.push(Number((await shown).text().split(' ')[1]));
@@ -118,14 +124,14 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
-  /** In microseconds, like the two below. */
+  /** In microseconds, as are `dur` and `tdur`. */
   ts: number;
   dur?: number;
-  /** Without the time that other programs took from it. */
+  /** The processor time within `dur`, without interruptions by other programs. */
   tdur?: number;
 }
 
-/** How long the page itself worked for each frame since the mark, in milliseconds. */
+/** Returns how long the page's main thread has worked for each frame since the mark, in milliseconds. */
 function frameTimes(trace: Buffer, mark: string): number[] {
   const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: TraceEvent[] };
   const { pid, tid, ts: start } = traceEvents.find(({ name }) => name === mark)!;
@@ -137,25 +143,25 @@ function frameTimes(trace: Buffer, mark: string): number[] {
   let frame = -1;
   for (const { name, ts, dur = 0, tdur = dur } of events) {
     if (name !== 'ThreadControllerImpl::RunTask') continue;
-    // A frame begins within its first task.
+    // A frame's start is recorded during the first task of that frame.
     while (begins[frame + 1] <= ts + dur) frame++;
     if (frame >= 0) times[frame] += tdur / 1000;
   }
   return times;
 }
 
-/** The work for each frame while the feed goes by. */
+/** Measures the work for each frame while the feed scrolls. */
 async function scroll(sandbox: Sandbox): Promise<number[]> {
   const { page, devtools } = await open(sandbox);
-  // Without a click: no mouse rests on a phone's screen, where each step of the scrolling would look for what it meets.
+  // Signs in without a click. With a mouse over the feed, the browser would look for the element below it at each step.
   await openAs(page, sandbox, undefined, '/?platform=android');
   await page.locator(card).first().waitFor();
-  // The start is measured above.
+  // Wait until the app has started, which `storedStart` measures.
   await page.waitForTimeout(5_000);
-  // No network answers within the frame that asks.
+  // On a real network, no response arrives within the frame that has sent the request.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDown(page, devtools, 1_000);
-  // The yardstick's thousands of elements would be cleared up amid the scrolling.
+  // Otherwise the elements that `yardstick` has created would be freed during the scrolling.
   await devtools.send('HeapProfiler.collectGarbage');
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
@@ -187,9 +193,10 @@ async function scrolling(sandbox: Sandbox): Promise<void> {
   show('  frames over the budget', String(frames.filter((time) => time > 50).length), '0');
 }
 
-/** What a screen leaves behind when it has been opened and closed again and again. */
+/** Measures how much memory remains in use after a detail page has been opened and closed many times. */
 async function memory(sandbox: Sandbox): Promise<void> {
-  // What is used often is compiled ever better, and takes more room: that is the browser's own affair.
+  // Browsers compile frequent code again and again, which needs more memory. Without that, only the app's memory
+  // counts.
   const flags = '--js-flags=--no-opt --no-maglev --no-sparkplug';
   const interpreter = await chromium.launch({ executablePath, args: [flags] });
   const { page, devtools } = await open(sandbox, interpreter);

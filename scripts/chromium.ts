@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-/** The shell without windows comes first: it needs half the time. */
+/** The version without windows comes first, because it needs half the time. */
 const names = [
   'chromium-headless-shell',
   'chromium',
@@ -12,7 +12,10 @@ const names = [
   'google-chrome-stable',
 ];
 
-/** The browser for the tests: the one named by CHROMIUM, one on the path, or Playwright's own. */
+/**
+ * Finds the browser for the tests: the one in the variable CHROMIUM, one in the PATH, or the one that Playwright
+ * installs.
+ */
 export function findChromium(): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter);
   const onPath = names.flatMap((name) => folders.map((folder) => join(folder, name)));
@@ -27,7 +30,7 @@ function install(): void {
       spawnSync('apt-get', ['install', '-y', '-qq', name], { stdio: 'inherit' }).status === 0;
     if (install('chromium-headless-shell') || install('chromium')) return;
   }
-  // Not every system has it as a package.
+  // Not every Linux system has a Chromium package.
   const options = mayAddPackages ? ['--with-deps'] : [];
   spawnSync('npx', ['playwright', 'install', ...options, 'chromium'], {
     stdio: 'inherit',
@@ -39,7 +42,7 @@ if (import.meta.main && !findChromium()) {
   try {
     install();
   } catch {
-    // What is missing is said below.
+    // The error message below tells what to install.
   }
   if (!findChromium()) {
     console.error('The tests need Chromium: install it, or name its program in the variable CHROMIUM.');

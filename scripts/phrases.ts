@@ -1,7 +1,10 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { ESLint } from 'eslint';
 
-/** Enters the phrases that a language lacks into its file, in order, for somebody to translate. */
+/**
+ * Adds missing phrases to the translation files in alphabetical order. Their translations are empty and must be filled
+ * in.
+ */
 const results = await new ESLint().lintFiles('src');
 const missing = results
   .flatMap(({ messages }) => messages)

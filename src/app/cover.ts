@@ -2,10 +2,12 @@ import { Component, DestroyRef, inject, input, output, signal } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../shared/ui';
 
-/** After this long the user is told what the app is waiting for. */
+/** After this time the user reads that the server is slow, and can reconnect. */
 const PATIENCE = 8_000;
 
-/** Stands in for the first screen: while the app starts, and when the user's menu has none to open. */
+/**
+ * Displayed in place of a page while the app starts or is offline, and if no pod in the user's menu can open by itself.
+ */
 @Component({
   selector: 'app-cover',
   imports: [ui, TranslatePipe],

@@ -27,7 +27,7 @@ import { UserData } from './user-data';
 
 const NOTICE_CHECK = 30_000;
 
-/** What goes on by itself while somebody is signed in. Nothing of it is needed for the first screen. */
+/** Everything that runs in the background during a session. Its code is loaded after the first page. */
 @Service()
 export class Live {
   private readonly addressBar = inject(AddressBar);
@@ -54,16 +54,19 @@ export class Live {
     fetchCode(() => import('../services/presence-log')).then(({ PresenceLog }) => PresenceLog),
   );
 
-  /** Notices reach a phone from outside; a desk is watched for being left. */
+  /**
+   * Phones receive push notifications. Desktops don't: there the app asks the server for notifications regularly, and
+   * signs out inactive users.
+   */
   async start(): Promise<void> {
     this.latePictures.watch();
     keepOneVoice();
     if (this.addressBar.link) void this.targets.openPageLink(this.addressBar.link);
     if (this.isDesktop) {
       const returns = fromEvent(window, 'focus');
-      // Whoever has been away may have read on their phone. What they see now is told to the server first.
+      // The user may have read something on the phone meanwhile. The delay lets the app first report what it displays
+      // as read.
       returns.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
-      // Desktops receive no push notices.
       this.countNotices(merge(interval(NOTICE_CHECK), returns, this.events.serverCaughtUp));
       (await this.idleWatch()).reset();
     } else {
@@ -72,7 +75,7 @@ export class Live {
     }
   }
 
-  /** Loads the counters of the pods only if the number of unread notices has changed. */
+  /** Refreshes the pods' counters only if the number of unread notifications has changed. */
   private countNotices(occasions: Observable<unknown>): void {
     occasions
       .pipe(
@@ -89,12 +92,15 @@ export class Live {
   follow(user: LoggedUserMobileTO): void {
     this.socket.watchSocket(user);
     this.loadWelcomeScreen();
-    // What an earlier session could not send.
+    // Sends the attendance records of events that could not be sent in an earlier session.
     void this.presenceLog().then((log) => log.send());
     void this.resumeConversations().catch(console.error);
   }
 
-  /** Texts and files that were on their way when the app was closed wait for nobody to look. */
+  /**
+   * Sends chat messages and files that were pending when the app was closed. Otherwise they would wait until the user
+   * opens the chat.
+   */
   private async resumeConversations(): Promise<void> {
     const kept = await this.store.keys();
     if (kept.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();

@@ -32,7 +32,7 @@ import { SignOut } from './sign-out';
 
 addIcons({ notifications, search });
 
-/** The app's main navigation: the user, the pods by group with their unread counts, search, notices, sign-out. */
+/** The side menu: the user, the pods by group with their counters, search, notifications and sign-out. */
 @Component({
   selector: 'app-side-menu',
   imports: [ui, Avatar, JobTitlePipe, LocalNumberPipe, PersonNamePipe, TranslatePipe],
@@ -40,7 +40,8 @@ addIcons({ notifications, search });
   styleUrl: './side-menu.scss',
   host: {
     '[class]': 'swatch()',
-    // Escape closes a menu that slid in; beside the screens it would only take the focus away.
+    // Escape closes a menu that has slid in. A menu beside the page stays open, where Escape would only remove the
+    // focus.
     '(keydown.escape)': 'dock.isOpen() && $event.stopPropagation()',
   },
 })
@@ -65,14 +66,15 @@ export class SideMenu {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The pod itself is another one whenever its count changes.
+    // The key of the open pod. The pod's object can't be compared, because each change of its counter replaces the
+    // object.
     const open = computed(() => {
       const pod = this.menu.pods().find((pod) => this.whereabouts.isOpen(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');
     });
     const show = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     afterRenderEffect(() => {
-      // At the app's start the framework has not built yet what scrolls.
+      // While the app starts, Ionic may not have created the scrolling element yet.
       if (open()) void this.content().getScrollElement().then(show);
     });
   }

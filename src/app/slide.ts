@@ -1,6 +1,6 @@
 import { type Animation, createAnimation, type TransitionOptions } from '@ionic/core/components';
 
-/** Screens come from the side and go back there, as a finger that swipes back expects. */
+/** Moves pages in from the right and, on Back, out to the right, as the swipe gesture of iOS does. */
 export function slide(_: HTMLElement, options: TransitionOptions): Animation {
   const { enteringEl, leavingEl, direction } = options;
   const isBack = direction === 'back';

@@ -7,7 +7,7 @@ import { Messages } from '../services/messages';
 import { Overlays } from '../services/overlays';
 import { settings } from '../settings/settings';
 
-/** Offers the store's page when the installed app is older than the tenant's. */
+/** Offers an update in the app store if the installed app is older than the version in the company's configuration. */
 @Service()
 export class UpdatePrompt {
   private readonly platform = inject(PLATFORM);

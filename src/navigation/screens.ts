@@ -11,12 +11,19 @@ import { Messages } from '../services/messages';
 import { MissingCode } from './missing-code';
 import { type ActiveScreen, type Entry, loadPage, type PageName, type Params } from './page-registry';
 
-/** A screen whose code is here. */
+/** A page whose code has been loaded. */
 export interface Screen extends ActiveScreen {
   page: Type<unknown>;
 }
 
-/** Brings screens by their names, and knows again those on show. */
+/**
+ * Loads pages by name, and finds out which page a stack displays.
+ *
+ * The registry has either a page's class or an `Entry`, a function that decides which page opens. `load` continues
+ * until it has a class. If the code or the decision fails, the user is informed, and `load` returns undefined: the
+ * current page stays open. While the app starts there is no current page. The user can then retry the decision as often
+ * as needed.
+ */
 @Service()
 export class Screens {
   private readonly busy = inject(Busy);
@@ -26,11 +33,10 @@ export class Screens {
   private readonly names = new Map<unknown, PageName>();
 
   /**
-   * The screen of that name, or the one that its entry leads to, with those of the parameters that it reads: openers may
-   * pass more. Nothing where it does not come, which the user then knows. `isFirst`: there is no other to stay at.
+   * Returns the page with those parameters for which it has an input. `isFirst` means that no other page is open yet.
    */
   async load(name: PageName, params: Params = {}, isFirst = false): Promise<Screen | undefined> {
-    // Of its many files one may get lost on the way.
+    // A page consists of several files, and one of them may fail to load in a weak network. So try once more.
     const attempt = () => loadPage(name);
     const page = await attempt()
       .catch(attempt)
@@ -50,7 +56,6 @@ export class Screens {
     return { name, page: page as Type<unknown>, params: Object.fromEntries(read) };
   }
 
-  /** What the stack shows. */
   async shownIn(stack?: HTMLIonNavElement): Promise<ActiveScreen | undefined> {
     const view = await stack?.getActive();
     const name = this.names.get(view?.component);
@@ -64,7 +69,8 @@ export class Screens {
       const answer = await this.busy.run(decide(), reason);
       return answer.ok ? answer.value : undefined;
     }
-    // While the app starts, its cover shows that something is going on. Another pod would lose the user's place.
+    // The splash screen is the loading indicator here. Opening another pod instead would lose the user's place after a
+    // reload.
     for (;;) {
       try {
         return await decide();
@@ -85,12 +91,12 @@ interface Opened {
 export function isSame(one: Opened, other: Opened): boolean {
   const [a, b] = [one.params, other.params];
   const differing = Object.keys({ ...a, ...b }).filter((key) => short(a[key]) !== short(b[key]));
-  // Lists open a detail with its record, notices by its id.
+  // A list passes the whole record to a detail page, a notification only its id. Both open the same page.
   const [record = '', ...more] = differing.filter((key) => key !== 'id');
   const isRecord =
     differing.includes('id') && !more.length && short(a.id ?? a[record]) === short(b.id ?? b[record]);
   return one.name === other.name && (!differing.length || isRecord);
 }
 
-/** A record may have been loaded anew; 0 and false stand for what was not given. */
+/** Records count as the same if their ids are equal: one may have been reloaded. 0 and false count as missing. */
 const short = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

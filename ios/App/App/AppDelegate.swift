@@ -2,8 +2,8 @@ import UIKit
 import UserNotifications
 import Capacitor
 
-/// Keeps the notice that opened the app until the web view's bridge can take it. iOS hands it over
-/// while the app launches, and SwiftUI makes the bridge only afterwards.
+/// Keeps the push notification that has opened the app until Capacitor's bridge can receive it.
+/// iOS delivers it while the app launches, but SwiftUI creates the bridge only afterwards.
 class OpeningNotice: NSObject, UNUserNotificationCenterDelegate {
     static let shared = OpeningNotice()
 

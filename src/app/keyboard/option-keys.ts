@@ -2,15 +2,18 @@ import { typedOption } from '../../shared/type-ahead';
 import { isDrawn } from './tab-stops';
 
 const OPTIONS = 'ion-select-popover ion-radio, ion-action-sheet button, ion-alert [role="radio"]';
-/** So many options a page key passes. */
+/** The number of options that PageUp and PageDown skip. */
 const PAGE = 8;
 
-/** The framework's lists of choices know the arrows only, and its menus of actions no key at all. */
+/**
+ * Lets all usual keys move through the options of selects, action sheets and alerts. Ionic's selects support only the
+ * arrow keys, and its action sheets none.
+ */
 export function goToOption(event: KeyboardEvent): void {
   const target = event.target as Element;
   const list = target.closest('ion-select-popover, ion-action-sheet, ion-alert');
   const options = [...(list?.querySelectorAll<HTMLElement>(OPTIONS) ?? [])].filter(isDrawn);
-  // The browser would scroll away from the option that the framework goes to.
+  // The browser would also scroll, and move the newly focused option out of view.
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
   const at = options.findIndex((option) => option.contains(target));
   if (!options.length || (at < 0 && target.matches('button, input'))) return;
@@ -30,6 +33,6 @@ export function goToOption(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopImmediatePropagation();
   next.focus();
-  // Beside buttons that confirm it, an option is chosen at once.
+  // In an alert, moving to a radio button selects it. The alert's buttons then confirm the choice.
   if (next.matches('ion-alert [aria-checked="false"]')) next.click();
 }

@@ -10,7 +10,7 @@ import androidx.core.view.WindowInsetsControllerCompat;
 import com.getcapacitor.Bridge;
 import com.getcapacitor.BridgeWebChromeClient;
 
-/** Lets videos fill the screen: Capacitor's own client shows their button for it and then refuses. */
+/** Supports full-screen videos. Capacitor's own client shows the button for it, but the button has no effect. */
 class FullScreenClient extends BridgeWebChromeClient {
 
     private final Window window;

@@ -11,7 +11,7 @@ import androidx.core.app.NotificationCompat;
 import androidx.core.app.NotificationManagerCompat;
 import androidx.core.app.ServiceCompat;
 
-/** Android silences and freezes an app that nobody sees, unless a notice says that it plays something. */
+/** Shows a notification while the app plays media. Without one, Android mutes and pauses apps in the background. */
 public class PlaybackService extends Service {
 
     static final String TITLE = "title";
@@ -32,7 +32,7 @@ public class PlaybackService extends Service {
     @Override
     public int onStartCommand(Intent intent, int flags, int startId) {
         if (STOP.equals(intent.getAction())) {
-            // Not if it has been asked to start again meanwhile.
+            // With the id, the service keeps running if another start has been requested since.
             stopSelf(startId);
         } else {
             Notification notice = notice(intent.getStringExtra(TITLE));
