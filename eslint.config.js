@@ -7,19 +7,19 @@ import { phrasesRule } from './scripts/phrases-rule.ts';
 /** Each folder may import only from those before it. Dynamic imports are allowed from everywhere. */
 const layers = ['settings', 'records', 'platform', 'services', 'navigation', 'shared', 'app', 'pages'];
 
-const importOrder = layers.slice(0, -1).map((layer, place) => ({
+const importOrder = layers.slice(0, -1).map((layer, index) => ({
   files: [`src/${layer}/**/*.ts`],
   ignores: ['**/*.spec.ts'],
   rules: {
     '@typescript-eslint/no-restricted-imports': [
       'error',
-      { patterns: [{ regex: `^(\\.\\./)+(${layers.slice(place + 1).join('|')})/` }] },
+      { patterns: [{ regex: `^(\\.\\./)+(${layers.slice(index + 1).join('|')})/` }] },
     ],
   },
 }));
 
 /** TypeScript accepts these functions, but the oldest supported phones lack them. */
-const tooNew = [
+const unsupportedFeatures = [
   { property: 'checkVisibility' },
   { property: 'startViewTransition' },
   { object: 'AbortSignal', property: 'any' },
@@ -62,7 +62,7 @@ export default defineConfig([
     rules: {
       'no-restricted-properties': [
         'error',
-        ...tooNew.map((what) => ({ ...what, message: 'iOS 17.0 lacks it.' })),
+        ...unsupportedFeatures.map((feature) => ({ ...feature, message: 'iOS 17.0 does not support this.' })),
       ],
     },
   },

@@ -3,10 +3,10 @@ import { Chats } from '../sandbox/features/chat/chats.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, openMenu, test } from './fixtures';
 
-const online = (page: Page) =>
+const locateOnline = (page: Page) =>
   page.locator('page-directory app-person-row').filter({ has: page.getByRole('img', { name: 'Online' }) });
 
-const bell = (page: Page, unread = '') =>
+const locateBell = (page: Page, unread = '') =>
   page.getByRole('button', { name: `Notificações ${unread}`.trim(), exact: true, includeHidden: true });
 
 /** Sends a push notification to Ana's phone and taps it. */
@@ -26,8 +26,8 @@ test('two users see each other online, and a message is announced once after a l
   const other = await colleague(demoUsers.manager, '/directory');
   await openAs(home, sandbox, demoUsers.ordinary, '/directory');
   await home.getByRole('searchbox').fill('bruno');
-  await expect(online(home)).toContainText(/^Bruno .*Lima/);
-  await expect(online(other)).toContainText(/^Ana .*Souza/);
+  await expect(locateOnline(home)).toContainText(/^Bruno .*Lima/);
+  await expect(locateOnline(other)).toContainText(/^Ana .*Souza/);
 
   sandbox.live.disconnect();
   await expect.poll(() => sandbox.live.online().length).toBe(0);
@@ -40,7 +40,7 @@ test('two users see each other online, and a message is announced once after a l
   await expect(home.locator('ion-toast')).toHaveCount(0);
 
   await other.close();
-  await expect(online(home)).toHaveCount(0);
+  await expect(locateOnline(home)).toHaveCount(0);
 });
 
 test('the notification centre lists all notifications, and tapping one opens its page', async ({
@@ -48,9 +48,9 @@ test('the notification centre lists all notifications, and tapping one opens its
   sandbox,
 }) => {
   await openMenu(home);
-  await expect(bell(home, '4')).toBeAttached();
+  await expect(locateBell(home, '4')).toBeAttached();
   sandbox.faults.add({ call: 'GET /notification/list', status: 500, times: 1 });
-  await bell(home, '4').click();
+  await locateBell(home, '4').click();
   const centre = home.locator('page-notifications');
   await expect(centre.getByText('Não há notificações')).toHaveCount(0);
   await centre.getByRole('button', { name: 'Tentar novamente' }).click();
@@ -59,11 +59,11 @@ test('the notification centre lists all notifications, and tapping one opens its
   await expect(centre.locator('ion-item')).toHaveCount(
     sandbox.notices.listFor(sandbox.company.people[0]).length,
   );
-  await expect(bell(home)).toBeAttached();
+  await expect(locateBell(home)).toBeAttached();
   await centre.locator('ion-item').first().click();
   await expect(home.locator('page-nuvra-detail')).toBeVisible();
   await expect(centre).toHaveCount(0);
-  await expect(bell(home, '1')).toBeAttached();
+  await expect(locateBell(home, '1')).toBeAttached();
 });
 
 test('a phone counts push notifications until they are opened, and gets no more after signing out', async ({
@@ -81,7 +81,7 @@ test('a phone counts push notifications until they are opened, and gets no more 
     sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
     await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
     await expect(pod).toContainText('2 novidades');
-    await expect(bell(page, '5')).toBeAttached();
+    await expect(locateBell(page, '5')).toBeAttached();
     await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
     await expect(pod).toContainText('1 novidade');
     await expect(page.locator('page-nuvra-detail')).toHaveCount(1);

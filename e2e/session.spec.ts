@@ -13,15 +13,15 @@ test('the login page focuses its first field, and typing continues in the passwo
   page,
   sandbox,
 }) => {
-  let answer = (): void => undefined;
-  const held = new Promise<void>((resolve) => (answer = resolve));
-  await page.route('**/system/configuration', (route) => held.then(() => route.continue()));
+  let sendConfiguration = (): void => undefined;
+  const configurationAllowed = new Promise<void>((resolve) => (sendConfiguration = resolve));
+  await page.route('**/system/configuration', (route) => configurationAllowed.then(() => route.continue()));
   await page.goto(sandbox.url);
   await expect(page.locator('page-login input').first()).toBeFocused();
   const password = page.locator('page-login input[type="password"]');
   await password.focus();
   await password.pressSequentially('segr');
-  answer();
+  sendConfiguration();
   await expect(page.locator('page-login img.logo')).toBeVisible();
   await page.keyboard.type('edo');
   await expect(password).toHaveValue('segredo');
@@ -80,9 +80,9 @@ test('an inactive user stays signed in while an upload is pending', async ({ pag
   );
   await page.getByRole('img', { name: 'Foto' }).waitFor();
   const upload = page.waitForRequest(/upload/i);
-  let store: (() => void) | undefined;
+  let finishUpload: (() => void) | undefined;
   await page.route(/upload/i, async (route) => {
-    await new Promise<void>((resolve) => (store = resolve));
+    await new Promise<void>((resolve) => (finishUpload = resolve));
     await route.continue();
   });
   await page.getByRole('button', { name: 'Compartilhar' }).click();
@@ -90,7 +90,7 @@ test('an inactive user stays signed in while an upload is pending', async ({ pag
   await page.clock.runFor(180_000);
   await expect(page.locator('page-nuvra-form')).toBeVisible();
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  store?.();
+  finishUpload?.();
   await expect(page.locator('page-nuvra-form')).toHaveCount(0);
 });
 

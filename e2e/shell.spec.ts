@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
-const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
+const locateTitle = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
 
 /** Deletes a value that the app has stored on the device. */
 const forget = (page: Page, key: string) =>
@@ -26,7 +26,7 @@ function gate() {
 async function openPod(page: Page, name: string) {
   await openMenu(page);
   await page.locator('ion-menu').getByText(name, { exact: true }).click();
-  await expect(title(page)).toHaveText(name);
+  await expect(locateTitle(page)).toHaveText(name);
 }
 
 test('Back and Forward move one page at a time, from a detail page to its list and from pod to pod', async ({
@@ -38,13 +38,13 @@ test('Back and Forward move one page at a time, from a detail page to its list a
   await home.getByText('Serra Clara Varejo').click();
   await expect.poll(() => segment(home)).toBe('company-catalog-detail');
   await home.goBack();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
   await home.goBack();
-  await expect(title(home)).toHaveText('Equipes');
+  await expect(locateTitle(home)).toHaveText('Equipes');
   await expect.poll(() => segment(home)).toBe('team');
   await home.goForward();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await home.goForward();
   await expect.poll(() => segment(home)).toBe('company-catalog-detail');
   await expect(home.locator('page-company-catalog-detail')).toContainText('Serra Clara Varejo');
@@ -59,7 +59,7 @@ test('pressing Back twice in quick succession goes back two pages', async ({ hom
     history.back();
     history.back();
   });
-  await expect(title(home)).toHaveText('Equipes');
+  await expect(locateTitle(home)).toHaveText('Equipes');
   await expect.poll(() => segment(home)).toBe('team');
 });
 
@@ -72,7 +72,7 @@ test('Back closes only the newest page when pressed during its animation, also a
   await home.locator('page-company-catalog-detail').waitFor({ state: 'attached' });
   await home.evaluate(() => history.back());
   await expect(home.locator('page-company-catalog-detail')).toHaveCount(0);
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
 });
 
@@ -80,11 +80,11 @@ test('a reload opens the same pod again, also from one of its detail pages', asy
   await openPod(home, 'Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
   await home.reload();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();
   await expect.poll(() => segment(home)).toBe('company-catalog-detail');
   await home.reload();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
 });
 
@@ -104,7 +104,7 @@ test("on desktop, tapping the user's name in the side menu twice opens the profi
   await expect(profile.getByRole('heading', { level: 1 })).toBeVisible();
   await name.click();
   await home.goBack();
-  await expect(title(home)).toHaveText('Timeline');
+  await expect(locateTitle(home)).toHaveText('Timeline');
 });
 
 test('Back closes an action sheet or the side menu before it leaves the page', async ({ home }) => {
@@ -112,7 +112,7 @@ test('Back closes an action sheet or the side menu before it leaves the page', a
   await expect.poll(() => countStepsBack(home)).toBe(1);
   await home.goBack();
   await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
-  await expect(title(home)).toHaveText('Timeline');
+  await expect(locateTitle(home)).toHaveText('Timeline');
   await openPod(home, 'Empresas do Grupo');
   await openPod(home, 'Grupos de Trabalho');
   await expect(home.getByLabel('Favoritos').locator('[aria-current]')).toHaveText('Grupos de Trabalho');
@@ -124,9 +124,9 @@ test('Back closes an action sheet or the side menu before it leaves the page', a
   await expect(home.locator('ion-menu').getByText('Sair')).toBeVisible();
   await home.goBack();
   await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
-  await expect(title(home)).toHaveText('Grupos de Trabalho');
+  await expect(locateTitle(home)).toHaveText('Grupos de Trabalho');
   await home.goBack();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
 });
 
 test('Back closes a dialog or photo and keeps the page below it open', async ({ home }) => {
@@ -164,7 +164,7 @@ test('if the server decides which page a pod begins with, Back still returns to 
   sandbox,
 }) => {
   await openAs(page, sandbox, undefined, '/team');
-  await expect(title(page)).toHaveText('Equipes');
+  await expect(locateTitle(page)).toHaveText('Equipes');
   sandbox.faults.add({ call: 'GET /wiki/home/list', delay: 1_000 });
   await openMenu(page);
   await page.locator('ion-menu').getByText('Manual da Empresa').click();
@@ -172,7 +172,7 @@ test('if the server decides which page a pod begins with, Back still returns to 
   await expect.poll(() => segment(page)).toBe('wiki-detail');
   await expect(page.locator('ion-menu [aria-current]')).toHaveText(['Manual da Empresa']);
   await page.goBack();
-  await expect(title(page)).toHaveText('Equipes');
+  await expect(locateTitle(page)).toHaveText('Equipes');
 });
 
 test("if the first page of a pod can't be determined at the start, a retry opens the same pod", async ({
@@ -209,11 +209,11 @@ test('the back button of an Android phone goes back one page at a time', async (
     });
   await openPod(home, 'Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();
-  await expect(title(home)).toHaveText('Detalhes');
+  await expect(locateTitle(home)).toHaveText('Detalhes');
   await press();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await press();
-  await expect(title(home)).toHaveText('Timeline');
+  await expect(locateTitle(home)).toHaveText('Timeline');
   await expect.poll(() => segment(home)).toBe('nuvra');
 });
 
@@ -231,11 +231,11 @@ test("a pod that this version of the app doesn't know opens nothing and logs an 
   const pod = { podType: 'holograms', podTypeForMobile: 'Holograms', title: 'Novidade', icon: 'fa-star' };
   sandbox.features.push({ pods: [{ ...pod, group: 'Empresa' }] });
   await openAs(page, sandbox);
-  const before = await title(page).textContent();
+  const before = await locateTitle(page).textContent();
   await openMenu(page);
   await page.locator('ion-menu').getByText('Novidade', { exact: true }).click();
   await expect.poll(() => errors).toContainEqual(expect.stringContaining('Holograms'));
-  await expect(title(page)).toHaveText(before ?? '');
+  await expect(locateTitle(page)).toHaveText(before ?? '');
 });
 
 test('if the menu has only external links, the app opens the menu and asks the user to choose', async ({
@@ -265,7 +265,7 @@ for (const { name, call, key } of [
     await expect.poll(() => segment(home)).toBe('team');
     sandbox.faults.add({ call, status: 500 });
     await home.reload();
-    await expect(title(home)).toHaveText('Equipes');
+    await expect(locateTitle(home)).toHaveText('Equipes');
 
     await forget(home, key);
     await home.reload();
@@ -281,9 +281,9 @@ test('favourites and menu icons that fail to load at first are loaded again', as
   sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
   const code = `**/${codeWith('pod-icons')}`;
   await home.route(code, (route) => route.abort(), { times: 1 });
-  const lost = home.waitForRequest(code);
+  const requestFailed = home.waitForRequest(code);
   await home.reload();
-  await lost;
+  await requestFailed;
   await expect(home.getByLabel('Favoritos')).toBeVisible();
   await expect(home.locator('#pod-icons')).toBeAttached();
 });
@@ -370,24 +370,24 @@ test.describe('while pages load slowly', () => {
     sandbox,
   }) => {
     const [welcome, code] = [gate(), gate()];
-    const asked = page.waitForRequest('**/welcomeScreen/MOBILE/unseen');
+    const welcomeRequested = page.waitForRequest('**/welcomeScreen/MOBILE/unseen');
     await page.route('**/welcomeScreen/MOBILE/unseen', (route) =>
       welcome.opened.then(() => route.continue()),
     );
     await openAs(page, sandbox, demoUsers.ordinary, '/directory');
     const rows = page.locator('app-directory-row');
     await rows.first().waitFor();
-    await asked;
+    await welcomeRequested;
     await page.route('**/*.js', (route) => code.opened.then(() => route.continue()));
-    const late = page.waitForRequest('**/*.js');
+    const codeRequested = page.waitForRequest('**/*.js');
     await rows.nth(0).click();
-    await late;
+    await codeRequested;
     const [name] = (await rows.nth(1).innerText()).split('\n');
     await rows.nth(1).click();
     const slides = page.locator('page-welcome-screen');
-    const answered = page.waitForResponse('**/welcomeScreen/MOBILE/unseen');
+    const welcomeReceived = page.waitForResponse('**/welcomeScreen/MOBILE/unseen');
     welcome.open();
-    await answered;
+    await welcomeReceived;
     code.open();
     await slides.getByText('Próximo').first().waitFor();
     const profile = page.locator('page-directory-detail');

@@ -19,14 +19,16 @@ for (const state of ['forbidden', 'full'])
     sandbox,
   }) => {
     await page.addInitScript((state) => {
-      const refuse = () => {
+      const throwError = () => {
         throw new DOMException('', state === 'full' ? 'QuotaExceededError' : 'SecurityError');
       };
-      if (state === 'full') Storage.prototype.setItem = refuse;
+      if (state === 'full') Storage.prototype.setItem = throwError;
       else {
-        Object.defineProperty(window, 'localStorage', { get: refuse });
-        for (const use of ['query', 'request'])
-          Object.defineProperty(LockManager.prototype, use, { value: () => Promise.resolve().then(refuse) });
+        Object.defineProperty(window, 'localStorage', { get: throwError });
+        for (const method of ['query', 'request'])
+          Object.defineProperty(LockManager.prototype, method, {
+            value: () => Promise.resolve().then(throwError),
+          });
       }
     }, state);
     await page.goto(sandbox.url);
@@ -52,15 +54,15 @@ test('after signing out and in as another user, nothing of the first user is dis
   await expect(menu.getByText('Ana Souza')).toHaveCount(0);
 });
 
-for (const sign of ['a call', 'the live connection'])
-  test(`when the server has ended the session and refuses ${sign}, the app shows a message, then the login page`, async ({
+for (const refusedBy of ['a call', 'the live connection'])
+  test(`when the server has ended the session and refuses ${refusedBy}, a message and then the login page appear`, async ({
     home,
     sandbox,
   }) => {
     await home.getByRole('button', { name: 'Menu' }).last().waitFor();
     await expect.poll(() => sandbox.live.online()).toHaveLength(1);
     sandbox.sessions.close(1);
-    if (sign === 'a call') {
+    if (refusedBy === 'a call') {
       // A pending request may be refused first. The message then covers the button.
       const pod = home.getByRole('button', { name: 'Colaboradores' });
       await pod.click({ timeout: 5_000 }).catch(() => undefined);

@@ -8,8 +8,8 @@ import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
 /**
- * The time that a lower mid-range phone takes for `yardstick`, in milliseconds: four times that of a developer's
- * machine.
+ * The time that `yardstick` takes on a lower mid-range phone, in milliseconds. Developers' machines need a quarter of
+ * it.
  */
 const PHONE = 320;
 const POSTS = 1000;
@@ -30,20 +30,20 @@ const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-
 /** Measures how long this machine takes for typical work: parsing HTML, applying styles and computing the layout. */
 function yardstick(): number {
   const start = performance.now();
-  const place = document.body.appendChild(document.createElement('div'));
+  const container = document.body.appendChild(document.createElement('div'));
   for (let round = 0; round < 8; round++) {
     const row = (_: unknown, i: number) =>
       `<div class="a${i}"><p style="padding:${i % 7}px">row <b>${i * round}</b></p><button>x${i}</button></div>`;
-    place.innerHTML = Array.from({ length: 300 }, row).join('');
-    void place.offsetHeight;
+    container.innerHTML = Array.from({ length: 300 }, row).join('');
+    void container.offsetHeight;
   }
-  place.remove();
+  container.remove();
   return performance.now() - start;
 }
 
 /**
  * Slows the page down to a phone's speed, whatever this machine's speed and load. Some machines change their speed
- * every few seconds. For long measurements, a pause between the rounds covers these changes.
+ * every few seconds. For long measurements, pass a `pause` between the rounds, so that they cover such changes.
  */
 async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
@@ -53,14 +53,14 @@ async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<vo
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
-  // Without pauses the fastest round counts, because the browser is still compiling during the first ones. Otherwise
-  // the median counts.
-  const own = times[pause ? 6 : 0];
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / own) });
+  // Without pauses the fastest round counts, because browsers compile code during the first ones. Otherwise the median
+  // counts.
+  const measuredTime = times[pause ? 6 : 0];
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / measuredTime) });
 }
 
-async function open(sandbox: Sandbox, by = browser): Promise<{ page: Page; devtools: CDPSession }> {
-  const context = await by.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
+async function open(sandbox: Sandbox, usedBrowser = browser): Promise<{ page: Page; devtools: CDPSession }> {
+  const context = await usedBrowser.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
   await slowDown(page, devtools);
@@ -70,13 +70,13 @@ async function open(sandbox: Sandbox, by = browser): Promise<{ page: Page; devto
   return { page, devtools };
 }
 
-const show = (what: string, value: string, budget: string) =>
-  console.log(`${what.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
+const show = (label: string, value: string, budget: string) =>
+  console.log(`${label.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
 
 /** Measures how much data the browser receives until the login form can be used. */
 async function firstDownload(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await open(sandbox);
-  // After the login page, the app loads further code. It must not be counted, so wait for it before the measured
+  // After the login page, the app loads further code, which must not be counted. Wait for it before the measured
   // reload.
   await page.waitForLoadState('networkidle');
   await devtools.send('Network.setCacheDisabled', { cacheDisabled: true });
@@ -96,22 +96,23 @@ async function storedStart(sandbox: Sandbox): Promise<void> {
   await page.waitForTimeout(3_000);
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
   // The page reports the time itself: a query from outside would wait until the processor is idle.
-  await page.addInitScript((card) => {
-    const look = () => {
-      const shown = document.querySelector<HTMLElement>(card)?.checkVisibility({ visibilityProperty: true });
-      if (shown && !document.querySelector('app-cover')) console.log('rows', performance.now());
-      else requestAnimationFrame(look);
+  await page.addInitScript((selector) => {
+    const check = () => {
+      const shown = document
+        .querySelector<HTMLElement>(selector)
+        ?.checkVisibility({ visibilityProperty: true });
+      if (shown && !document.querySelector('app-splash-screen')) console.log('rows', performance.now());
+      else requestAnimationFrame(check);
     };
-    requestAnimationFrame(look);
+    requestAnimationFrame(check);
   }, card);
   const times: number[] = [];
   for (let i = 0; i < 15; i++) {
     await slowDown(page, devtools);
-    // Waits for a console message. Waiting for an element would run Playwright's own script in the page and slow it
-    // down.
-    const shown = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
+    // Waits for a console message, because waiting for an element would run Playwright's own script in the page.
+    const rowsReported = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
     await page.reload();
-    times.push(Number((await shown).text().split(' ')[1]));
+    times.push(Number((await rowsReported).text().split(' ')[1]));
     await page.waitForTimeout(2_000);
   }
   sandbox.faults.clear();
@@ -138,13 +139,13 @@ function frameTimes(trace: Buffer, mark: string): number[] {
   const events = traceEvents
     .filter((event) => event.pid === pid && event.tid === tid && event.ts >= start)
     .sort((one, other) => one.ts - other.ts);
-  const begins = events.filter(({ name }) => name === 'BeginMainThreadFrame').map(({ ts }) => ts);
-  const times = begins.map(() => 0);
+  const frameStarts = events.filter(({ name }) => name === 'BeginMainThreadFrame').map(({ ts }) => ts);
+  const times = frameStarts.map(() => 0);
   let frame = -1;
   for (const { name, ts, dur = 0, tdur = dur } of events) {
     if (name !== 'ThreadControllerImpl::RunTask') continue;
     // A frame's start is recorded during the first task of that frame.
-    while (begins[frame + 1] <= ts + dur) frame++;
+    while (frameStarts[frame + 1] <= ts + dur) frame++;
     if (frame >= 0) times[frame] += tdur / 1000;
   }
   return times;
@@ -195,14 +196,13 @@ async function scrolling(sandbox: Sandbox): Promise<void> {
 
 /** Measures how much memory remains in use after a detail page has been opened and closed many times. */
 async function memory(sandbox: Sandbox): Promise<void> {
-  // Browsers compile frequent code again and again, which needs more memory. Without that, only the app's memory
-  // counts.
+  // Turns the browser's optimizing compilers off. Optimized code needs additional memory, which is not the app's.
   const flags = '--js-flags=--no-opt --no-maglev --no-sparkplug';
-  const interpreter = await chromium.launch({ executablePath, args: [flags] });
-  const { page, devtools } = await open(sandbox, interpreter);
+  const uncompiledBrowser = await chromium.launch({ executablePath, args: [flags] });
+  const { page, devtools } = await open(sandbox, uncompiledBrowser);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await signIn(page);
-  const visit = async (times: number) => {
+  const openAndClose = async (times: number) => {
     for (let i = 0; i < times; i++) {
       await page.locator(card).first().getByText('Escreva um comentário').click();
       await page.locator('page-nuvra-detail ion-back-button').click();
@@ -211,11 +211,11 @@ async function memory(sandbox: Sandbox): Promise<void> {
     await devtools.send('HeapProfiler.collectGarbage');
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
-  const before = await visit(10);
-  const after = await visit(100);
+  const before = await openAndClose(10);
+  const after = await openAndClose(100);
   const growth = (after / before - 1) * 100;
   show('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 5 %');
-  await interpreter.close();
+  await uncompiledBrowser.close();
 }
 
 compressApp();
@@ -223,8 +223,8 @@ const sandbox = await start({ compress: true });
 await firstDownload(sandbox);
 await storedStart(sandbox);
 await memory(sandbox);
-const reader = sandbox.company.people[0];
-const seeded = sandbox.get(Posts).visibleTo(reader);
+const user = sandbox.company.people[0];
+const seeded = sandbox.get(Posts).visibleTo(user);
 for (let i = seeded.length; i < POSTS; i++) {
   const { file, ...post } = seeded[i % seeded.length];
   sandbox.get(Posts).add(post).file = file;

@@ -7,7 +7,7 @@ const languages = ['en', 'es'].map((language) => {
   return { file, phrases: JSON.parse(readFileSync(file, 'utf8')) as Record<string, string> };
 });
 
-/** The arguments of these functions that are phrases to translate, by their position. */
+/** For each function, the positions of the arguments that are phrases to translate. */
 const calls: Record<string, number[] | undefined> = {
   ask: [2, 3],
   confirm: [0, 1],
@@ -106,9 +106,9 @@ export const phrasesRule: Rule.RuleModule = {
       CallExpression: (node) => {
         const callee = node.callee as Node;
         const { name = '' } = callee.type === 'MemberExpression' ? (callee.property as Node) : callee;
-        const parts = node.arguments as Node[];
-        for (const place of Object.hasOwn(calls, name) ? calls[name]! : [])
-          check(literals(parts[place]), node);
+        const args = node.arguments as Node[];
+        for (const index of Object.hasOwn(calls, name) ? calls[name]! : [])
+          check(literals(args[index]), node);
       },
       [[
         `Property[key.name=${fields}] > .value`,

@@ -41,8 +41,8 @@ export class AddressBar {
   /** The `step` of the root page's entry. It is above 0 only if entries from before a reload remain behind it. */
   private base = entry()?.step ?? 0;
   /**
-   * The `step` of the browser's current entry. While `follow` waits in the queue, the pages are still those of another
-   * entry.
+   * The `step` of the browser's current entry. The open pages may still be those of another one, until `follow` has
+   * run.
    */
   private at = this.base;
   private ownMoves = 0;
@@ -67,16 +67,16 @@ export class AddressBar {
   }
 
   watch(): void {
-    const back = fromEvent<PopStateEvent>(window, 'popstate').pipe(
+    const userMoves = fromEvent<PopStateEvent>(window, 'popstate').pipe(
       map(({ state }) => this.pass((state as Partial<Entry> | null)?.step ?? 0)),
       filter(() => this.ownMoves === 0 || --this.ownMoves < 0),
       map((steps) => {
-        const to = this.at;
+        const targetStep = this.at;
         this.asked++;
-        return () => this.follow(steps, to);
+        return () => this.follow(steps, targetStep);
       }),
     );
-    const change = merge(
+    const pageChanges = merge(
       this.navigation.changes,
       // Cameras, action sheets, some popovers and the menu open without `Navigation`.
       ...['Modal', 'Popover', 'ActionSheet'].flatMap((overlay) => [
@@ -86,14 +86,14 @@ export class AddressBar {
       fromEvent(document, 'ionWillOpen'),
       fromEvent(document, 'ionDidClose'),
     ).pipe(map(() => () => this.write()));
-    const button = fromEvent<CustomEvent<BackButtonDetail>>(document, 'ionBackButton');
-    button.subscribe(({ detail }) =>
+    const backButtonPresses = fromEvent<CustomEvent<BackButtonDetail>>(document, 'ionBackButton');
+    backButtonPresses.subscribe(({ detail }) =>
       detail.register(ABOVE_OVERLAYS, () => void this.pressed().catch(console.error)),
     );
     merge(
       of(() => this.begin()),
-      back,
-      change,
+      userMoves,
+      pageChanges,
       // This uses the same queue, so dialogs that are closing can remove their history entries first.
       this.restarts.pipe(map(() => () => this.beginAnew())),
     )
@@ -113,10 +113,10 @@ export class AddressBar {
     const root = pod?.name;
     const step = this.base + (await this.navigation.depth());
     if (this.asked) return;
-    let shown = entry()?.step ?? this.base;
-    if (step < shown) await this.move(step - shown);
+    let historyStep = entry()?.step ?? this.base;
+    if (step < historyStep) await this.move(step - historyStep);
     const address = document.baseURI + segmentOf(top.name) + location.search;
-    for (; shown < step; shown++) history.pushState({ step: shown + 1, root }, '', address);
+    for (; historyStep < step; historyStep++) history.pushState({ step: historyStep + 1, root }, '', address);
     // `replaceState` is slow and would delay the first page, so it is called only after a change.
     if (location.href !== address || entry()?.step !== step || entry()?.root !== root)
       history.replaceState({ step, root } satisfies Entry, '', address);
@@ -132,15 +132,15 @@ export class AddressBar {
   }
 
   /** Closes or opens pages after the user has pressed Back or Forward. Forward does not open dialogs again. */
-  private async follow(steps: number, to: number): Promise<void> {
+  private async follow(steps: number, targetStep: number): Promise<void> {
     this.asked--;
     for (; steps < 0; steps++) {
-      const screens = this.screens.get(to + steps + 1);
+      const screens = this.screens.get(targetStep + steps + 1);
       if (!screens || !(await this.navigation.returnTo(screens))) return this.move(steps);
     }
     while (steps > 0 && (await this.navigation.back())) steps--;
-    // The user may have gone back to entries from before a reload. If a dialog refused to close, `write` restores its
-    // entry.
+    // After a step back to an entry from before a reload, the base is lower. If a dialog refused to close, `write`
+    // restores its entry.
     this.base = Math.min(this.base, this.at);
     await this.write();
   }
@@ -161,22 +161,22 @@ export class AddressBar {
   }
 
   /**
-   * Goes through the browser history and waits for its event. Browsers delete old entries and send no event if there is
-   * none, so the wait ends after a second.
+   * Moves in the browser history, and waits for the event that reports the move. There is none if the browser has
+   * deleted the entry, so the wait ends after a second.
    */
   private move(steps: number): Promise<void> {
     this.ownMoves++;
     return new Promise((resolve) => {
-      const arrived = () => {
-        clearTimeout(patience);
+      const finish = () => {
+        clearTimeout(timer);
         resolve();
       };
-      const patience = setTimeout(() => {
+      const timer = setTimeout(() => {
         this.ownMoves--;
-        removeEventListener('popstate', arrived);
+        removeEventListener('popstate', finish);
         resolve();
       }, 1_000);
-      addEventListener('popstate', arrived, { once: true });
+      addEventListener('popstate', finish, { once: true });
       history.go(steps);
     });
   }

@@ -25,7 +25,11 @@ import { Session } from './session';
         <div id="main">
           <ion-nav [inert]="session.cover() !== undefined" />
           @if (session.cover(); as state) {
-            <app-cover [state]="state" (menu)="sideMenu.open()" (retry)="session.retry()" />
+            <app-splash-screen
+              [state]="state"
+              (menuRequested)="sideMenu.open()"
+              (retryRequested)="session.retry()"
+            />
           }
         </div>
       </ion-split-pane>

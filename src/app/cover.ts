@@ -9,12 +9,12 @@ const PATIENCE = 8_000;
  * Displayed in place of a page while the app starts or is offline, and if no pod in the user's menu can open by itself.
  */
 @Component({
-  selector: 'app-cover',
+  selector: 'app-splash-screen',
   imports: [ui, TranslatePipe],
   template: `
     @if (state() === 'empty') {
       <p>{{ 'Escolha um item do menu.' | translate }}</p>
-      <ion-button (click)="menu.emit()">{{ 'Abrir menu' | translate }}</ion-button>
+      <ion-button (click)="menuRequested.emit()">{{ 'Abrir menu' | translate }}</ion-button>
     } @else if (state() === 'offline') {
       <ion-spinner name="crescent" aria-hidden="true" />
       <p role="status">{{ 'Sem conexão. O aplicativo continua assim que ela voltar.' | translate }}</p>
@@ -22,7 +22,9 @@ const PATIENCE = 8_000;
       <ion-spinner name="crescent" [attr.aria-label]="'Carregando' | translate" />
       @if (isSlow()) {
         <p>{{ 'O servidor está demorando para responder.' | translate }}</p>
-        <ion-button fill="outline" (click)="retry.emit()">{{ 'Tentar Reconectar' | translate }}</ion-button>
+        <ion-button fill="outline" (click)="retryRequested.emit()">{{
+          'Tentar Reconectar' | translate
+        }}</ion-button>
       }
     }
   `,
@@ -42,13 +44,13 @@ const PATIENCE = 8_000;
 })
 export class Cover {
   readonly state = input.required<'starting' | 'offline' | 'empty'>();
-  readonly menu = output();
-  readonly retry = output();
+  readonly menuRequested = output();
+  readonly retryRequested = output();
 
   protected readonly isSlow = signal(false);
 
   constructor() {
-    const waiting = setTimeout(() => this.isSlow.set(true), PATIENCE);
-    inject(DestroyRef).onDestroy(() => clearTimeout(waiting));
+    const timer = setTimeout(() => this.isSlow.set(true), PATIENCE);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }
 }

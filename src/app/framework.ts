@@ -24,10 +24,7 @@ function focusOption({ target }: Event): void {
   void option?.setFocus();
 }
 
-/**
- * A popover ignores keys until its opening animation has ended. Without an animation, keyboard users can continue at
- * once.
- */
+/** A popover ignores keys during its opening animation, so it opens without one for users who have a keyboard. */
 function hurryChoices({ target }: Event): void {
   if (hasKeys()) (target as HTMLIonPopoverElement).animated = false;
 }
@@ -40,21 +37,18 @@ const FRAMES = '__zone_symbol__requestAnimationFrame';
  * is nothing to animate, so the work runs at once and the app starts faster.
  */
 function hurry(): void {
-  const atOnce = (work: FrameRequestCallback) => {
-    queueMicrotask(() => work(performance.now()));
+  const runImmediately = (callback: FrameRequestCallback) => {
+    queueMicrotask(() => callback(performance.now()));
     return 0;
   };
-  Object.assign(window, { [FRAMES]: atOnce });
-  setPlatformOptions({ raf: atOnce });
+  Object.assign(window, { [FRAMES]: runImmediately });
+  setPlatformOptions({ raf: runImmediately });
 }
 
-/**
- * Lets Ionic wait for frames again. Called when the first page is visible, because animations are possible from then
- * on.
- */
+/** Ends the effect of `hurry` once the first page is visible. From then on, Ionic's animations need real frames. */
 export function keepFrames(): void {
   Reflect.deleteProperty(window, FRAMES);
-  setPlatformOptions({ raf: (work: FrameRequestCallback) => requestAnimationFrame(work) });
+  setPlatformOptions({ raf: (callback: FrameRequestCallback) => requestAnimationFrame(callback) });
 }
 
 /**
@@ -67,15 +61,15 @@ export function provideFramework(config: IonicConfig): EnvironmentProviders {
     { provide: ConfigToken, useValue: { ...config, useSetInputAPI: true } },
     provideAppInitializer(() => {
       document.documentElement.classList.add('ion-ce');
-      // Browsers have their own swipe gesture for Back.
+      // Only the iOS app needs a swipe gesture for Back, because browsers have their own.
       const isIos = inject(PLATFORM) === 'ios';
       document.addEventListener('ionPopoverWillPresent', hurryChoices);
       document.addEventListener('ionPopoverDidPresent', focusOption);
       hurry();
       initialize({
         ...config,
-        // Makes the wheels of date fields work the same everywhere, for keyboards and screen readers: up increases the
-        // value.
+        // Makes the wheels of date fields work the same on all devices: for keyboards and screen readers, up means
+        // more.
         platform: { mobile: () => true },
         swipeBackEnabled: isIos,
         ...(isIos && { navAnimation: slide }),

@@ -10,7 +10,7 @@ import { SignOut } from './sign-out';
 const IDLE = 60;
 const COUNTDOWN = 60;
 /**
- * A tap on a button of the warning is activity and closes the warning. The delay keeps the button until its click
+ * A tap on the warning's button is activity, which closes the warning. The delay keeps the button until the click
  * arrives.
  */
 const GRACE = 400;
@@ -34,8 +34,7 @@ class SignOfLife extends InterruptSource {
   private readonly events = merge(
     ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
     fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isPlayed)),
-    // At each activity, other windows store a new expiry time. They delete it at sign-out, which doesn't count as
-    // activity.
+    // Other windows store a new expiry time at each activity. They delete it at sign-out, which is no activity.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
     ),

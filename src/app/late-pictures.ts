@@ -11,8 +11,8 @@ export class LatePictures {
   private readonly network = inject(Network);
 
   watch(): void {
-    for (const event of ['error', 'load'])
-      document.addEventListener(event, ({ target, type }) => this.mark(target, type === 'error'), {
+    for (const eventName of ['error', 'load'])
+      document.addEventListener(eventName, ({ target, type }) => this.mark(target, type === 'error'), {
         capture: true,
       });
     // Pictures of the first page may have failed before this code was loaded.

@@ -41,33 +41,33 @@ export class Live {
   private readonly targets = inject(TargetRouter);
   private readonly isDesktop = inject(PLATFORM) === 'core';
   private readonly idleWatch = injectAsync(() =>
-    fetchCode(() => import('./idle-watch')).then(({ IdleWatch }) => IdleWatch),
+    fetchCode(() => import('./idle-watch')).then((code) => code.IdleWatch),
   );
   private readonly pushNotices = injectAsync(() =>
-    fetchCode(() => import('./push-notices')).then(({ PushNotices }) => PushNotices),
+    fetchCode(() => import('./push-notices')).then((code) => code.PushNotices),
   );
   private readonly store = inject(GeneralStore);
   private readonly conversations = injectAsync(() =>
-    fetchCode(() => import('../pages/chat/message-detail/threads')).then(({ Threads }) => Threads),
+    fetchCode(() => import('../pages/chat/message-detail/threads')).then((code) => code.Threads),
   );
   private readonly presenceLog = injectAsync(() =>
-    fetchCode(() => import('../services/presence-log')).then(({ PresenceLog }) => PresenceLog),
+    fetchCode(() => import('../services/presence-log')).then((code) => code.PresenceLog),
   );
 
   /**
-   * Phones receive push notifications. Desktops don't: there the app asks the server for notifications regularly, and
-   * signs out inactive users.
+   * Only phones receive push notifications. On desktop, the app regularly asks the server for new ones, and signs out
+   * inactive users.
    */
   async start(): Promise<void> {
     this.latePictures.watch();
     keepOneVoice();
     if (this.addressBar.link) void this.targets.openPageLink(this.addressBar.link);
     if (this.isDesktop) {
-      const returns = fromEvent(window, 'focus');
-      // The user may have read something on the phone meanwhile. The delay lets the app first report what it displays
-      // as read.
-      returns.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
-      this.countNotices(merge(interval(NOTICE_CHECK), returns, this.events.serverCaughtUp));
+      const windowFocused = fromEvent(window, 'focus');
+      // The user may have read something on the phone meanwhile. The app first reports what it displays as read, hence
+      // the delay.
+      windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
+      this.countNotices(merge(interval(NOTICE_CHECK), windowFocused, this.events.serverCaughtUp));
       (await this.idleWatch()).reset();
     } else {
       this.countNotices(this.events.serverCaughtUp);
@@ -76,8 +76,8 @@ export class Live {
   }
 
   /** Refreshes the pods' counters only if the number of unread notifications has changed. */
-  private countNotices(occasions: Observable<unknown>): void {
-    occasions
+  private countNotices(triggers: Observable<unknown>): void {
+    triggers
       .pipe(
         filter(() => !document.hidden),
         exhaustMap(() => this.notifications.countNotification().pipe(catchError(() => EMPTY))),
@@ -98,12 +98,12 @@ export class Live {
   }
 
   /**
-   * Sends chat messages and files that were pending when the app was closed. Otherwise they would wait until the user
-   * opens the chat.
+   * Sends chat messages and files that were still pending when the app was closed, without waiting for the chat to
+   * open.
    */
   private async resumeConversations(): Promise<void> {
-    const kept = await this.store.keys();
-    if (kept.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();
+    const storedKeys = await this.store.keys();
+    if (storedKeys.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();
   }
 
   private loadWelcomeScreen(): void {

@@ -11,8 +11,8 @@ export function keepOneVoice(): void {
   document.addEventListener(
     'play',
     ({ target }) => {
-      for (const other of document.querySelectorAll<HTMLMediaElement>('audio, video'))
-        if (other !== target && !other.muted) other.pause();
+      for (const media of document.querySelectorAll<HTMLMediaElement>('audio, video'))
+        if (media !== target && !media.muted) media.pause();
     },
     { capture: true },
   );

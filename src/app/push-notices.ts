@@ -73,8 +73,8 @@ export class PushNotices {
     const notice = this.find(data).catch(console.error);
     // The page shows the team's requests in another list than the user's own, so it needs to know who sent the request.
     const isRequest = kind === 'timeCard' || kind === 'vacations';
-    const asked = isRequest ? await this.busy.run(notice) : undefined;
-    const userId = asked?.ok && asked.value?.createdBy?.id;
+    const outcome = isRequest ? await this.busy.run(notice) : undefined;
+    const userId = outcome?.ok && outcome.value?.createdBy?.id;
     if (!(await this.targets.navByPush(data, userId ? { userId } : undefined))) return;
     const { entityType, resourceId } = (await notice) ?? {};
     if (entityType) this.readMarks.read(entityType, parseId(resourceId) ?? 0);

@@ -42,7 +42,7 @@ const NETWORK_CHECK = 5_000;
 /** Work that the first page doesn't need waits for this time, so that the page can load its first rows. */
 const HURRY = 400;
 
-/** Browsers have no error type for a failed `import()`, so the message decides. */
+/** Detects a failed `import()` by its message, because browsers have no error type for it. */
 const isMissingCode = (reason: unknown) =>
   reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
 
@@ -88,11 +88,11 @@ export class Session {
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly focusKeeper = injectAsync(() =>
-    fetchCode(() => import('./keyboard/focus-keeper')).then(({ FocusKeeper }) => FocusKeeper),
+    fetchCode(() => import('./keyboard/focus-keeper')).then((code) => code.FocusKeeper),
   );
-  private readonly live = injectAsync(() => fetchCode(() => import('./live')).then(({ Live }) => Live));
+  private readonly live = injectAsync(() => fetchCode(() => import('./live')).then((code) => code.Live));
   private readonly signOut = injectAsync(() =>
-    fetchCode(() => import('./sign-out')).then(({ SignOut }) => SignOut),
+    fetchCode(() => import('./sign-out')).then((code) => code.SignOut),
   );
 
   start(): void {
@@ -102,8 +102,8 @@ export class Session {
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.data.loadUser()));
     // The displayed counters are already correct, but the server may still return the old numbers for a moment.
-    const reading = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
-    merge(reading, this.events.on('doRefresh')).subscribe(() => {
+    const countersLowered = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
+    merge(countersLowered, this.events.on('doRefresh')).subscribe(() => {
       this.data.renewPods();
       this.notifications.refreshNotificationsCount();
     });
@@ -123,8 +123,7 @@ export class Session {
   }
 
   /**
-   * Called when the server has rejected a request. If the session has ended, the page stays visible until the user has
-   * read why.
+   * Called when the server has rejected a request. If the session has ended, the user is informed and then signed out.
    */
   private async sayGoodbye(): Promise<void> {
     this.messages.isSessionOver = this.auth.hasExpired();
@@ -160,13 +159,13 @@ export class Session {
       .subscribe(() => void this.restart());
     this.auth.refused.pipe(exhaustMap(() => this.sayGoodbye())).subscribe();
     void this.device.askForStorage().catch(console.error);
-    const known = await this.data.settleStores();
+    const verifiedUser = await this.data.settleStores();
     if (!(await this.data.loadConfiguration())) return this.show('ConnectionErrorPage');
     void this.sideMenu.enable(true);
     const favorites = this.data.restoreFavoritePods();
-    const user = known ? Promise.resolve(known) : this.data.loadUser();
+    const user = verifiedUser ? Promise.resolve(verifiedUser) : this.data.loadUser();
     await this.loadMenu();
-    void fetchCode(() => import('./icons')).then(({ loadPodIcons }) => loadPodIcons());
+    void fetchCode(() => import('./icons')).then((code) => code.loadPodIcons());
     // The question whether to update the app must not delay the first page.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
@@ -224,9 +223,9 @@ export class Session {
 
   /** Opens the first pod from the stored menu without waiting, then loads the current menu from the server. */
   private async loadMenu(): Promise<void> {
-    const stored = await this.menu.getCachedLeftMenu().catch(() => undefined);
-    const isOpen = stored !== undefined && (await this.openFirstPod(stored));
-    const answer = firstValueFrom(this.menu.getServerLeftMenu()).then(
+    const storedMenu = await this.menu.getCachedLeftMenu().catch(() => undefined);
+    const isOpen = storedMenu !== undefined && (await this.openFirstPod(storedMenu));
+    const serverMenuLoaded = firstValueFrom(this.menu.getServerLeftMenu()).then(
       async (menu) => {
         this.menu.storeLeftMenu(menu);
         if (isOpen || (await this.openFirstPod(menu))) return;
@@ -242,7 +241,7 @@ export class Session {
         if (!isOpen) await this.show('ConnectionErrorPage');
       },
     );
-    if (!isOpen) await answer;
+    if (!isOpen) await serverMenuLoaded;
   }
 
   private async openFirstPod(menu: readonly MenuGroupTO[]): Promise<boolean> {
@@ -251,7 +250,7 @@ export class Session {
     this.uncover();
     void settings
       .loadPreview?.()
-      .then(({ preview }) => preview(this.navigation))
+      .then((code) => code.preview(this.navigation))
       .catch(console.error);
     return true;
   }

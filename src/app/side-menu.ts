@@ -40,8 +40,7 @@ addIcons({ notifications, search });
   styleUrl: './side-menu.scss',
   host: {
     '[class]': 'swatch()',
-    // Escape closes a menu that has slid in. A menu beside the page stays open, where Escape would only remove the
-    // focus.
+    // Escape closes a menu that has slid in. Beside a page, the menu stays open and Escape would only remove the focus.
     '(keydown.escape)': 'dock.isOpen() && $event.stopPropagation()',
   },
 })
@@ -66,16 +65,15 @@ export class SideMenu {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The key of the open pod. The pod's object can't be compared, because each change of its counter replaces the
-    // object.
-    const open = computed(() => {
+    // Identifies the open pod by a text, because the pod's object is replaced whenever its counter changes.
+    const openPodKey = computed(() => {
       const pod = this.menu.pods().find((pod) => this.whereabouts.isOpen(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');
     });
-    const show = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    const scrollToOpenPod = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     afterRenderEffect(() => {
       // While the app starts, Ionic may not have created the scrolling element yet.
-      if (open()) void this.content().getScrollElement().then(show);
+      if (openPodKey()) void this.content().getScrollElement().then(scrollToOpenPod);
     });
   }
 

@@ -44,7 +44,7 @@ export class SignOut {
   }
 
   private async finish(): Promise<void> {
-    await Promise.race([this.presence.send(), new Promise((over) => setTimeout(over, LAST_CHANCE))]);
+    await Promise.race([this.presence.send(), new Promise((resolve) => setTimeout(resolve, LAST_CHANCE))]);
     await this.deregister();
   }
 

@@ -145,9 +145,9 @@ it('ends a typing indicator after ten seconds without a keystroke', async () => 
 
 it('refreshes the counters when a lost connection is restored, but not after the first connection', async () => {
   const { heard, opened } = await receive('', { name: 'Nuvra', params: {} });
-  const counted = [0, 1, 2].map(() => {
+  const eventCounts = [0, 1, 2].map(() => {
     opened.next();
     return heard.length;
   });
-  expect(counted).toEqual([0, 1, 2]);
+  expect(eventCounts).toEqual([0, 1, 2]);
 });

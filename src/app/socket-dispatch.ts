@@ -56,10 +56,10 @@ export class SocketDispatch {
   private readonly typing = new Map<number, ReturnType<typeof setTimeout>>();
 
   constructor() {
-    const [presence, others] = partition(this.socket.messages, isOfPresence);
+    const [presence, otherMessages] = partition(this.socket.messages, isOfPresence);
     // If several long lists of online users arrive in quick succession, only the newest is read.
-    const pause = ({ length }: string) => timer(length / LETTERS_PER_MS);
-    merge(others, presence.pipe(throttle(pause, { leading: true, trailing: true })))
+    const getPause = ({ length }: string) => timer(length / LETTERS_PER_MS);
+    merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(read(text)).catch(console.error)))
       .subscribe();
     // After a lost connection, the counters lack the messages that arrived meanwhile.
@@ -114,8 +114,8 @@ export class SocketDispatch {
     const { chatId, typing } = signal;
     clearTimeout(this.typing.get(chatId));
     this.events.publish('isTyping', signal);
-    const stop = () => this.events.publish('isTyping', { ...signal, typing: false });
-    if (typing) this.typing.set(chatId, setTimeout(stop, TYPING_LASTS));
+    const endTyping = () => this.events.publish('isTyping', { ...signal, typing: false });
+    if (typing) this.typing.set(chatId, setTimeout(endTyping, TYPING_LASTS));
   }
 
   private async receiveChatPost(post: ChatPostTO): Promise<void> {
@@ -125,9 +125,9 @@ export class SocketDispatch {
     // The list of conversations shows new messages itself, also when it is displayed beside an open conversation.
     if (!top || top.name === 'Message') return;
     // A conversation counts as open even if a photo or another dialog covers it.
-    const screens = [top, await this.navigation.active()];
-    const chats = screens.filter((screen) => screen?.name === 'MessageDetailPage');
-    if (chats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
+    const openPages = [top, await this.navigation.active()];
+    const openChats = openPages.filter((screen) => screen?.name === 'MessageDetailPage');
+    if (openChats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
     this.menu.addToPodCount('message', 1);
     this.messages.endNews();
     const toast = await this.toasts.create({

@@ -34,21 +34,20 @@ export class UserData {
   private favorites = Subscription.EMPTY;
 
   /**
-   * Requests the configuration while the session is still being checked. If there is no session, the request is
-   * cancelled.
+   * Requests the configuration while the session is still being checked. Without a session, the request is cancelled.
    */
   askForConfiguration(): void {
-    const failed = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
-    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(failed)));
+    const sessionMissing = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
+    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(sessionMissing)));
     this.configuration.catch(() => (this.configuration = undefined));
   }
 
   /** Returns false if neither the server nor the device has a configuration. */
   async loadConfiguration(): Promise<boolean> {
     try {
-      const asked = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
+      const request = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
       this.configuration = undefined;
-      this.tenant.storeConfiguration(await asked);
+      this.tenant.storeConfiguration(await request);
       return true;
     } catch {
       return this.tenant.getCachedConfiguration().then(

@@ -9,7 +9,7 @@ export function typeInto(field: HTMLInputElement, text: string): void {
 /** Records what the user types while the page with the intended field is still loading. */
 export function catchTyping() {
   let text = '';
-  const take = (event: KeyboardEvent) => {
+  const recordKey = (event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey } = event;
     const isText = key.length === 1 && !ctrlKey && !metaKey && (text || key !== ' ');
     const target = event.composedPath()[0] as Element;
@@ -18,9 +18,9 @@ export function catchTyping() {
     event.preventDefault();
     text += key;
   };
-  document.addEventListener('keydown', take, { capture: true });
+  document.addEventListener('keydown', recordKey, { capture: true });
   return {
-    end: () => document.removeEventListener('keydown', take, { capture: true }),
+    end: () => document.removeEventListener('keydown', recordKey, { capture: true }),
     goOnIn: (field: HTMLInputElement | null) => {
       field?.focus();
       if (field && text) typeInto(field, text);

@@ -29,16 +29,21 @@ interface ModalOptions {
 /** A page's class with its parameters, as stacks and dialogs need them. */
 type Shown = Pick<Screen, 'page' | 'params'>;
 
-/** A page that is being opened. Its states are explained at `Navigation`. */
+/** A page that is being opened, from the first tap until it is displayed. */
 interface Coming {
   name: unknown;
   params: Params;
   /** The number of steps back once the page is open. The browser history has them from the first tap on. */
   depth: number;
   insistent?: boolean | string;
-  /** The animation that shows the page. Once it has started, the opening can't be cancelled any more. */
-  standing?: Promise<unknown>;
-  isRevoked?: true;
+  /**
+   * - "loading" until the page's code has been loaded. Only then can the opening be cancelled.
+   * - "entering" while the animation runs that shows the page.
+   * - "cancelled" after Back or another link. The page no longer counts as a step back.
+   */
+  status: 'loading' | 'entering' | 'cancelled';
+  /** Resolves when the animation has ended. */
+  entered?: Promise<unknown>;
 }
 
 /** The app's root page, and the page on top of it. */
@@ -73,13 +78,11 @@ const stacks = () => [...document.querySelectorAll<HTMLIonNavElement>('ion-nav:n
  * - The root page. A newly opened pod replaces it, and `trail` remembers the pods before.
  *
  * From the first tap until its animation has ended, a page is in `coming`. A second tap on the same link is ignored.
- * While the page's code is loading, Back or another link cancels it. Once the animation has started, Back closes the
- * page instead.
+ * While the page's code is loading, Back or another link cancels it. Later, Back waits and then closes the page.
  *
  * `depth` counts the steps back. After each event of `changes`, `AddressBar` gives the browser history the same length.
  *
- * The pages in a dialog or popover inject a `Navigation` of their own. Its `frame` is that overlay, which `close`
- * closes.
+ * The pages in a dialog or popover inject a `Navigation` of their own, whose `close` closes exactly this overlay.
  */
 @Service()
 export class Navigation {
@@ -95,7 +98,7 @@ export class Navigation {
   private readonly coming = new Set<Coming>();
   private leaving?: Promise<boolean>;
   /** The dialog or popover around the page that injects this `Navigation`. */
-  private readonly frame?: Frame;
+  private readonly ownOverlay?: Frame;
 
   /** Emits when a page begins to open, has opened, or has closed. */
   readonly changes = new Subject<void>();
@@ -121,10 +124,10 @@ export class Navigation {
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
     const depth = this.trailTo({ name, params: params ?? {} }).length;
     const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params, depth }, load, async (screen, coming) => {
+    const isOpen = await this.bring({ name, params, depth }, load, async (screen, pending) => {
       if (isMenuOpen) void this.closeMenu();
       this.trail = this.trailTo(screen);
-      await (coming.standing = this.replaceRoot(screen));
+      await enter(pending, this.replaceRoot(screen));
       return true;
     });
     return isOpen ?? true;
@@ -136,10 +139,7 @@ export class Navigation {
     return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
   }
 
-  /**
-   * Closes all dialogs before another root page opens. Returns false if one refuses because of unsaved input. That
-   * dialog informs the user.
-   */
+  /** Closes all dialogs before another root page opens. Returns false if a dialog refuses because of unsaved input. */
   async leaveDialogs(): Promise<boolean> {
     for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
       if (!(await dialog.dismiss(undefined, 'left'))) return false;
@@ -173,35 +173,34 @@ export class Navigation {
 
   /** Opens the page in the topmost stack that matches the selector. */
   private async pushOnto(selector: string, name: PageName, params?: Params): Promise<boolean> {
-    const topmost = async () => (await this.chain()).filter((stack) => stack.matches(selector)).at(-1);
+    const findTopmostStack = async () =>
+      (await this.chain()).filter((stack) => stack.matches(selector)).at(-1);
     // The stack is determined before the page loads: a dialog that opens by itself meanwhile must not receive the page.
-    const opener = topmost();
+    const opener = findTopmostStack();
     const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params }, load, async (screen, coming) => {
-      const known = await opener;
-      const stack = known?.isConnected ? known : await topmost();
-      const isWanted = (shown?: ActiveScreen) => !!shown && isSame(shown, screen);
-      // The side menu beside the page can be tapped again, and a notification may be about the displayed page.
-      if (isWanted(await this.active())) {
+    const isOpen = await this.bring({ name, params }, load, async (screen, pending) => {
+      const openerStack = await opener;
+      const stack = openerStack?.isConnected ? openerStack : await findTopmostStack();
+      const isRequestedPage = (displayed?: ActiveScreen) => !!displayed && isSame(displayed, screen);
+      // The requested page is already visible: the user has tapped the side menu beside it, or a notification is about
+      // it.
+      if (isRequestedPage(await this.active())) {
         this.events.publish('doRefresh');
         return true;
       }
-      // The page may hold tabs, and the user has opened another page in one of them. That tab returns to its first
+      // The requested page has tabs, and the user has opened another page in one of them. That tab returns to its first
       // page.
-      if (isWanted(await this.screens.shownIn(stack))) {
+      if (isRequestedPage(await this.screens.shownIn(stack))) {
         await (await this.chain()).at(-1)?.popToRoot();
         return true;
       }
-      await (coming.standing = stack?.push(screen.page, screen.params));
+      await enter(pending, stack?.push(screen.page, screen.params));
       return true;
     });
     return isOpen ?? true;
   }
 
-  /**
-   * Opens a page with a message bar and focuses the message field. Text typed while the page loads is added to the
-   * field.
-   */
+  /** Opens a page with a message bar and focuses the message field. Text that was typed in the meantime is added. */
   async pushToWrite<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
     const typing = catchTyping();
     if (!(await this.push(name, params).finally(typing.end))) return;
@@ -235,13 +234,13 @@ export class Navigation {
   ): Promise<Result | undefined> {
     const typing = catchTyping();
     const { insistent } = options;
-    const opened = await this.bring({ name, params, insistent }, load, async (screen, coming) => {
+    const opened = await this.bring({ name, params, insistent }, load, async (screen, pending) => {
       const dialog = await this.createDialog(screen, options);
-      if (coming.isRevoked) return dialog.remove();
+      if (pending.status === 'cancelled') return dialog.remove();
       this.messages.endNews();
       // Subscribe before `present`: a user may close the dialog during its animation.
       const closing = dialog.onDidDismiss<Result>();
-      await (coming.standing = dialog.present());
+      await enter(pending, dialog.present());
       return { dialog, closing };
     }).finally(typing.end);
     if (!opened) return undefined;
@@ -262,15 +261,15 @@ export class Navigation {
       backdropDismiss: options.insistent !== true,
       canDismiss: options.insistent
         ? (_data, role) => {
-            const isMeant = ['done', 'left', 'replaced'].includes(role ?? '');
-            if (!isMeant && typeof options.insistent === 'string')
+            const isAllowed = ['done', 'left', 'replaced'].includes(role ?? '');
+            if (!isAllowed && typeof options.insistent === 'string')
               void this.messages.presentToast(options.insistent, 'info');
-            return Promise.resolve(isMeant);
+            return Promise.resolve(isAllowed);
           }
         : true,
     });
     void modal.onWillDismiss().then(({ data }) => {
-      if (options.closesOpener?.(data)) void this.frame?.dismiss(undefined, 'done');
+      if (options.closesOpener?.(data)) void this.ownOverlay?.dismiss(undefined, 'done');
     });
     return modal;
   }
@@ -282,9 +281,9 @@ export class Navigation {
     event?: Event,
   ): Promise<Result | undefined> {
     const load = () => this.load(name, params);
-    const opened = await this.bring({ name, params, depth: 0 }, load, async (screen, coming) => {
+    const opened = await this.bring({ name, params, depth: 0 }, load, async (screen, pending) => {
       const popovers = await this.overlays.popovers();
-      if (coming.isRevoked) return undefined;
+      if (pending.status === 'cancelled') return undefined;
       const popover: HTMLIonPopoverElement = await popovers.create({
         injector: this.within(() => popover),
         component: screen.page,
@@ -303,12 +302,12 @@ export class Navigation {
   }
 
   /**
-   * Creates the injector for the pages of a dialog or popover. It must exist before that overlay, so `frame` is a
-   * function.
+   * Creates the injector for the pages of an overlay. It is needed to create the overlay, so `getOverlay` is called
+   * later.
    */
-  private within(frame: () => Frame): Injector {
+  private within(getOverlay: () => Frame): Injector {
     const navigation = new Proxy<Navigation>(this, {
-      get: (all, key): unknown => (key === 'frame' ? frame() : Reflect.get(all, key)),
+      get: (original, key): unknown => (key === 'ownOverlay' ? getOverlay() : Reflect.get(original, key)),
     });
     return Injector.create({
       providers: [{ provide: Navigation, useValue: navigation }],
@@ -321,37 +320,31 @@ export class Navigation {
    */
   async close(result?: unknown): Promise<void> {
     // A form whose record can't be loaded may close itself before its opening animation has ended.
-    await Promise.allSettled([...this.coming].map(async ({ standing }) => standing));
-    const { frame } = this;
-    if (!frame?.isConnected) return;
-    await this.closeOverlays(frame);
-    await frame.dismiss(result, 'done');
+    await Promise.allSettled([...this.coming].map(async ({ entered }) => entered));
+    const { ownOverlay } = this;
+    if (!ownOverlay?.isConnected) return;
+    await this.closeOverlays(ownOverlay);
+    await ownOverlay.dismiss(result, 'done');
   }
 
-  /**
-   * Returns true if the menu was open. Ionic ignores `close` while the menu is moving, so wait for the end of its
-   * animation.
-   */
+  /** Returns true if the menu was open. Ionic ignores `close` during the menu's animation, so wait for its end. */
   async closeMenu(): Promise<boolean> {
     while (await this.sideMenu.isAnimating()) await new Promise(requestAnimationFrame);
     return this.sideMenu.close();
   }
 
-  /**
-   * Goes one step back, as explained at the class. Returns false if there is no step left. A dialog that refuses to
-   * close counts as a step.
-   */
+  /** Goes one step back, in the order explained at the class. Returns false if there is no step left. */
   async back(): Promise<boolean> {
-    const coming = [...this.coming].filter(({ depth }) => depth > 0).at(-1);
-    if (coming && !coming.standing) {
-      revoke(coming);
+    const pending = [...this.coming].filter(({ depth }) => depth > 0).at(-1);
+    if (pending?.status === 'loading') {
+      revoke(pending);
       return true;
     }
-    await Promise.allSettled([coming?.standing]);
+    await Promise.allSettled([pending?.entered]);
     // The list of colleagues that opens while the user types a mention.
-    const names = document.querySelector<HTMLElement>(':popover-open');
-    if (names) {
-      names.hidePopover();
+    const mentionList = document.querySelector<HTMLElement>(':popover-open');
+    if (mentionList) {
+      mentionList.hidePopover();
       return true;
     }
     const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${COVERS}`)].at(-1);
@@ -369,8 +362,8 @@ export class Navigation {
       await (await this.overlays.modals()).dismiss();
       return true;
     }
-    const earlier = this.trail.pop();
-    const screen = earlier && (await this.load(earlier.name, earlier.params));
+    const earlierRoot = this.trail.pop();
+    const screen = earlierRoot && (await this.load(earlierRoot.name, earlierRoot.params));
     if (!screen) return false;
     await this.replaceRoot(screen);
     return true;
@@ -383,14 +376,14 @@ export class Navigation {
 
   /** Counts how often the user can go back. */
   async depth(): Promise<number> {
-    const all = new Set([...stacks(), ...(await this.chain())]);
-    const lengths = await Promise.all([...all].map((stack) => stack.getLength()));
-    const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
+    const allStacks = new Set([...stacks(), ...(await this.chain())]);
+    const lengths = await Promise.all([...allStacks].map((stack) => stack.getLength()));
+    const pushedPages = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA).length;
-    const standing = this.trail.length + stacks().length - 1 + screens + cameras;
+    const openSteps = this.trail.length + stacks().length - 1 + pushedPages + cameras;
     // Even without a step back, Back must close an open popover, action sheet or menu instead of leaving the app.
-    const least = document.querySelector(`${CHOICES}, ion-menu.show-menu`) ? 1 : 0;
-    return Math.max(standing, least, ...[...this.coming].map(({ depth }) => depth));
+    const minimum = document.querySelector(`${CHOICES}, ion-menu.show-menu`) ? 1 : 0;
+    return Math.max(openSteps, minimum, ...[...this.coming].map(({ depth }) => depth));
   }
 
   /** The page that the user sees, also within a dialog or tab. */
@@ -428,20 +421,22 @@ export class Navigation {
     load: () => Promise<Screen | undefined>,
     open: (screen: Screen, coming: Coming) => Promise<Opened>,
   ): Promise<Opened | false | undefined> {
-    const coming: Coming = { name, params, depth: 0, insistent };
-    const others = [...this.coming];
-    const isComing = (other: Coming) => other.name === name && (!!other.standing || isSame(other, coming));
-    if (others.some(isComing)) return undefined;
+    const pending: Coming = { name, params, depth: 0, insistent, status: 'loading' };
+    const otherPages = [...this.coming];
+    const isSamePending = (other: Coming) =>
+      other.name === name && (other.status === 'entering' || isSame(other, pending));
+    if (otherPages.some(isSamePending)) return undefined;
     // The latest choice wins: pages that are still loading are cancelled.
-    if (!insistent) others.filter((other) => !other.standing && !other.insistent).forEach(revoke);
-    this.coming.add(coming);
+    if (!insistent)
+      otherPages.filter((other) => other.status === 'loading' && !other.insistent).forEach(revoke);
+    this.coming.add(pending);
     try {
-      coming.depth = depth ?? (await this.depth()) + 1;
+      pending.depth = depth ?? (await this.depth()) + 1;
       this.changes.next();
       const screen = await load();
-      return !!screen && !coming.isRevoked && (await open(screen, coming));
+      return !!screen && pending.status !== 'cancelled' && (await open(screen, pending));
     } finally {
-      this.coming.delete(coming);
+      this.coming.delete(pending);
       this.changes.next();
     }
   }
@@ -453,15 +448,16 @@ export class Navigation {
   }
 
   /** Closes the overlays above the given one, or all of them. Alerts stay open: they don't belong to the page below. */
-  async closeOverlays(frame?: Frame): Promise<void> {
-    const open = [...document.querySelectorAll<Frame>('ion-modal, ion-popover, ion-action-sheet')];
-    const above = open.slice(frame ? open.indexOf(frame) + 1 : 0);
-    for (const overlay of above.reverse()) await overlay.dismiss(undefined, 'replaced');
+  async closeOverlays(lowest?: Frame): Promise<void> {
+    const allOverlays = [...document.querySelectorAll<Frame>('ion-modal, ion-popover, ion-action-sheet')];
+    const overlaysAbove = allOverlays.slice(lowest ? allOverlays.indexOf(lowest) + 1 : 0);
+    for (const overlay of overlaysAbove.reverse()) await overlay.dismiss(undefined, 'replaced');
   }
 
   /** Closes open questions of the current page, and the menu, before another page opens. */
   async closeChoices(): Promise<void> {
-    for (const open of document.querySelectorAll<Frame>(CHOICES)) void open.dismiss(undefined, 'replaced');
+    for (const overlay of document.querySelectorAll<Frame>(CHOICES))
+      void overlay.dismiss(undefined, 'replaced');
     await this.closeMenu();
   }
 
@@ -483,7 +479,14 @@ export class Navigation {
 }
 
 /** Cancels a page that is still loading. It is no longer a step back. */
-function revoke(coming: Coming): void {
-  coming.isRevoked = true;
-  coming.depth = 0;
+function revoke(pending: Coming): void {
+  pending.status = 'cancelled';
+  pending.depth = 0;
+}
+
+/** Marks the page as entering until the animation has ended. */
+function enter(pending: Coming, animation?: Promise<unknown>): Promise<unknown> {
+  pending.status = 'entering';
+  pending.entered = animation;
+  return Promise.resolve(animation);
 }

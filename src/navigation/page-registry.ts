@@ -9,10 +9,7 @@ type PageEntry =
       readonly load: Load;
       /** The page's folder and last part of its address, if they can't be derived from the page's name. */
       readonly segment?: string;
-      /**
-       * The pod that this page belongs to, if some users see this page first and others see the page with the pod's
-       * name.
-       */
+      /** The pod that this page belongs to, if the pod begins with different pages for different users. */
       readonly pod?: string;
     };
 
@@ -311,9 +308,9 @@ export type InputsOf<Page> = {
   [Name in keyof Page as [Given<Page[Name]>] extends [never] ? never : Name]?: Given<Page[Name]> | undefined;
 };
 
-type LoadedBy<Entry> = Entry extends () => Promise<infer Loaded>
+type LoadedBy<Registered> = Registered extends () => Promise<infer Loaded>
   ? Loaded
-  : Entry extends { load: () => Promise<infer Loaded> }
+  : Registered extends { load: () => Promise<infer Loaded> }
     ? Loaded
     : never;
 

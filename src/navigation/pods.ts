@@ -18,10 +18,7 @@ export class Pods {
   private readonly browser = inject(ExternalBrowser);
   private readonly menu = inject(Menu);
 
-  /**
-   * Opens the pod's first page as the app's root page. An external link opens in the browser, and the current page
-   * stays.
-   */
+  /** Opens the pod's first page as the app's root page. External links open in the browser instead. */
   openPage(pod: PodTO): Promise<boolean> {
     switch (pod.podTypeForMobile) {
       case 'CustomLink':
@@ -52,9 +49,9 @@ export class Pods {
   /** Lists the pods that have a page in this app, the preferred ones first. */
   private inOrder(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
     const pods = this.menu.pods(menu).filter(hasScreen);
-    const wanted = preferred.flatMap((name) =>
+    const preferredPods = preferred.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );
-    return [...new Set([...wanted, ...pods])];
+    return [...new Set([...preferredPods, ...pods])];
   }
 }

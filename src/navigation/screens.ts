@@ -37,9 +37,9 @@ export class Screens {
    */
   async load(name: PageName, params: Params = {}, isFirst = false): Promise<Screen | undefined> {
     // A page consists of several files, and one of them may fail to load in a weak network. So try once more.
-    const attempt = () => loadPage(name);
-    const page = await attempt()
-      .catch(attempt)
+    const loadCode = () => loadPage(name);
+    const page = await loadCode()
+      .catch(loadCode)
       .catch((error: unknown) => {
         console.error(error);
         void this.missingCode.explain();
@@ -47,13 +47,13 @@ export class Screens {
     if (!page) return undefined;
     const component = reflectComponentType(page as Type<unknown>);
     if (!component) {
-      const next = await this.decide(page as Entry, params, isFirst);
-      return next && this.load(next.name, next.params, isFirst);
+      const chosen = await this.decide(page as Entry, params, isFirst);
+      return chosen && this.load(chosen.name, chosen.params, isFirst);
     }
     this.names.set(page, name);
     const inputs = new Set(component.inputs.map(({ templateName }) => templateName));
-    const read = Object.entries(params).filter(([key]) => inputs.has(key));
-    return { name, page: page as Type<unknown>, params: Object.fromEntries(read) };
+    const usedParams = Object.entries(params).filter(([key]) => inputs.has(key));
+    return { name, page: page as Type<unknown>, params: Object.fromEntries(usedParams) };
   }
 
   async shownIn(stack?: HTMLIonNavElement): Promise<ActiveScreen | undefined> {
@@ -63,20 +63,20 @@ export class Screens {
   }
 
   private async decide(entry: Entry, params: Params, isFirst: boolean): Promise<ActiveScreen | undefined> {
-    const decide = () => runInInjectionContext(this.injector, () => entry(params));
-    const reason = errorMessageOr('Erro ao carregar dados');
+    const callEntry = () => runInInjectionContext(this.injector, () => entry(params));
+    const toReason = errorMessageOr('Erro ao carregar dados');
     if (!isFirst) {
-      const answer = await this.busy.run(decide(), reason);
-      return answer.ok ? answer.value : undefined;
+      const outcome = await this.busy.run(callEntry(), toReason);
+      return outcome.ok ? outcome.value : undefined;
     }
-    // The splash screen is the loading indicator here. Opening another pod instead would lose the user's place after a
-    // reload.
+    // At the start no page is open yet. The user can retry, because opening another pod instead would lose the user's
+    // place.
     for (;;) {
       try {
-        return await decide();
+        return await callEntry();
       } catch (error) {
         const header = 'Não foi possível carregar';
-        if (!(await this.messages.presentQuestion(header, reason(error), 'Tentar novamente', 'Fechar')))
+        if (!(await this.messages.presentQuestion(header, toReason(error), 'Tentar novamente', 'Fechar')))
           return undefined;
       }
     }
@@ -88,14 +88,16 @@ interface Opened {
   params: Params;
 }
 
-export function isSame(one: Opened, other: Opened): boolean {
-  const [a, b] = [one.params, other.params];
-  const differing = Object.keys({ ...a, ...b }).filter((key) => short(a[key]) !== short(b[key]));
+export function isSame(first: Opened, second: Opened): boolean {
+  const [a, b] = [first.params, second.params];
+  const differentKeys = Object.keys({ ...a, ...b }).filter((key) => short(a[key]) !== short(b[key]));
   // A list passes the whole record to a detail page, a notification only its id. Both open the same page.
-  const [record = '', ...more] = differing.filter((key) => key !== 'id');
-  const isRecord =
-    differing.includes('id') && !more.length && short(a.id ?? a[record]) === short(b.id ?? b[record]);
-  return one.name === other.name && (!differing.length || isRecord);
+  const [recordKey = '', ...otherKeys] = differentKeys.filter((key) => key !== 'id');
+  const isSameRecord =
+    differentKeys.includes('id') &&
+    !otherKeys.length &&
+    short(a.id ?? a[recordKey]) === short(b.id ?? b[recordKey]);
+  return first.name === second.name && (!differentKeys.length || isSameRecord);
 }
 
 /** Records count as the same if their ids are equal: one may have been reloaded. 0 and false count as missing. */

@@ -158,8 +158,8 @@ export function noticeKind(resourceType = ''): TargetKind | undefined {
 }
 
 /**
- * Content by the `resourceType` of search results. If an input is named here, it receives the whole result, not just
- * the id.
+ * Content by the `resourceType` of search results. If an input is named, it receives the whole result instead of the
+ * id.
  */
 const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
   ['nuvra', ['nuvra', 'selectedNuvra']],
@@ -184,12 +184,12 @@ export class TargetRouter {
     const target: Target = targets[kind];
     const params: Params = {};
     if (target.id) {
-      const known = parseId(id);
-      if (known === undefined) {
+      const contentId = parseId(id);
+      if (contentId === undefined) {
         console.error(`No id to open: ${kind} ${String(id)}`);
         return false;
       }
-      params[target.id] = known;
+      params[target.id] = contentId;
     }
     if (target.parent) params[target.parent] = parseId(options.parentId);
     Object.assign(params, options.params);
@@ -230,8 +230,7 @@ export class TargetRouter {
   }
 
   /**
-   * Opens a link in rich text. Addresses of the web version open the same page in the app, all others open in the
-   * browser.
+   * Opens a link in rich text. Addresses of the web version open the same page in this app, others open in the browser.
    */
   openPageLink(address: string): Promise<boolean> {
     const [part, kind] = pageLinks.find(([part]) => address.includes(`#/${part}`)) ?? [];

@@ -30,15 +30,15 @@ export class Whereabouts {
     const { name, params } = root;
     const pods = this.menu.pods();
     // All pods that are a single wiki page have the same page class. They differ in the id of the wiki page.
-    const isPage = ({ podTypeForMobile, wikiId }: PodTO) =>
+    const isOpenWikiPage = ({ podTypeForMobile, wikiId }: PodTO) =>
       podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
-    return pods.find(isPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));
+    return pods.find(isOpenWikiPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));
   });
 
   /** Compares types and ids: the favourites and the menu have different objects for the same pod. */
   isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
-    const open = this.pod();
-    return open?.podTypeForMobile === podTypeForMobile && open.wikiId === wikiId;
+    const openPod = this.pod();
+    return openPod?.podTypeForMobile === podTypeForMobile && openPod.wikiId === wikiId;
   }
 
   watch(): void {

@@ -7,10 +7,7 @@ import { scrollByKey } from './scroll-keys';
 import { gaps, goRound, showWhole, tabIntoView, tabStart } from './tab-keys';
 import { giveFocus, isDrawn, ROW } from './tab-stops';
 
-/**
- * When an overlay closes, Ionic returns the focus itself. The focus is only restored if it is still lost after this
- * time.
- */
+/** When an overlay closes, Ionic usually returns the focus itself. Wait for this time before restoring it here. */
 const PATIENCE = 100;
 /** Overlays in which the focus stays only briefly. Their elements are not remembered. */
 const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
@@ -35,10 +32,7 @@ const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
  */
 @Service()
 export class FocusKeeper {
-  /**
-   * The last focused element and its ancestors. In a dialog, those of the page below follow, for when the dialog
-   * closes.
-   */
+  /** The last focused element and its ancestors. In a dialog, those of the page below follow. */
   private way: Element[] = [];
   /** The last focused element of each page with its ancestors, for when the user returns to that page. */
   private readonly ways = new WeakMap<Element, Element[]>();
@@ -54,15 +48,14 @@ export class FocusKeeper {
 
   constructor() {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
-    // Ionic removes the focus just before an overlay opens. The delay lets `pile` read the element before it is
-    // forgotten.
-    const forget = () => document.activeElement === document.body && (this.focused = undefined);
-    document.addEventListener('focusout', () => queueMicrotask(forget));
+    // Ionic removes the focus just before an overlay opens. The delay lets `pile` read the focused element first.
+    const forgetFocus = () => document.activeElement === document.body && (this.focused = undefined);
+    document.addEventListener('focusout', () => queueMicrotask(forgetFocus));
     // After this event, Ionic focuses the frame of an alert. The focus belongs on its text field or selected option.
     document.addEventListener('ionAlertDidPresent', ({ target }) => {
-      const find = (what: string) => (target as Element).querySelector<HTMLElement>(what);
-      const chosen = find(':focus') ?? find('input, [aria-checked="true"]');
-      setTimeout(() => chosen?.focus());
+      const findInAlert = (selector: string) => (target as Element).querySelector<HTMLElement>(selector);
+      const field = findInAlert(':focus') ?? findInAlert('input, [aria-checked="true"]');
+      setTimeout(() => field?.focus());
     });
     const overlays = inject(Overlays);
     catchEarlyKeys(() => overlays.isChoiceComing());
@@ -72,15 +65,16 @@ export class FocusKeeper {
     document.addEventListener('keydown', ({ key, target }) => {
       if (key === 'Tab' || !(target as Element).closest(EDITABLE)) hideRing(false);
     });
-    for (const press of [goToOption, scrollByKey, tabIntoView, goRound, showWhole])
-      document.addEventListener('keydown', press);
+    for (const keyHandler of [goToOption, scrollByKey, tabIntoView, goRound, showWhole])
+      document.addEventListener('keydown', keyHandler);
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
-    // Ionic would focus the last element, too, but scroll the list to make all of that element visible.
-    const comeBack = ({ target }: Event) => this.comeBack(target as Element);
-    document.addEventListener('ionViewDidEnter', comeBack, { capture: true });
+    // Restores the focus before Ionic does. Ionic would also scroll the list until the whole focused element is
+    // visible.
+    const onPageEntered = ({ target }: Event) => this.comeBack(target as Element);
+    document.addEventListener('ionViewDidEnter', onPageEntered, { capture: true });
     for (const kind of DIALOGS) {
-      const leave = ({ target }: Event) => queueMicrotask(() => this.leave(target as Element));
-      document.addEventListener(`ion${kind}DidDismiss`, leave, { capture: true });
+      const onOverlayClosed = ({ target }: Event) => queueMicrotask(() => this.leave(target as Element));
+      document.addEventListener(`ion${kind}DidDismiss`, onOverlayClosed, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
     }
@@ -102,10 +96,11 @@ export class FocusKeeper {
     const others = this.dialogs.filter((other) => other !== dialog && other.isConnected);
     this.dialogs = dialog && isOpen ? [...others, dialog] : others;
     if (dialog && isOpen && this.focused) this.openers.set(dialog, this.focused);
-    const top = this.dialogs.at(-1);
+    const topOverlay = this.dialogs.at(-1);
     if (dialog) dialog.ariaHidden = null;
-    for (const below of [document.querySelector('ion-split-pane'), ...others])
-      if (below) below.ariaHidden = top && !below.contains(top) ? 'true' : null;
+    for (const lowerElement of [document.querySelector('ion-split-pane'), ...others])
+      if (lowerElement)
+        lowerElement.ariaHidden = topOverlay && !lowerElement.contains(topOverlay) ? 'true' : null;
   }
 
   /**
@@ -130,7 +125,7 @@ export class FocusKeeper {
     if (!page || target.closest(ASIDES)) return;
     const dialog = target.closest('ion-modal, ion-popover');
     // Elements of dialogs that have closed meanwhile are dropped.
-    const below = dialog
+    const pathBelowDialog = dialog
       ? this.way.filter((element) => element.isConnected && !dialog.contains(element))
       : [];
     this.way = [];
@@ -140,17 +135,17 @@ export class FocusKeeper {
       if (element.parentElement) gaps.set(element.parentElement, element.previousElementSibling);
       if (element === dialog) break;
     }
-    this.way.push(...below);
+    this.way.push(...pathBelowDialog);
   }
 
   /** Returns the focus to the element that had it when the user left the page, or to the nearest one that is left. */
   private comeBack(page: Element): void {
     // The user may have left the page before this code was loaded. Ionic has then marked the element.
-    const way = this.ways.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
+    const path = this.ways.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
     const { activeElement } = document;
-    const top = this.dialogs.at(-1);
-    if (!way.length || page.contains(activeElement) || (top && !top.contains(page))) return;
-    this.way = way;
+    const topOverlay = this.dialogs.at(-1);
+    if (!path.length || page.contains(activeElement) || (topOverlay && !topOverlay.contains(page))) return;
+    this.way = path;
     (activeElement as HTMLElement | null)?.blur();
     this.restore();
   }
@@ -169,12 +164,15 @@ export class FocusKeeper {
     if (!document.activeElement?.matches('body, ion-modal')) return;
     // Ionic keeps the focus inside an open menu, and would move it to the menu's last element.
     if (document.querySelector('ion-menu.show-menu')) return;
-    const near = this.way.find(isDrawn);
-    const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
+    const nearest = this.way.find(isDrawn);
+    const allowedParent = nearest === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
     // If a list row was removed, the next row gets the focus, or else the one before.
-    const gap = near?.matches('app-virtual-rows, ion-list') && gaps.get(near);
-    const row = gap && [gap.nextElementSibling, gap].find((row) => row?.isConnected && row.matches(ROW));
-    const target = row || (near?.parentElement?.closest(room) ? near : topmostHeading());
+    const previousRow = nearest?.matches('app-virtual-rows, ion-list') && gaps.get(nearest);
+    const neighbourRow =
+      previousRow &&
+      [previousRow.nextElementSibling, previousRow].find((row) => row?.isConnected && row.matches(ROW));
+    const target =
+      neighbourRow || (nearest?.parentElement?.closest(allowedParent) ? nearest : topmostHeading());
     if (!(target instanceof HTMLElement)) return;
     giveFocus(target);
   }

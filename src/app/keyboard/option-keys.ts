@@ -15,24 +15,25 @@ export function goToOption(event: KeyboardEvent): void {
   const options = [...(list?.querySelectorAll<HTMLElement>(OPTIONS) ?? [])].filter(isDrawn);
   // The browser would also scroll, and move the newly focused option out of view.
   if (options.length && event.key.startsWith('Arrow')) event.preventDefault();
-  const at = options.findIndex((option) => option.contains(target));
-  if (!options.length || (at < 0 && target.matches('button, input'))) return;
-  const last = options.length - 1;
-  const index = {
+  const currentIndex = options.findIndex((option) => option.contains(target));
+  if (!options.length || (currentIndex < 0 && target.matches('button, input'))) return;
+  const lastIndex = options.length - 1;
+  const nextIndex = {
     Home: 0,
-    End: last,
-    PageUp: Math.max(at - PAGE, 0),
-    PageDown: Math.min(at + PAGE, last),
+    End: lastIndex,
+    PageUp: Math.max(currentIndex - PAGE, 0),
+    PageDown: Math.min(currentIndex + PAGE, lastIndex),
     ...(list?.matches('ion-action-sheet, ion-alert') && {
-      ArrowUp: at > 0 ? at - 1 : last,
-      ArrowDown: at < last ? at + 1 : 0,
+      ArrowUp: currentIndex > 0 ? currentIndex - 1 : lastIndex,
+      ArrowDown: currentIndex < lastIndex ? currentIndex + 1 : 0,
     }),
   }[event.key];
-  const next = index === undefined ? typedOption(event, options, options[at]) : options[index];
-  if (!next) return;
+  const nextOption =
+    nextIndex === undefined ? typedOption(event, options, options[currentIndex]) : options[nextIndex];
+  if (!nextOption) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  next.focus();
+  nextOption.focus();
   // In an alert, moving to a radio button selects it. The alert's buttons then confirm the choice.
-  if (next.matches('ion-alert [aria-checked="false"]')) next.click();
+  if (nextOption.matches('ion-alert [aria-checked="false"]')) nextOption.click();
 }

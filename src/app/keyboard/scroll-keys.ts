@@ -4,8 +4,8 @@ import { giveFocus, isDrawn } from './tab-stops';
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
 /**
- * When a page opens, its heading has the focus. The heading lies outside the scrolling content, so keys would not
- * scroll it.
+ * Lets keys scroll a page whose heading has the focus, as after its opening. The heading lies outside the scrolling
+ * content.
  */
 export function scrollByKey(event: KeyboardEvent): void {
   const { key } = event;

@@ -21,23 +21,22 @@ export function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
   const focused = document.activeElement;
   const content = focused?.closest('ion-content');
   if (key !== 'Tab' || shiftKey || !focused || !content) return;
-  const gap = gaps.get(focused);
+  const previousSibling = gaps.get(focused);
   const view = content.getBoundingClientRect();
   const { top, bottom } = focused.getBoundingClientRect();
-  const holdsOthers = focused.matches('ion-content, [tabindex="-1"]');
-  if (gap?.isConnected) gap.after(tabStart);
-  // A focused container is no tab stop. If no stop follows it, the browser would return to the first one of the
-  // document.
-  else if (holdsOthers && top > view.top) focused.prepend(tabStart);
-  else if (!holdsOthers && bottom > view.top && top < view.bottom) return;
+  const isContainer = focused.matches('ion-content, [tabindex="-1"]');
+  if (previousSibling?.isConnected) previousSibling.after(tabStart);
+  // A container is no tab stop. If no stop follows it, the browser would return to the first one of the document.
+  else if (isContainer && top > view.top) focused.prepend(tabStart);
+  else if (!isContainer && bottom > view.top && top < view.bottom) return;
   else {
-    const first = [...content.querySelectorAll('*')].find(
+    const firstInView = [...content.querySelectorAll('*')].find(
       (element) =>
         !element.closest('[slot="fixed"]') &&
         isDrawn(element) &&
         element.getBoundingClientRect().top >= view.top,
     );
-    first?.before(tabStart);
+    firstInView?.before(tabStart);
   }
   giveFocus(tabStart);
 }
@@ -48,23 +47,23 @@ export function tabIntoView({ key, shiftKey }: KeyboardEvent): void {
  */
 export function goRound({ key, shiftKey }: KeyboardEvent): void {
   if (key !== 'Tab') return;
-  const open = topmost();
+  const overlay = topmost();
   // An overlay that is closing does not keep the focus.
-  if (!open?.contains(document.activeElement)) return;
-  // Without this element, the focus would leave the overlay for a moment, and the page below would scroll.
-  if (shiftKey) open.prepend(edge);
-  else open.append(edge);
-  const stay = (event: FocusEvent) => {
+  if (!overlay?.contains(document.activeElement)) return;
+  // Without `edge`, the focus would leave the overlay for a moment, and the page below would scroll.
+  if (shiftKey) overlay.prepend(edge);
+  else overlay.append(edge);
+  const returnFocus = (event: FocusEvent) => {
     const target = event.target as Element;
-    if (open.contains(target) && !target.matches('[aria-hidden="true"]')) return;
-    const next = stopsIn(open).at(shiftKey ? -1 : 0);
+    if (overlay.contains(target) && !target.matches('[aria-hidden="true"]')) return;
+    const next = stopsIn(overlay).at(shiftKey ? -1 : 0);
     if (!next) return;
     event.stopImmediatePropagation();
     next.focus();
   };
-  addEventListener('focus', stay, { capture: true, once: true });
+  addEventListener('focus', returnFocus, { capture: true, once: true });
   setTimeout(() => {
-    removeEventListener('focus', stay, { capture: true });
+    removeEventListener('focus', returnFocus, { capture: true });
     edge.remove();
   });
 }

@@ -13,14 +13,14 @@ export const isDrawn = (element: Element): boolean => element.getClientRects().l
 export function stopsIn(element: Element): HTMLElement[] {
   const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
   // For Ionic's elements, `children` leaves out those that the element has created itself.
-  const own = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
+  const ownChildren = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
   const isStop =
     element instanceof HTMLElement &&
     element.tabIndex >= 0 &&
     !element.matches(':disabled, [aria-hidden="true"], [role="alertdialog"]') &&
     isDrawn(element) &&
     getComputedStyle(element).visibility === 'visible';
-  return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : own)].flatMap(stopsIn)];
+  return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : ownChildren)].flatMap(stopsIn)];
 }
 
 export function giveFocus(element: HTMLElement): void {
