@@ -94,10 +94,7 @@ test('a phone counts push notifications until they are opened, and gets no more 
   expect(sandbox.live.devices.size).toBe(0);
 });
 
-test('opening a push notification closes the confirmation that the current page has asked for', async ({
-  page,
-  sandbox,
-}) => {
+test('opening a push notification closes an open question of the current page', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=Message&as=root');
   await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
   const question = page.getByText('Confirmar Exclusão');

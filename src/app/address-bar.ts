@@ -16,7 +16,7 @@ const ABOVE_OVERLAYS = 101;
 interface Entry {
   /** The number of steps back behind this entry. */
   step: number;
-  /** The app's root page. It opens again after a reload if the page of the address can't be a pod's first page. */
+  /** The app's root page. After a reload, its pod opens if the address names a page that can't be the first one. */
   root?: PageName;
 }
 
@@ -94,7 +94,7 @@ export class AddressBar {
       of(() => this.begin()),
       userMoves,
       pageChanges,
-      // This uses the same queue, so dialogs that are closing can remove their history entries first.
+      // A reload waits in the same queue, so that dialogs that are closing can remove their history entries first.
       this.restarts.pipe(map(() => () => this.beginAnew())),
     )
       .pipe(concatMap((step) => step().catch(console.error)))
@@ -135,8 +135,8 @@ export class AddressBar {
   private async follow(steps: number, targetStep: number): Promise<void> {
     this.asked--;
     for (; steps < 0; steps++) {
-      const screens = this.screens.get(targetStep + steps + 1);
-      if (!screens || !(await this.navigation.returnTo(screens))) return this.move(steps);
+      const pages = this.screens.get(targetStep + steps + 1);
+      if (!pages || !(await this.navigation.returnTo(pages))) return this.move(steps);
     }
     while (steps > 0 && (await this.navigation.back())) steps--;
     // After a step back to an entry from before a reload, the base is lower. If a dialog refused to close, `write`

@@ -6,7 +6,8 @@ import { ui } from '../shared/ui';
 const PATIENCE = 8_000;
 
 /**
- * Displayed in place of a page while the app starts or is offline, and if no pod in the user's menu can open by itself.
+ * Displayed in place of a page while the app starts or is offline, and if the user's menu has no pod that the app can
+ * open.
  */
 @Component({
   selector: 'app-splash-screen',

@@ -84,7 +84,7 @@ export class Session {
   private readonly updatePrompt = inject(UpdatePrompt);
   private readonly work = inject(AtWork);
 
-  /** The state of the splash screen. "empty" means that no pod in the user's menu can open by itself. */
+  /** The state of the splash screen. "empty" means that the user's menu has no pod that the app can open. */
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly focusKeeper = injectAsync(() =>

@@ -13,10 +13,14 @@ const bruno = { id: 2, name: 'BRUNO LIMA' };
 const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
 
 /**
- * Delivers one websocket message while the page `screen` is open, below the dialog `active` if there is one. Returns
- * the texts of the toasts and the published events.
+ * Delivers one websocket message while `openPage` is displayed, below the dialog `active` if there is one. Returns the
+ * texts of the toasts and the published events.
  */
-async function receive(text: string, screen: object, { active }: { active?: object } = { active: screen }) {
+async function receive(
+  text: string,
+  openPage: object,
+  { active }: { active?: object } = { active: openPage },
+) {
   const [messages, opened] = [new Subject<string>(), new Subject<void>()];
   const toasts: string[] = [];
   const create = ({ message }: { message: string }) => {
@@ -31,7 +35,7 @@ async function receive(text: string, screen: object, { active }: { active?: obje
         provide: Navigation,
         useValue: {
           active: () => Promise.resolve(active),
-          address: () => Promise.resolve({ top: screen }),
+          address: () => Promise.resolve({ top: openPage }),
         },
       },
       { provide: Messages, useValue: { translate: (phrase: string) => phrase, endNews: () => undefined } },
@@ -100,8 +104,8 @@ it.each([
     { name: 'Nuvra', params: {} },
     undefined,
   ],
-])('%s', async (_, text, screen, message) => {
-  expect(await receive(text, screen)).toMatchObject({
+])('%s', async (_, text, openPage, message) => {
+  expect(await receive(text, openPage)).toMatchObject({
     toasts: message ? [message] : [],
     heard: ['receivedChatPost'],
   });

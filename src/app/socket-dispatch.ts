@@ -126,7 +126,7 @@ export class SocketDispatch {
     if (!top || top.name === 'Message') return;
     // A conversation counts as open even if a photo or another dialog covers it.
     const openPages = [top, await this.navigation.active()];
-    const openChats = openPages.filter((screen) => screen?.name === 'MessageDetailPage');
+    const openChats = openPages.filter((page) => page?.name === 'MessageDetailPage');
     if (openChats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
     this.menu.addToPodCount('message', 1);
     this.messages.endNews();

@@ -111,9 +111,9 @@ export class Navigation {
    * Opens the first page of a stack inside another page, such as a tab's. Returns false if the page can't be loaded.
    */
   async fillInner(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
-    const screen = await this.load(name, params);
-    if (screen) await stack.setRoot(screen.page, screen.params);
-    return !!screen;
+    const loadedPage = await this.load(name, params);
+    if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
+    return !!loadedPage;
   }
 
   /**
@@ -124,19 +124,19 @@ export class Navigation {
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
     const depth = this.trailTo({ name, params: params ?? {} }).length;
     const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params, depth }, load, async (screen, pending) => {
+    const isOpen = await this.bring({ name, params, depth }, load, async (loadedPage, pending) => {
       if (isMenuOpen) void this.closeMenu();
-      this.trail = this.trailTo(screen);
-      await enter(pending, this.replaceRoot(screen));
+      this.trail = this.trailTo(loadedPage);
+      await enter(pending, this.replaceRoot(loadedPage));
       return true;
     });
     return isOpen ?? true;
   }
 
   /** The root page becomes a step back, unless the same page is only opened again. */
-  private trailTo(screen: ActiveScreen): ActiveScreen[] {
+  private trailTo(nextRoot: ActiveScreen): ActiveScreen[] {
     const { root, trail } = this;
-    return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
+    return root && !isSame(root, nextRoot) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
   }
 
   /** Closes all dialogs before another root page opens. Returns false if a dialog refuses because of unsaved input. */
@@ -178,10 +178,10 @@ export class Navigation {
     // The stack is determined before the page loads: a dialog that opens by itself meanwhile must not receive the page.
     const opener = findTopmostStack();
     const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params }, load, async (screen, pending) => {
+    const isOpen = await this.bring({ name, params }, load, async (loadedPage, pending) => {
       const openerStack = await opener;
       const stack = openerStack?.isConnected ? openerStack : await findTopmostStack();
-      const isRequestedPage = (displayed?: ActiveScreen) => !!displayed && isSame(displayed, screen);
+      const isRequestedPage = (displayed?: ActiveScreen) => !!displayed && isSame(displayed, loadedPage);
       // The requested page is already visible: the user has tapped the side menu beside it, or a notification is about
       // it.
       if (isRequestedPage(await this.active())) {
@@ -194,7 +194,7 @@ export class Navigation {
         await (await this.chain()).at(-1)?.popToRoot();
         return true;
       }
-      await enter(pending, stack?.push(screen.page, screen.params));
+      await enter(pending, stack?.push(loadedPage.page, loadedPage.params));
       return true;
     });
     return isOpen ?? true;
@@ -204,8 +204,8 @@ export class Navigation {
   async pushToWrite<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
     const typing = catchTyping();
     if (!(await this.push(name, params).finally(typing.end))) return;
-    const screen = await (await this.chain()).at(-1)?.getActive();
-    typing.goOnIn(screen?.element?.querySelector('app-message-bar textarea') ?? null);
+    const openedPage = await (await this.chain()).at(-1)?.getActive();
+    typing.goOnIn(openedPage?.element?.querySelector('app-message-bar textarea') ?? null);
   }
 
   /** Opens the page as a dialog. The promise resolves with the dialog's result when the dialog closes. */
@@ -234,8 +234,8 @@ export class Navigation {
   ): Promise<Result | undefined> {
     const typing = catchTyping();
     const { insistent } = options;
-    const opened = await this.bring({ name, params, insistent }, load, async (screen, pending) => {
-      const dialog = await this.createDialog(screen, options);
+    const opened = await this.bring({ name, params, insistent }, load, async (loadedPage, pending) => {
+      const dialog = await this.createDialog(loadedPage, options);
       if (pending.status === 'cancelled') return dialog.remove();
       this.messages.endNews();
       // Subscribe before `present`: a user may close the dialog during its animation.
@@ -281,13 +281,13 @@ export class Navigation {
     event?: Event,
   ): Promise<Result | undefined> {
     const load = () => this.load(name, params);
-    const opened = await this.bring({ name, params, depth: 0 }, load, async (screen, pending) => {
+    const opened = await this.bring({ name, params, depth: 0 }, load, async (loadedPage, pending) => {
       const popovers = await this.overlays.popovers();
       if (pending.status === 'cancelled') return undefined;
       const popover: HTMLIonPopoverElement = await popovers.create({
         injector: this.within(() => popover),
-        component: screen.page,
-        componentProps: screen.params,
+        component: loadedPage.page,
+        componentProps: loadedPage.params,
         event,
         alignment: isDesk() ? 'end' : undefined,
         cssClass: 'at-button',
@@ -363,9 +363,9 @@ export class Navigation {
       return true;
     }
     const earlierRoot = this.trail.pop();
-    const screen = earlierRoot && (await this.load(earlierRoot.name, earlierRoot.params));
-    if (!screen) return false;
-    await this.replaceRoot(screen);
+    const loadedPage = earlierRoot && (await this.load(earlierRoot.name, earlierRoot.params));
+    if (!loadedPage) return false;
+    await this.replaceRoot(loadedPage);
     return true;
   }
 
@@ -416,10 +416,10 @@ export class Navigation {
    * Keeps a page in `coming` from the first tap until it is open, so that Back can cancel it. Returns undefined if the
    * same page is already being opened, and false if its code can't be loaded or the page was cancelled.
    */
-  private async bring<Screen, Opened>(
+  private async bring<Loaded, Opened>(
     { name, params = {}, depth, insistent }: Partial<Coming>,
-    load: () => Promise<Screen | undefined>,
-    open: (screen: Screen, coming: Coming) => Promise<Opened>,
+    load: () => Promise<Loaded | undefined>,
+    open: (loadedPage: Loaded, coming: Coming) => Promise<Opened>,
   ): Promise<Opened | false | undefined> {
     const pending: Coming = { name, params, depth: 0, insistent, status: 'loading' };
     const otherPages = [...this.coming];
@@ -433,18 +433,18 @@ export class Navigation {
     try {
       pending.depth = depth ?? (await this.depth()) + 1;
       this.changes.next();
-      const screen = await load();
-      return !!screen && pending.status !== 'cancelled' && (await open(screen, pending));
+      const loadedPage = await load();
+      return !!loadedPage && pending.status !== 'cancelled' && (await open(loadedPage, pending));
     } finally {
       this.coming.delete(pending);
       this.changes.next();
     }
   }
 
-  private async replaceRoot(screen: Screen): Promise<void> {
-    this.root = screen;
+  private async replaceRoot(loadedPage: Screen): Promise<void> {
+    this.root = loadedPage;
     await this.closeOverlays();
-    await stacks().at(0)?.setRoot(screen.page, screen.params);
+    await stacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
   }
 
   /** Closes the overlays above the given one, or all of them. Alerts stay open: they don't belong to the page below. */

@@ -59,7 +59,7 @@ interface OpenOptions {
   isFromOutside?: boolean;
 }
 
-/** Content by the first part of an internal link, as in "/noticia/12". */
+/** The kind of content that an internal link opens, by the first part of its path: "/noticia/12". */
 const linkKinds = new Map<string, TargetKind>([
   ['noticia', 'news'],
   ['wiki', 'wiki'],
@@ -73,7 +73,7 @@ const linkKinds = new Map<string, TargetKind>([
   ['contracheques', 'paycheck'],
 ]);
 
-/** Content by the address of its page in the web version, as links in rich text have it: "#/noticia/12/detalhe". */
+/** The kind of content that a link in rich text opens, by its address in the web version: "#/noticia/12/detalhe". */
 const pageLinks: [part: string, kind: TargetKind][] = [
   ['wiki/', 'wiki'],
   ['noticia/', 'news'],
@@ -82,7 +82,7 @@ const pageLinks: [part: string, kind: TargetKind][] = [
   ['photoBook/', 'photoBook'],
 ];
 
-/** Content by the `entityType` of push notifications. */
+/** The kind of content that a push notification opens, by its `entityType`. */
 const pushKinds = new Map<string, TargetKind>([
   ['nuvra', 'nuvra'],
   ['news', 'news'],
@@ -124,7 +124,8 @@ const pushKinds = new Map<string, TargetKind>([
 export const pushKind = (entityType = ''): TargetKind | undefined => pushKinds.get(entityType);
 
 /**
- * Content by words in the `resourceType` of notifications. If several words match, the first one in this list counts.
+ * The kind of content that a notification opens, by a word in its `resourceType`. The first word in this list that
+ * matches counts.
  */
 const noticeWords: [word: string, kind: TargetKind][] = [
   ['Nuvra', 'nuvra'],
@@ -158,8 +159,8 @@ export function noticeKind(resourceType = ''): TargetKind | undefined {
 }
 
 /**
- * Content by the `resourceType` of search results. If an input is named, it receives the whole result instead of the
- * id.
+ * The kind of content that a search result opens, by its `resourceType`. If an input is named, it receives the whole
+ * result instead of the id.
  */
 const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
   ['nuvra', ['nuvra', 'selectedNuvra']],

@@ -50,21 +50,21 @@ export class Whereabouts {
           timer(0, PATIENCE.every).pipe(take(PATIENCE.times), map(heading), filter(Boolean), take(1)),
         ),
       )
-      .subscribe(({ page, screen }) => {
+      .subscribe(({ page, title }) => {
         page
           .closest('ion-modal')
           ?.shadowRoot?.querySelector('[role=dialog]')
-          ?.setAttribute('aria-label', screen);
-        document.title = [screen, this.tenant.configuration()?.title ?? 'Intranet'].join(' · ');
+          ?.setAttribute('aria-label', title);
+        document.title = [title, this.tenant.configuration()?.title ?? 'Intranet'].join(' · ');
       });
   }
 }
 
-function heading(): { page: Element; screen: string } | undefined {
+function heading(): { page: Element; title: string } | undefined {
   const page = [...document.querySelectorAll('.ion-page:not(.ion-page-hidden, .ion-page-invisible)')]
     // Pages in other tabs are in the DOM, too, but have no size.
     .filter((page) => page.getClientRects().length)
     .at(-1);
-  const screen = page?.querySelector('h1, ion-title')?.textContent?.trim();
-  return page && screen ? { page, screen } : undefined;
+  const title = page?.querySelector('h1, ion-title')?.textContent?.trim();
+  return page && title ? { page, title } : undefined;
 }

@@ -6,7 +6,7 @@ class BridgeViewController: CAPBridgeViewController {
     override func capacitorDidLoad() {
         super.capacitorDidLoad()
         if let router = bridge?.notificationRouter {
-            OpeningNotice.shared.pass(to: router)
+            OpeningNotification.shared.deliver(to: router)
         }
     }
 }

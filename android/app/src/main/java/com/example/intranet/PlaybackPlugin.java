@@ -13,23 +13,23 @@ public class PlaybackPlugin extends Plugin {
 
     @PluginMethod
     public void start(PluginCall call) {
-        Intent service = service().putExtra(PlaybackService.TITLE, call.getString("title"));
-        run(call, () -> ContextCompat.startForegroundService(getContext(), service));
+        Intent service = createServiceIntent().putExtra(PlaybackService.TITLE, call.getString("title"));
+        runOrReject(call, () -> ContextCompat.startForegroundService(getContext(), service));
     }
 
     /** Asks the service to stop itself. Android ends the whole app if a service is stopped before its notification is visible. */
     @PluginMethod
     public void stop(PluginCall call) {
-        run(call, () -> getContext().startService(service().setAction(PlaybackService.STOP)));
+        runOrReject(call, () -> getContext().startService(createServiceIntent().setAction(PlaybackService.STOP)));
     }
 
-    private Intent service() {
+    private Intent createServiceIntent() {
         return new Intent(getContext(), PlaybackService.class);
     }
 
-    private void run(PluginCall call, Runnable order) {
+    private void runOrReject(PluginCall call, Runnable action) {
         try {
-            order.run();
+            action.run();
             call.resolve();
         } catch (IllegalStateException e) {
             call.reject("Android does not start services for an app in the background", e);
