@@ -257,7 +257,7 @@ for (const { name, call, key } of [
   { name: 'configuration', call: 'GET /system/configuration', key: 'configuration' },
   { name: 'menu', call: 'GET /userdata/menuMobile', key: 'menuMobile' },
 ]) {
-  test(`the app uses the stored ${name} if the server's fails to load, and offers to reconnect if none is stored`, async ({
+  test(`the app uses the stored ${name} if the server fails, and offers to reconnect if none is stored`, async ({
     home,
     sandbox,
   }) => {
