@@ -4,22 +4,22 @@ import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 import { phrasesRule } from './scripts/phrases-rule.ts';
 
-/** Each folder uses only those before it; what it loads when it is needed may lie anywhere. */
+/** Each folder may import only from those before it. Dynamic imports are allowed from everywhere. */
 const layers = ['settings', 'records', 'platform', 'services', 'navigation', 'shared', 'app', 'pages'];
 
-const importOrder = layers.slice(0, -1).map((layer, place) => ({
+const importOrder = layers.slice(0, -1).map((layer, index) => ({
   files: [`src/${layer}/**/*.ts`],
   ignores: ['**/*.spec.ts'],
   rules: {
     '@typescript-eslint/no-restricted-imports': [
       'error',
-      { patterns: [{ regex: `^(\\.\\./)+(${layers.slice(place + 1).join('|')})/` }] },
+      { patterns: [{ regex: `^(\\.\\./)+(${layers.slice(index + 1).join('|')})/` }] },
     ],
   },
 }));
 
-/** What the compiler lets pass, and the oldest phones do not have. */
-const tooNew = [
+/** TypeScript accepts these functions, but the oldest supported phones lack them. */
+const unsupportedFeatures = [
   { property: 'checkVisibility' },
   { property: 'startViewTransition' },
   { object: 'AbortSignal', property: 'any' },
@@ -36,7 +36,7 @@ export default defineConfig([
     rules: {
       'imports/imports': ['error', { groups: [['^\\u0000', '^node:', '^@?\\w', '^']] }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
-      // An empty text is often as good as none.
+      // An empty text often means the same as a missing one, so `||` is allowed.
       '@typescript-eslint/prefer-nullish-coalescing': 'off',
       '@typescript-eslint/restrict-template-expressions': [
         'error',
@@ -51,7 +51,7 @@ export default defineConfig([
     rules: {
       '@angular-eslint/component-class-suffix': 'off',
       '@angular-eslint/directive-class-suffix': 'off',
-      // Screens are elements of their own kind, and some directives extend the framework's elements.
+      // Selectors of pages begin with "page-", and some directives extend Ionic's elements.
       '@angular-eslint/component-selector': 'off',
       '@angular-eslint/directive-selector': 'off',
     },
@@ -62,7 +62,7 @@ export default defineConfig([
     rules: {
       'no-restricted-properties': [
         'error',
-        ...tooNew.map((what) => ({ ...what, message: 'iOS 17.0 lacks it.' })),
+        ...unsupportedFeatures.map((feature) => ({ ...feature, message: 'iOS 17.0 does not support this.' })),
       ],
     },
   },
@@ -74,7 +74,8 @@ export default defineConfig([
         {
           selector:
             "Program > :not(ImportDeclaration, ExportNamedDeclaration[declaration.type='VariableDeclaration'])",
-          message: 'Only the list: with code of its own here, each screen fetches that of all the elements.',
+          message:
+            'This file may only contain the list. Otherwise each page would download the code of all elements in it.',
         },
       ],
     },
@@ -83,7 +84,7 @@ export default defineConfig([
     files: ['src/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     rules: {
-      // A dialog begins in the field that it was opened for.
+      // Dialogs open with the focus in their first field.
       '@angular-eslint/template/no-autofocus': 'off',
       'no-restricted-syntax': [
         'error',

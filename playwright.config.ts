@@ -5,9 +5,9 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   workers: process.env.CI ? 4 : '50%',
-  // A busy machine may fail a test that is sound; the report still names it.
+  // A test may fail only because the machine is busy. The report still marks it as flaky.
   retries: process.env.CI ? 2 : 0,
-  // Machines that also do other work are slow; on a fast one these limits cost nothing.
+  // Slow machines need these limits. On fast ones they cost nothing.
   timeout: 90_000,
   expect: { timeout: 15_000 },
   reporter: process.env.CI ? [['list']] : [['line']],
@@ -15,10 +15,10 @@ export default defineConfig({
     ...devices['Pixel 7'],
     locale: 'pt-BR',
     timezoneId: 'America/Sao_Paulo',
-    // Recording takes as long as the test itself; `--trace on` does it for the one that is looked into.
+    // Recording a trace doubles the time of a test. `--trace on` records the one that you investigate.
     trace: 'on-first-retry',
     screenshot: 'only-on-failure',
-    // A busy browser may be asked for its language before it knows that of the test.
+    // On a busy machine, the browser may report its own language before Playwright has set that of the test.
     launchOptions: { executablePath: findChromium(), args: ['--accept-lang=pt-BR'] },
   },
 });

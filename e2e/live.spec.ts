@@ -3,13 +3,13 @@ import { Chats } from '../sandbox/features/chat/chats.ts';
 import type { Sandbox } from '../sandbox/server.ts';
 import { demoUsers, expect, openAs, openMenu, test } from './fixtures';
 
-const online = (page: Page) =>
+const locateOnline = (page: Page) =>
   page.locator('page-directory app-person-row').filter({ has: page.getByRole('img', { name: 'Online' }) });
 
-const bell = (page: Page, unread = '') =>
+const locateBell = (page: Page, unread = '') =>
   page.getByRole('button', { name: `Notificações ${unread}`.trim(), exact: true, includeHidden: true });
 
-/** Somebody is told of something on their phone, and follows it. */
+/** Sends a push notification to Ana's phone and taps it. */
 async function openNotice(page: Page, sandbox: Sandbox, kind: 'nuvra' | 'timeCard') {
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
@@ -17,7 +17,7 @@ async function openNotice(page: Page, sandbox: Sandbox, kind: 'nuvra' | 'timeCar
   await page.getByRole('button', { name: 'Abrir' }).click();
 }
 
-test('two people see each other online, and messages arrive once after the server was away', async ({
+test('two users see each other online, and a message is announced once after a lost connection', async ({
   page: home,
   sandbox,
   colleague,
@@ -26,8 +26,8 @@ test('two people see each other online, and messages arrive once after the serve
   const other = await colleague(demoUsers.manager, '/directory');
   await openAs(home, sandbox, demoUsers.ordinary, '/directory');
   await home.getByRole('searchbox').fill('bruno');
-  await expect(online(home)).toContainText(/^Bruno .*Lima/);
-  await expect(online(other)).toContainText(/^Ana .*Souza/);
+  await expect(locateOnline(home)).toContainText(/^Bruno .*Lima/);
+  await expect(locateOnline(other)).toContainText(/^Ana .*Souza/);
 
   sandbox.live.disconnect();
   await expect.poll(() => sandbox.live.online().length).toBe(0);
@@ -40,17 +40,17 @@ test('two people see each other online, and messages arrive once after the serve
   await expect(home.locator('ion-toast')).toHaveCount(0);
 
   await other.close();
-  await expect(online(home)).toHaveCount(0);
+  await expect(locateOnline(home)).toHaveCount(0);
 });
 
-test('the notification centre lists the notices page by page and leads to what they are about', async ({
+test('the notification centre lists all notifications, and tapping one opens its page', async ({
   home,
   sandbox,
 }) => {
   await openMenu(home);
-  await expect(bell(home, '4')).toBeAttached();
+  await expect(locateBell(home, '4')).toBeAttached();
   sandbox.faults.add({ call: 'GET /notification/list', status: 500, times: 1 });
-  await bell(home, '4').click();
+  await locateBell(home, '4').click();
   const centre = home.locator('page-notifications');
   await expect(centre.getByText('Não há notificações')).toHaveCount(0);
   await centre.getByRole('button', { name: 'Tentar novamente' }).click();
@@ -59,26 +59,29 @@ test('the notification centre lists the notices page by page and leads to what t
   await expect(centre.locator('ion-item')).toHaveCount(
     sandbox.notices.listFor(sandbox.company.people[0]).length,
   );
-  await expect(bell(home)).toBeAttached();
+  await expect(locateBell(home)).toBeAttached();
   await centre.locator('ion-item').first().click();
   await expect(home.locator('page-nuvra-detail')).toBeVisible();
   await expect(centre).toHaveCount(0);
-  await expect(bell(home, '1')).toBeAttached();
+  await expect(locateBell(home, '1')).toBeAttached();
 });
 
-test('a phone counts a notice that arrives, and signing out ends its notices', async ({ page, sandbox }) => {
+test('a phone counts push notifications until they are opened, and gets no more after signing out', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android');
   await expect.poll(() => sandbox.live.devices.size).toBe(1);
   const [ana, bruno] = sandbox.company.people;
   await openMenu(page);
   const pod = page.locator('ion-menu li', { hasText: 'Timeline' });
   await expect(pod).toContainText('1 novidade');
-  // The second one tells of the post that is on show.
+  // The second notification is about the post that is already open.
   for (let notices = 1; notices <= 2; notices++) {
     sandbox.live.notify(ana, 'nuvra', { from: bruno, resourceId: 3 });
     await expect(page.locator('ion-toast')).toContainText('Bruno Lima publicou');
     await expect(pod).toContainText('2 novidades');
-    await expect(bell(page, '5')).toBeAttached();
+    await expect(locateBell(page, '5')).toBeAttached();
     await page.locator('ion-toast').getByRole('button', { name: 'Abrir' }).click();
     await expect(pod).toContainText('1 novidade');
     await expect(page.locator('page-nuvra-detail')).toHaveCount(1);
@@ -91,7 +94,7 @@ test('a phone counts a notice that arrives, and signing out ends its notices', a
   expect(sandbox.live.devices.size).toBe(0);
 });
 
-test('whoever opens a notice has left what the screen was asking', async ({ page, sandbox }) => {
+test('opening a push notification closes an open question of the current page', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=Message&as=root');
   await page.getByRole('button', { name: 'Excluir Bruno Lima' }).press('Enter');
   const question = page.getByText('Confirmar Exclusão');
@@ -101,7 +104,7 @@ test('whoever opens a notice has left what the screen was asking', async ({ page
   await expect(question).toHaveCount(0);
 });
 
-test('what a notice tells of stands over the tabs of the pod on show', async ({ page, sandbox }) => {
+test('the page of a push notification covers the tabs of the current pod', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/time-card-tabs?platform=android');
   const tab = page.getByRole('tab', { name: 'Meu Ponto' });
   await expect(tab).toBeVisible();
@@ -110,10 +113,7 @@ test('what a notice tells of stands over the tabs of the pod on show', async ({ 
   await expect(tab).toBeHidden();
 });
 
-test('a pod that a notice opens takes the place of a dialog, where its menu would open out of sight', async ({
-  page,
-  sandbox,
-}) => {
+test('a push notification that leads to a pod closes the open dialog first', async ({ page, sandbox }) => {
   await openAs(page, sandbox, demoUsers.ordinary, '/?platform=android&screen=VacationsInfoPage&as=dialog');
   await expect(page.locator('ion-modal ion-title')).toBeVisible();
   await openNotice(page, sandbox, 'timeCard');
@@ -121,12 +121,15 @@ test('a pod that a notice opens takes the place of a dialog, where its menu woul
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('a desk left alone is signed out after a warning that any input ends', async ({ page, sandbox }) => {
+test('on desktop, an inactive user is signed out after a warning, and any input closes the warning', async ({
+  page,
+  sandbox,
+}) => {
   test.slow();
   await page.clock.install();
   await openAs(page, sandbox);
   await expect.poll(() => sandbox.live.online().length).toBe(1);
-  // The watch is loaded by itself, and notes there when it would end.
+  // The code that detects inactivity is loaded later. Once it runs, it stores an expiry time.
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('.expiry')));
   const warning = page.locator('ion-alert');
 

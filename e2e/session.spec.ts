@@ -9,26 +9,28 @@ import {
   test,
 } from './fixtures';
 
-test('the login begins in its first field, and a password typed before the configuration has come stays in its own', async ({
+test('the login page focuses its first field, and typing continues in the password field when the logo loads', async ({
   page,
   sandbox,
 }) => {
-  let answer = (): void => undefined;
-  const held = new Promise<void>((resolve) => (answer = resolve));
-  await page.route('**/system/configuration', (route) => held.then(() => route.continue()));
+  let sendConfiguration = (): void => undefined;
+  const configurationAllowed = new Promise<void>((resolve) => (sendConfiguration = resolve));
+  await page.route('**/system/configuration', (route) => configurationAllowed.then(() => route.continue()));
   await page.goto(sandbox.url);
   await expect(page.locator('page-login input').first()).toBeFocused();
   const password = page.locator('page-login input[type="password"]');
   await password.focus();
   await password.pressSequentially('segr');
-  answer();
+  sendConfiguration();
   await expect(page.locator('page-login img.logo')).toBeVisible();
   await page.keyboard.type('edo');
   await expect(password).toHaveValue('segredo');
   await expect(password).toBeFocused();
 });
 
-test('a double click opens one dialog, and Back at once after a tap takes it back', async ({ home }) => {
+test('a double click opens only one dialog, and pressing Back right after a tap cancels the new page', async ({
+  home,
+}) => {
   const step = () => countStepsBack(home);
   await openMenu(home);
   const bell = home.locator('ion-menu').getByRole('button', { name: 'Notificações' });
@@ -51,7 +53,7 @@ test('a double click opens one dialog, and Back at once after a tap takes it bac
   expect(home.url()).toBe(address);
 });
 
-test('a network lost right after the start locks nothing, and the app goes on when it is back', async ({
+test('signing out without a network shows a message, and the login page opens once the network is back', async ({
   home,
   context,
 }) => {
@@ -65,7 +67,7 @@ test('a network lost right after the start locks nothing, and the app goes on wh
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
 });
 
-test('nobody is signed out while their file is on its way', async ({ page, sandbox }) => {
+test('an inactive user stays signed in while an upload is pending', async ({ page, sandbox }) => {
   await page.clock.install();
   await page.goto(sandbox.url);
   await signIn(page);
@@ -78,9 +80,9 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   );
   await page.getByRole('img', { name: 'Foto' }).waitFor();
   const upload = page.waitForRequest(/upload/i);
-  let store: (() => void) | undefined;
+  let finishUpload: (() => void) | undefined;
   await page.route(/upload/i, async (route) => {
-    await new Promise<void>((resolve) => (store = resolve));
+    await new Promise<void>((resolve) => (finishUpload = resolve));
     await route.continue();
   });
   await page.getByRole('button', { name: 'Compartilhar' }).click();
@@ -88,11 +90,11 @@ test('nobody is signed out while their file is on its way', async ({ page, sandb
   await page.clock.runFor(180_000);
   await expect(page.locator('page-nuvra-form')).toBeVisible();
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  store?.();
+  finishUpload?.();
   await expect(page.locator('page-nuvra-form')).toHaveCount(0);
 });
 
-test('what was written waits for its writer, also when the server is away at the next login', async ({
+test("an unsent comment is restored at the next sign-in, even if the user's record fails to load at first", async ({
   open,
   page,
   sandbox,

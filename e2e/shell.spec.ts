@@ -3,20 +3,20 @@ import type { Page } from '@playwright/test';
 import { countStepsBack, demoUsers, expect, openAs, openMenu, signIn, test } from './fixtures';
 
 const segment = (page: Page) => new URL(page.url()).pathname.slice(1);
-const title = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
+const locateTitle = (page: Page) => page.locator('.ion-page:not(.ion-page-hidden) ion-title').last();
 
-/** Forgets what the device keeps under a key of its preferences. */
+/** Deletes a value that the app has stored on the device. */
 const forget = (page: Page, key: string) =>
   page.evaluate((key) => localStorage.removeItem(`CapacitorStorage.${key}`), key);
 
-/** The built file whose code has this text. */
+/** Returns the name of the built file that contains this text. */
 function codeWith(text: string): string {
   const built = new URL('../dist/app/browser/', import.meta.url);
   const files = readdirSync(built).filter((name) => name.endsWith('.js'));
   return files.find((name) => readFileSync(new URL(name, built), 'utf8').includes(text))!;
 }
 
-/** Holds up what waits for it. */
+/** Holds requests back until `open` is called. */
 function gate() {
   let open = (): void => undefined;
   const opened = new Promise<void>((resolve) => (open = resolve));
@@ -26,10 +26,10 @@ function gate() {
 async function openPod(page: Page, name: string) {
   await openMenu(page);
   await page.locator('ion-menu').getByText(name, { exact: true }).click();
-  await expect(title(page)).toHaveText(name);
+  await expect(locateTitle(page)).toHaveText(name);
 }
 
-test('Back and Forward take one step at a time, between a detail and its list and from pod to pod', async ({
+test('Back and Forward move one page at a time, from a detail page to its list and from pod to pod', async ({
   home,
 }) => {
   await openPod(home, 'Equipes');
@@ -38,19 +38,19 @@ test('Back and Forward take one step at a time, between a detail and its list an
   await home.getByText('Serra Clara Varejo').click();
   await expect.poll(() => segment(home)).toBe('company-catalog-detail');
   await home.goBack();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
   await home.goBack();
-  await expect(title(home)).toHaveText('Equipes');
+  await expect(locateTitle(home)).toHaveText('Equipes');
   await expect.poll(() => segment(home)).toBe('team');
   await home.goForward();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await home.goForward();
   await expect.poll(() => segment(home)).toBe('company-catalog-detail');
   await expect(home.locator('page-company-catalog-detail')).toContainText('Serra Clara Varejo');
 });
 
-test('Back pressed twice at once goes two steps', async ({ home }) => {
+test('pressing Back twice in quick succession goes back two pages', async ({ home }) => {
   await openPod(home, 'Equipes');
   await openPod(home, 'Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();
@@ -59,11 +59,11 @@ test('Back pressed twice at once goes two steps', async ({ home }) => {
     history.back();
     history.back();
   });
-  await expect(title(home)).toHaveText('Equipes');
+  await expect(locateTitle(home)).toHaveText('Equipes');
   await expect.poll(() => segment(home)).toBe('team');
 });
 
-test('Back while a screen is still sliding in, after a double tap, takes back just that screen', async ({
+test('Back closes only the newest page when pressed during its animation, also after a double tap', async ({
   home,
 }) => {
   await openPod(home, 'Equipes');
@@ -72,29 +72,29 @@ test('Back while a screen is still sliding in, after a double tap, takes back ju
   await home.locator('page-company-catalog-detail').waitFor({ state: 'attached' });
   await home.evaluate(() => history.back());
   await expect(home.locator('page-company-catalog-detail')).toHaveCount(0);
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
 });
 
-test('a reload comes back to the pod, also from one of its details', async ({ home }) => {
+test('a reload opens the same pod again, also from one of its detail pages', async ({ home }) => {
   await openPod(home, 'Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
   await home.reload();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();
   await expect.poll(() => segment(home)).toBe('company-catalog-detail');
   await home.reload();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await expect.poll(() => segment(home)).toBe('company-catalog');
 });
 
-test('a menu beside the screens shows where the user is from the start', async ({ page, sandbox }) => {
+test('on desktop, the side menu scrolls to the open pod when the app starts', async ({ page, sandbox }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await openAs(page, sandbox, undefined, '/vacations');
   await expect(page.locator('ion-menu [aria-current]')).toBeInViewport();
 });
 
-test('a menu beside the screens opens the same profile once, however often it is asked to', async ({
+test("on desktop, tapping the user's name in the side menu twice opens the profile only once", async ({
   home,
 }) => {
   await home.setViewportSize({ width: 1280, height: 800 });
@@ -104,15 +104,15 @@ test('a menu beside the screens opens the same profile once, however often it is
   await expect(profile.getByRole('heading', { level: 1 })).toBeVisible();
   await name.click();
   await home.goBack();
-  await expect(title(home)).toHaveText('Timeline');
+  await expect(locateTitle(home)).toHaveText('Timeline');
 });
 
-test('Back closes a choice or the menu before it leaves the screen', async ({ home }) => {
+test('Back closes an action sheet or the side menu before it leaves the page', async ({ home }) => {
   await openMenu(home);
   await expect.poll(() => countStepsBack(home)).toBe(1);
   await home.goBack();
   await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
-  await expect(title(home)).toHaveText('Timeline');
+  await expect(locateTitle(home)).toHaveText('Timeline');
   await openPod(home, 'Empresas do Grupo');
   await openPod(home, 'Grupos de Trabalho');
   await expect(home.getByLabel('Favoritos').locator('[aria-current]')).toHaveText('Grupos de Trabalho');
@@ -124,12 +124,12 @@ test('Back closes a choice or the menu before it leaves the screen', async ({ ho
   await expect(home.locator('ion-menu').getByText('Sair')).toBeVisible();
   await home.goBack();
   await expect(home.locator('ion-menu').getByText('Sair')).toBeHidden();
-  await expect(title(home)).toHaveText('Grupos de Trabalho');
+  await expect(locateTitle(home)).toHaveText('Grupos de Trabalho');
   await home.goBack();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
 });
 
-test('Back closes a dialog or a photo and leaves the screen under it', async ({ home }) => {
+test('Back closes a dialog or photo and keeps the page below it open', async ({ home }) => {
   const dialog = home.locator('ion-modal');
   const menu = home.locator('ion-menu');
   const step = () => countStepsBack(home);
@@ -148,7 +148,9 @@ test('Back closes a dialog or a photo and leaves the screen under it', async ({ 
   await expect.poll(() => segment(home)).toBe('directory-detail');
 });
 
-test('Back leaves a form with a date field that nobody has touched', async ({ home }) => {
+test('Back closes a form with a date field without a question if the user has changed nothing', async ({
+  home,
+}) => {
   await home.goto(`${home.url().replace(/[^/]*$/, '')}?screen=EventsFormPage&as=dialog`);
   const form = home.locator('page-events-form');
   await form.getByLabel('Título').waitFor();
@@ -157,12 +159,12 @@ test('Back leaves a form with a date field that nobody has touched', async ({ ho
   await expect(form).toHaveCount(0);
 });
 
-test('where a pod begins is decided before it opens, and Back leads past the decision', async ({
+test('if the server decides which page a pod begins with, Back still returns to the pod before it', async ({
   page,
   sandbox,
 }) => {
   await openAs(page, sandbox, undefined, '/team');
-  await expect(title(page)).toHaveText('Equipes');
+  await expect(locateTitle(page)).toHaveText('Equipes');
   sandbox.faults.add({ call: 'GET /wiki/home/list', delay: 1_000 });
   await openMenu(page);
   await page.locator('ion-menu').getByText('Manual da Empresa').click();
@@ -170,10 +172,10 @@ test('where a pod begins is decided before it opens, and Back leads past the dec
   await expect.poll(() => segment(page)).toBe('wiki-detail');
   await expect(page.locator('ion-menu [aria-current]')).toHaveText(['Manual da Empresa']);
   await page.goBack();
-  await expect(title(page)).toHaveText('Equipes');
+  await expect(locateTitle(page)).toHaveText('Equipes');
 });
 
-test('a pod whose beginning can’t be found out at the start asks again, and keeps its place', async ({
+test("if the first page of a pod can't be determined at the start, a retry opens the same pod", async ({
   page,
   sandbox,
 }) => {
@@ -184,7 +186,7 @@ test('a pod whose beginning can’t be found out at the start asks again, and ke
   await expect(page.locator('page-vacations-home')).toBeVisible();
 });
 
-test('a popover hands back what was chosen in it', async ({ open }) => {
+test('a popover returns the selected option to the page that has opened it', async ({ open }) => {
   const page = await open('MeetingHostAppointment', {}, { as: 'root', user: demoUsers.manager });
   await page.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
   const second = page.locator('ion-popover ion-item').nth(1);
@@ -192,11 +194,12 @@ test('a popover hands back what was chosen in it', async ({ open }) => {
   await second.click();
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await expect(page.locator('app-fact-row').first()).toContainText(name);
-  // Who begins at once is led to the expected guests all the same.
+  // The page shows the second tab for a moment and returns to the first, even if the user has already opened the
+  // popover.
   await expect(page.getByRole('tab', { name: 'Check-In' })).toHaveAttribute('aria-selected', 'true');
 });
 
-test('the back button of a phone takes the same steps', async ({ home }) => {
+test('the back button of an Android phone goes back one page at a time', async ({ home }) => {
   const press = () =>
     home.evaluate(() => {
       const handlers: { priority: number; handler: () => void }[] = [];
@@ -206,20 +209,20 @@ test('the back button of a phone takes the same steps', async ({ home }) => {
     });
   await openPod(home, 'Empresas do Grupo');
   await home.getByText('Serra Clara Varejo').click();
-  await expect(title(home)).toHaveText('Detalhes');
+  await expect(locateTitle(home)).toHaveText('Detalhes');
   await press();
-  await expect(title(home)).toHaveText('Empresas do Grupo');
+  await expect(locateTitle(home)).toHaveText('Empresas do Grupo');
   await press();
-  await expect(title(home)).toHaveText('Timeline');
+  await expect(locateTitle(home)).toHaveText('Timeline');
   await expect.poll(() => segment(home)).toBe('nuvra');
 });
 
-/** A menu with one pod of the given kind. */
+/** Returns a menu with a single pod of the given type. */
 const menuOf = (podTypeForMobile: string) => [
   { title: 'Empresa', podTOs: [{ title: 'Novidade', podTypeForMobile, mobileNativeRender: true }] },
 ];
 
-test('a pod that this app has no screen for opens nothing and says so in the console', async ({
+test("a pod that this version of the app doesn't know opens nothing and logs an error", async ({
   page,
   sandbox,
 }) => {
@@ -228,19 +231,21 @@ test('a pod that this app has no screen for opens nothing and says so in the con
   const pod = { podType: 'holograms', podTypeForMobile: 'Holograms', title: 'Novidade', icon: 'fa-star' };
   sandbox.features.push({ pods: [{ ...pod, group: 'Empresa' }] });
   await openAs(page, sandbox);
-  const before = await title(page).textContent();
+  const before = await locateTitle(page).textContent();
   await openMenu(page);
   await page.locator('ion-menu').getByText('Novidade', { exact: true }).click();
   await expect.poll(() => errors).toContainEqual(expect.stringContaining('Holograms'));
-  await expect(title(page)).toHaveText(before ?? '');
+  await expect(locateTitle(page)).toHaveText(before ?? '');
 });
 
-test('a menu that leads only outside asks the user to choose from it', async ({ home: app }) => {
+test('if the menu has only external links, the app opens the menu and asks the user to choose', async ({
+  home: app,
+}) => {
   await forget(app, 'menuMobile');
   await app.route(/menuMobile/, (route) => route.fulfill({ json: menuOf('CustomLink') }));
   await app.reload();
   await expect(app.locator('ion-menu').getByText('Novidade', { exact: true })).toBeVisible();
-  // The panel takes no keys while it moves.
+  // The menu ignores keys during its animation.
   await expect(async () => {
     await app.keyboard.press('Escape');
     await app.getByRole('button', { name: 'Abrir menu' }).click({ timeout: 3_000 });
@@ -252,7 +257,7 @@ for (const { name, call, key } of [
   { name: 'configuration', call: 'GET /system/configuration', key: 'configuration' },
   { name: 'menu', call: 'GET /userdata/menuMobile', key: 'menuMobile' },
 ]) {
-  test(`without the server's ${name} the stored one serves, and without either the user can try again`, async ({
+  test(`the app uses the stored ${name} if the server fails, and offers to reconnect if none is stored`, async ({
     home,
     sandbox,
   }) => {
@@ -260,7 +265,7 @@ for (const { name, call, key } of [
     await expect.poll(() => segment(home)).toBe('team');
     sandbox.faults.add({ call, status: 500 });
     await home.reload();
-    await expect(title(home)).toHaveText('Equipes');
+    await expect(locateTitle(home)).toHaveText('Equipes');
 
     await forget(home, key);
     await home.reload();
@@ -271,19 +276,19 @@ for (const { name, call, key } of [
   });
 }
 
-test('favourites and icons that can’t be had at first still come', async ({ home, sandbox }) => {
+test('favourites and menu icons that fail to load at first are loaded again', async ({ home, sandbox }) => {
   await forget(home, 'favoritePods');
   sandbox.faults.add({ call: 'GET /pod/list/favorite', status: 500, times: 1 });
   const code = `**/${codeWith('pod-icons')}`;
   await home.route(code, (route) => route.abort(), { times: 1 });
-  const lost = home.waitForRequest(code);
+  const requestFailed = home.waitForRequest(code);
   await home.reload();
-  await lost;
+  await requestFailed;
   await expect(home.getByLabel('Favoritos')).toBeVisible();
   await expect(home.locator('#pod-icons')).toBeAttached();
 });
 
-test('a stored token that the server refuses leads to the login', async ({ home, sandbox }) => {
+test('the login page opens when the server rejects the stored token', async ({ home, sandbox }) => {
   sandbox.faults.add({ call: 'GET /userdata/checkToken', status: 401 });
   await home.reload();
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
@@ -292,7 +297,10 @@ test('a stored token that the server refuses leads to the login', async ({ home,
 });
 
 for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GET /userdata/menuMobile']) {
-  test(`a server that hangs at ${call} leaves something to read and to do`, async ({ home, sandbox }) => {
+  test(`if the server doesn't respond to ${call} at the start, the user reads why and can reconnect`, async ({
+    home,
+    sandbox,
+  }) => {
     await forget(home, 'menuMobile');
     sandbox.faults.add({ call, delay: 60_000, times: 1 });
     await home.reload();
@@ -302,7 +310,7 @@ for (const call of ['GET /userdata/checkToken', 'GET /system/configuration', 'GE
   });
 }
 
-test('a connection that drops during the start leaves no white page, and the app goes on with the next one', async ({
+test('if the connection is lost during the start, the app shows a message and continues once it is online', async ({
   home,
   context,
 }) => {
@@ -320,7 +328,10 @@ test('a connection that drops during the start leaves no white page, and the app
   await expect(home.locator('ion-menu-button').last()).toBeVisible();
 });
 
-test('without the user’s own record the menu still opens pods and signs out', async ({ home, sandbox }) => {
+test("if the user's record can't be loaded, the side menu still opens pods and signs out", async ({
+  home,
+  sandbox,
+}) => {
   await forget(home, 'loggedUserMobile');
   sandbox.faults.add({ call: 'GET /userdata/loggedUserMobile', status: 500 });
   await home.reload();
@@ -330,10 +341,12 @@ test('without the user’s own record the menu still opens pods and signs out', 
   await expect(home.getByRole('button', { name: 'Login' })).toBeVisible();
 });
 
-test('a page left open while a newer app came offers to update itself', async ({ home: app }) => {
+test('an open app offers an update when the server has a newer version and the old files are gone', async ({
+  home: app,
+}) => {
   await app.getByText('Bom dia, pessoal!').waitFor();
   await app.waitForLoadState('networkidle');
-  // What a screen needs is fetched when it opens.
+  // The code of a page is loaded when the page opens.
   await app.route(/\/chunk-.*\.js$/, (route) => route.fulfill({ status: 404 }));
   await app.route(/\/$/, async (route) => {
     const page = await (await route.fetch()).text();
@@ -349,32 +362,32 @@ test('a page left open while a newer app came offers to update itself', async ({
   await openPod(app, 'Grupos de Trabalho');
 });
 
-test.describe('where screens come late', () => {
+test.describe('while pages load slowly', () => {
   test.use({ company: { welcome: true } });
 
-  test('the last one that was tapped opens, and what opens by itself takes nothing away', async ({
+  test("the page that was tapped last opens, and a dialog that opens by itself doesn't cancel it", async ({
     page,
     sandbox,
   }) => {
     const [welcome, code] = [gate(), gate()];
-    const asked = page.waitForRequest('**/welcomeScreen/MOBILE/unseen');
+    const welcomeRequested = page.waitForRequest('**/welcomeScreen/MOBILE/unseen');
     await page.route('**/welcomeScreen/MOBILE/unseen', (route) =>
       welcome.opened.then(() => route.continue()),
     );
     await openAs(page, sandbox, demoUsers.ordinary, '/directory');
     const rows = page.locator('app-directory-row');
     await rows.first().waitFor();
-    await asked;
+    await welcomeRequested;
     await page.route('**/*.js', (route) => code.opened.then(() => route.continue()));
-    const late = page.waitForRequest('**/*.js');
+    const codeRequested = page.waitForRequest('**/*.js');
     await rows.nth(0).click();
-    await late;
+    await codeRequested;
     const [name] = (await rows.nth(1).innerText()).split('\n');
     await rows.nth(1).click();
     const slides = page.locator('page-welcome-screen');
-    const answered = page.waitForResponse('**/welcomeScreen/MOBILE/unseen');
+    const welcomeReceived = page.waitForResponse('**/welcomeScreen/MOBILE/unseen');
     welcome.open();
-    await answered;
+    await welcomeReceived;
     code.open();
     await slides.getByText('Próximo').first().waitFor();
     const profile = page.locator('page-directory-detail');

@@ -1,6 +1,6 @@
 import { demoUsers, expect, openMenu, signIn, test } from './fixtures';
 
-test('a refused password is named once, also after a double click, and what was typed stays', async ({
+test('a double click with a wrong password sends one request, shows one error and keeps the user name', async ({
   app,
 }) => {
   let logins = 0;
@@ -14,16 +14,21 @@ test('a refused password is named once, also after a double click, and what was 
 });
 
 for (const state of ['forbidden', 'full'])
-  test(`people get in and post where the browser's storage is ${state}`, async ({ page, sandbox }) => {
+  test(`users can sign in and publish a post if the browser's storage is ${state}`, async ({
+    page,
+    sandbox,
+  }) => {
     await page.addInitScript((state) => {
-      const refuse = () => {
+      const throwError = () => {
         throw new DOMException('', state === 'full' ? 'QuotaExceededError' : 'SecurityError');
       };
-      if (state === 'full') Storage.prototype.setItem = refuse;
+      if (state === 'full') Storage.prototype.setItem = throwError;
       else {
-        Object.defineProperty(window, 'localStorage', { get: refuse });
-        for (const use of ['query', 'request'])
-          Object.defineProperty(LockManager.prototype, use, { value: () => Promise.resolve().then(refuse) });
+        Object.defineProperty(window, 'localStorage', { get: throwError });
+        for (const method of ['query', 'request'])
+          Object.defineProperty(LockManager.prototype, method, {
+            value: () => Promise.resolve().then(throwError),
+          });
       }
     }, state);
     await page.goto(sandbox.url);
@@ -38,7 +43,7 @@ for (const state of ['forbidden', 'full'])
     await expect(page.locator('page-nuvra').getByText('Sem memória')).toBeVisible();
   });
 
-test('signing out and in as somebody else shows nothing of the first user', async ({ home }) => {
+test('after signing out and in as another user, nothing of the first user is displayed', async ({ home }) => {
   const menu = home.locator('ion-menu');
   await openMenu(home);
   await expect(menu.getByText('Ana Souza')).toBeVisible();
@@ -49,16 +54,16 @@ test('signing out and in as somebody else shows nothing of the first user', asyn
   await expect(menu.getByText('Ana Souza')).toHaveCount(0);
 });
 
-for (const sign of ['a call', 'the live connection'])
-  test(`a session that ends on the server leads to the login, after a word, as soon as ${sign} is refused`, async ({
+for (const refusedBy of ['a call', 'the live connection'])
+  test(`when the server has ended the session and refuses ${refusedBy}, a message and then the login page appear`, async ({
     home,
     sandbox,
   }) => {
     await home.getByRole('button', { name: 'Menu' }).last().waitFor();
     await expect.poll(() => sandbox.live.online()).toHaveLength(1);
     sandbox.sessions.close(1);
-    if (sign === 'a call') {
-      // One that was still on its way may bring the message first, and then it stands over the button.
+    if (refusedBy === 'a call') {
+      // A pending request may be refused first. The message then covers the button.
       const pod = home.getByRole('button', { name: 'Colaboradores' });
       await pod.click({ timeout: 5_000 }).catch(() => undefined);
     } else sandbox.live.disconnect();
@@ -68,7 +73,7 @@ for (const sign of ['a call', 'the live connection'])
     await expect(home.locator('page-login')).toHaveCount(0);
   });
 
-test('the end of a session is told once, and not as the failure of what was sent last', async ({
+test('if an action fails because the session has ended, only the message about the session appears', async ({
   home,
   sandbox,
 }) => {
@@ -80,7 +85,11 @@ test('the end of a session is told once, and not as the failure of what was sent
   expect(await home.locator('ion-toast').count()).toBe(0);
 });
 
-test('signing out in one window ends the session in the others', async ({ home, context, sandbox }) => {
+test('signing out in one window signs the user out in the other windows', async ({
+  home,
+  context,
+  sandbox,
+}) => {
   const other = await context.newPage();
   await other.goto(sandbox.url);
   await openMenu(other);
@@ -89,7 +98,7 @@ test('signing out in one window ends the session in the others', async ({ home, 
   await expect(home.getByText('Ana Souza')).toHaveCount(0);
 });
 
-test('who signs in in one window does so in the others, but not where somebody has begun to type', async ({
+test('signing in also applies to other windows, except where a login form or another page is in use', async ({
   app,
   context,
   sandbox,

@@ -7,40 +7,43 @@ import { Posts } from '../sandbox/features/feed/posts.ts';
 import { type Sandbox, start } from '../sandbox/server.ts';
 import { findChromium } from './chromium.ts';
 
-/** How long a phone of the lower middle takes for the yardstick, in milliseconds: four times a developer's machine. */
+/**
+ * The time that `yardstick` takes on a lower mid-range phone, in milliseconds. Developers' machines need a quarter of
+ * it.
+ */
 const PHONE = 320;
 const POSTS = 1000;
-/** Pixels a frame: a brisk swipe, two to three screens a second. */
+/** Pixels scrolled for each frame: a fast swipe that passes two to three screens a second. */
 const SCROLL_STEP = 40;
 const card = 'page-nuvra app-nuvra-post-card';
 
-/** As a company's web server should have it: each file compressed once, as well as can be. */
+/** Compresses each file once at the highest level, as a company's web server should. */
 function compressApp(): void {
   for (const file of globSync('dist/app/browser/**/*.{js,css}'))
     writeFileSync(`${file}.br`, brotliCompressSync(readFileSync(file)));
 }
 
 const executablePath = findChromium();
-// A page slowed down seems idle: the browser would give memory back to the system amid the scrolling, for half a second.
+// A slowed-down page looks idle. The browser would free memory during the scrolling, which takes half a second.
 const browser = await chromium.launch({ executablePath, args: ['--js-flags=--no-memory-reducer'] });
 
-/** What the start and the scrolling of an app are made of. */
+/** Measures how long this machine takes for typical work: parsing HTML, applying styles and computing the layout. */
 function yardstick(): number {
   const start = performance.now();
-  const place = document.body.appendChild(document.createElement('div'));
+  const container = document.body.appendChild(document.createElement('div'));
   for (let round = 0; round < 8; round++) {
     const row = (_: unknown, i: number) =>
       `<div class="a${i}"><p style="padding:${i % 7}px">row <b>${i * round}</b></p><button>x${i}</button></div>`;
-    place.innerHTML = Array.from({ length: 300 }, row).join('');
-    void place.offsetHeight;
+    container.innerHTML = Array.from({ length: 300 }, row).join('');
+    void container.offsetHeight;
   }
-  place.remove();
+  container.remove();
   return performance.now() - start;
 }
 
 /**
- * Slows the page down to a phone's speed, however fast this machine is, and however busy just now. Some machines change
- * their speed every few seconds: what takes a minute meets it all, and needs rounds with a pause between them.
+ * Slows the page down to a phone's speed, whatever this machine's speed and load. Some machines change their speed
+ * every few seconds. For long measurements, pass a `pause` between the rounds, so that they cover such changes.
  */
 async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
@@ -50,29 +53,31 @@ async function slowDown(page: Page, devtools: CDPSession, pause = 0): Promise<vo
     await page.waitForTimeout(pause);
   }
   times.sort((one, other) => one - other);
-  // The best round, as the browser is still compiling the first ones; over a while, the typical one.
-  const own = times[pause ? 6 : 0];
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / own) });
+  // Without pauses the fastest round counts, because browsers compile code during the first ones. Otherwise the median
+  // counts.
+  const measuredTime = times[pause ? 6 : 0];
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: Math.max(1, PHONE / measuredTime) });
 }
 
-async function open(sandbox: Sandbox, by = browser): Promise<{ page: Page; devtools: CDPSession }> {
-  const context = await by.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
+async function open(sandbox: Sandbox, usedBrowser = browser): Promise<{ page: Page; devtools: CDPSession }> {
+  const context = await usedBrowser.newContext({ viewport: { width: 390, height: 844 }, locale: 'pt-BR' });
   const page = await context.newPage();
   const devtools = await context.newCDPSession(page);
   await slowDown(page, devtools);
   await devtools.send('Network.enable');
-  // As on a phone, where nobody is signed out for watching.
+  // On desktop, the app would sign the user out during a long measurement.
   await page.goto(`${sandbox.url}/?platform=android`);
   return { page, devtools };
 }
 
-const show = (what: string, value: string, budget: string) =>
-  console.log(`${what.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
+const show = (label: string, value: string, budget: string) =>
+  console.log(`${label.padEnd(52)} ${value.padStart(10)}   budget ${budget}`);
 
-/** What the browser has received when the login form can be filled in. */
+/** Measures how much data the browser receives until the login form can be used. */
 async function firstDownload(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await open(sandbox);
-  // What comes after the login, from this first start, does not count.
+  // After the login page, the app loads further code, which must not be counted. Wait for it before the measured
+  // reload.
   await page.waitForLoadState('networkidle');
   await devtools.send('Network.setCacheDisabled', { cacheDisabled: true });
   let bytes = 0;
@@ -83,29 +88,31 @@ async function firstDownload(sandbox: Sandbox): Promise<void> {
   await page.context().close();
 }
 
-/** From the address to the first pod's stored rows, with a session. */
+/** Measures the time from a reload during a session until the first pod displays its stored rows. */
 async function storedStart(sandbox: Sandbox): Promise<void> {
   const { page, devtools } = await open(sandbox);
   await signIn(page);
   await page.locator(card).first().waitFor();
   await page.waitForTimeout(3_000);
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 10_000 });
-  // The page itself takes the time: an answer from outside waits until the processor is free.
-  await page.addInitScript((card) => {
-    const look = () => {
-      const shown = document.querySelector<HTMLElement>(card)?.checkVisibility({ visibilityProperty: true });
-      if (shown && !document.querySelector('app-cover')) console.log('rows', performance.now());
-      else requestAnimationFrame(look);
+  // The page reports the time itself: a query from outside would wait until the processor is idle.
+  await page.addInitScript((selector) => {
+    const check = () => {
+      const shown = document
+        .querySelector<HTMLElement>(selector)
+        ?.checkVisibility({ visibilityProperty: true });
+      if (shown && !document.querySelector('app-splash-screen')) console.log('rows', performance.now());
+      else requestAnimationFrame(check);
     };
-    requestAnimationFrame(look);
+    requestAnimationFrame(check);
   }, card);
   const times: number[] = [];
   for (let i = 0; i < 15; i++) {
     await slowDown(page, devtools);
-    // Asked for it, the page would run the asker's own script as well.
-    const shown = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
+    // Waits for a console message, because waiting for an element would run Playwright's own script in the page.
+    const rowsReported = page.waitForEvent('console', (message) => message.text().startsWith('rows '));
     await page.reload();
-    times.push(Number((await shown).text().split(' ')[1]));
+    times.push(Number((await rowsReported).text().split(' ')[1]));
     await page.waitForTimeout(2_000);
   }
   sandbox.faults.clear();
@@ -118,44 +125,44 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
-  /** In microseconds, like the two below. */
+  /** In microseconds, as are `dur` and `tdur`. */
   ts: number;
   dur?: number;
-  /** Without the time that other programs took from it. */
+  /** The processor time within `dur`, without interruptions by other programs. */
   tdur?: number;
 }
 
-/** How long the page itself worked for each frame since the mark, in milliseconds. */
+/** Returns how long the page's main thread has worked for each frame since the mark, in milliseconds. */
 function frameTimes(trace: Buffer, mark: string): number[] {
   const { traceEvents } = JSON.parse(trace.toString()) as { traceEvents: TraceEvent[] };
   const { pid, tid, ts: start } = traceEvents.find(({ name }) => name === mark)!;
   const events = traceEvents
     .filter((event) => event.pid === pid && event.tid === tid && event.ts >= start)
     .sort((one, other) => one.ts - other.ts);
-  const begins = events.filter(({ name }) => name === 'BeginMainThreadFrame').map(({ ts }) => ts);
-  const times = begins.map(() => 0);
+  const frameStarts = events.filter(({ name }) => name === 'BeginMainThreadFrame').map(({ ts }) => ts);
+  const times = frameStarts.map(() => 0);
   let frame = -1;
   for (const { name, ts, dur = 0, tdur = dur } of events) {
     if (name !== 'ThreadControllerImpl::RunTask') continue;
-    // A frame begins within its first task.
-    while (begins[frame + 1] <= ts + dur) frame++;
+    // A frame's start is recorded during the first task of that frame.
+    while (frameStarts[frame + 1] <= ts + dur) frame++;
     if (frame >= 0) times[frame] += tdur / 1000;
   }
   return times;
 }
 
-/** The work for each frame while the feed goes by. */
+/** Measures the work for each frame while the feed scrolls. */
 async function scroll(sandbox: Sandbox): Promise<number[]> {
   const { page, devtools } = await open(sandbox);
-  // Without a click: no mouse rests on a phone's screen, where each step of the scrolling would look for what it meets.
+  // Signs in without a click. With a mouse over the feed, the browser would look for the element below it at each step.
   await openAs(page, sandbox, undefined, '/?platform=android');
   await page.locator(card).first().waitFor();
-  // The start is measured above.
+  // Wait until the app has started, which `storedStart` measures.
   await page.waitForTimeout(5_000);
-  // No network answers within the frame that asks.
+  // On a real network, no response arrives within the frame that has sent the request.
   sandbox.faults.add({ call: 'GET /nuvra/timeline', delay: 50 });
   await slowDown(page, devtools, 1_000);
-  // The yardstick's thousands of elements would be cleared up amid the scrolling.
+  // Otherwise the elements that `yardstick` has created would be freed during the scrolling.
   await devtools.send('HeapProfiler.collectGarbage');
   await browser.startTracing(page, {
     categories: ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline.frame'],
@@ -187,15 +194,15 @@ async function scrolling(sandbox: Sandbox): Promise<void> {
   show('  frames over the budget', String(frames.filter((time) => time > 50).length), '0');
 }
 
-/** What a screen leaves behind when it has been opened and closed again and again. */
+/** Measures how much memory remains in use after a detail page has been opened and closed many times. */
 async function memory(sandbox: Sandbox): Promise<void> {
-  // What is used often is compiled ever better, and takes more room: that is the browser's own affair.
+  // Turns the browser's optimizing compilers off. Optimized code needs additional memory, which is not the app's.
   const flags = '--js-flags=--no-opt --no-maglev --no-sparkplug';
-  const interpreter = await chromium.launch({ executablePath, args: [flags] });
-  const { page, devtools } = await open(sandbox, interpreter);
+  const uncompiledBrowser = await chromium.launch({ executablePath, args: [flags] });
+  const { page, devtools } = await open(sandbox, uncompiledBrowser);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await signIn(page);
-  const visit = async (times: number) => {
+  const openAndClose = async (times: number) => {
     for (let i = 0; i < times; i++) {
       await page.locator(card).first().getByText('Escreva um comentário').click();
       await page.locator('page-nuvra-detail ion-back-button').click();
@@ -204,11 +211,11 @@ async function memory(sandbox: Sandbox): Promise<void> {
     await devtools.send('HeapProfiler.collectGarbage');
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
-  const before = await visit(10);
-  const after = await visit(100);
+  const before = await openAndClose(10);
+  const after = await openAndClose(100);
   const growth = (after / before - 1) * 100;
   show('Memory after a detail was opened 100 times', `${growth.toFixed(1)} %`, 'within 5 %');
-  await interpreter.close();
+  await uncompiledBrowser.close();
 }
 
 compressApp();
@@ -216,8 +223,8 @@ const sandbox = await start({ compress: true });
 await firstDownload(sandbox);
 await storedStart(sandbox);
 await memory(sandbox);
-const reader = sandbox.company.people[0];
-const seeded = sandbox.get(Posts).visibleTo(reader);
+const user = sandbox.company.people[0];
+const seeded = sandbox.get(Posts).visibleTo(user);
 for (let i = seeded.length; i < POSTS; i++) {
   const { file, ...post } = seeded[i % seeded.length];
   sandbox.get(Posts).add(post).file = file;

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from '@playwright/test';
 
-/** The shell without windows comes first: it needs half the time. */
+/** The version without windows comes first, because tests run twice as fast in it. */
 const names = [
   'chromium-headless-shell',
   'chromium',
@@ -12,7 +12,7 @@ const names = [
   'google-chrome-stable',
 ];
 
-/** The browser for the tests: the one named by CHROMIUM, one on the path, or Playwright's own. */
+/** Finds the browser for the tests: the one named by the variable CHROMIUM, one in the PATH, or Playwright's own. */
 export function findChromium(): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter);
   const onPath = names.flatMap((name) => folders.map((folder) => join(folder, name)));
@@ -23,11 +23,11 @@ function install(): void {
   const mayAddPackages = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0;
   if (mayAddPackages) {
     execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    const install = (name: string) =>
+    const installPackage = (name: string) =>
       spawnSync('apt-get', ['install', '-y', '-qq', name], { stdio: 'inherit' }).status === 0;
-    if (install('chromium-headless-shell') || install('chromium')) return;
+    if (installPackage('chromium-headless-shell') || installPackage('chromium')) return;
   }
-  // Not every system has it as a package.
+  // Not every Linux system has a Chromium package.
   const options = mayAddPackages ? ['--with-deps'] : [];
   spawnSync('npx', ['playwright', 'install', ...options, 'chromium'], {
     stdio: 'inherit',
@@ -39,7 +39,7 @@ if (import.meta.main && !findChromium()) {
   try {
     install();
   } catch {
-    // What is missing is said below.
+    // The error message below tells what to install.
   }
   if (!findChromium()) {
     console.error('The tests need Chromium: install it, or name its program in the variable CHROMIUM.');

@@ -4,14 +4,14 @@ const isPort = (option: string) => option.startsWith('--port=');
 const options = process.argv.slice(2);
 const port = options.find(isPort)?.slice('--port='.length) ?? '8100';
 
-/** The app, reloaded on every change, in front of a sandbox that restarts on its own changes. */
+/** Starts the app, which reloads after each change, and a sandbox, which restarts after changes to its own code. */
 const commands = [
   [
     'node',
     '--watch',
     'sandbox/main.ts',
     ...options.filter((option) => !isPort(option)),
-    // As in dev-proxy.json.
+    // The port that `dev-proxy.json` forwards requests to.
     '--port=8099',
     `--shown-at=http://localhost:${port}`,
   ],

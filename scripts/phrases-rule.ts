@@ -7,7 +7,7 @@ const languages = ['en', 'es'].map((language) => {
   return { file, phrases: JSON.parse(readFileSync(file, 'utf8')) as Record<string, string> };
 });
 
-/** Which arguments of a call are phrases. */
+/** For each function, the positions of the arguments that are phrases to translate. */
 const calls: Record<string, number[] | undefined> = {
   ask: [2, 3],
   confirm: [0, 1],
@@ -22,11 +22,11 @@ const calls: Record<string, number[] | undefined> = {
   translate: [0],
 };
 
-/** What phrases are called in tables, options and variables. */
+/** Fields and variables with these names contain phrases to translate. */
 const fields =
   /^(caption|choice|confirm|done|failure|heading|hint|introduction|label|message|missing|placeholder|question|text|title)$/;
 
-/** The inputs that shared views translate, or hand on to others that do, as "app-empty-card heading". */
+/** Inputs that a shared component translates or passes on to one that does, such as "app-empty-card heading". */
 const inputs = new Set([
   ...['ion-input', 'ion-select', 'ion-textarea'].flatMap((field) => [
     `${field} label`,
@@ -44,7 +44,7 @@ const inputs = new Set([
 
 const isPhrase = (text: string) => /\p{Lu}.*\p{Ll}|\p{Ll} /su.test(text);
 
-/** A node of a template or of code, as far as texts are looked for in it. */
+/** A node of a template or of TypeScript code, with the fields that this rule reads. */
 interface Node {
   type: string;
   name?: string;
@@ -53,7 +53,7 @@ interface Node {
   [part: string]: unknown;
 }
 
-/** The texts that an expression can come to; what is only known at run time is left out. */
+/** Returns the texts that an expression can result in. Parts that are only known at run time are ignored. */
 function literals(node: Node | undefined): string[] {
   switch (node?.type) {
     case 'Literal':
@@ -72,7 +72,7 @@ function literals(node: Node | undefined): string[] {
   }
 }
 
-/** Finds phrases that a language lacks, and names of elements that are left in Portuguese. */
+/** Reports phrases that a translation file lacks, and Portuguese texts in templates that are never translated. */
 export const phrasesRule: Rule.RuleModule = {
   meta: {
     type: 'problem',
@@ -106,9 +106,9 @@ export const phrasesRule: Rule.RuleModule = {
       CallExpression: (node) => {
         const callee = node.callee as Node;
         const { name = '' } = callee.type === 'MemberExpression' ? (callee.property as Node) : callee;
-        const parts = node.arguments as Node[];
-        for (const place of Object.hasOwn(calls, name) ? calls[name]! : [])
-          check(literals(parts[place]), node);
+        const args = node.arguments as Node[];
+        for (const index of Object.hasOwn(calls, name) ? calls[name]! : [])
+          check(literals(args[index]), node);
       },
       [[
         `Property[key.name=${fields}] > .value`,

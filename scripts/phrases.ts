@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { ESLint } from 'eslint';
 
-/** Enters the phrases that a language lacks into its file, in order, for somebody to translate. */
+/** Adds missing phrases to the translation files in alphabetical order, with empty translations to fill in. */
 const results = await new ESLint().lintFiles('src');
 const missing = results
   .flatMap(({ messages }) => messages)
@@ -10,11 +10,11 @@ const missing = results
 
 for (const file of new Set(missing.map(([, file]) => file))) {
   const texts = JSON.parse(readFileSync(file, 'utf8')) as Record<string, string>;
-  for (const [, of, phrase] of missing) if (of === file) texts[phrase] ??= '';
-  const inOrder = Object.entries(texts).sort(([one], [other]) => one.localeCompare(other, 'pt'));
-  writeFileSync(file, `${JSON.stringify(Object.fromEntries(inOrder), null, 2)}\n`);
+  for (const [, missingIn, phrase] of missing) if (missingIn === file) texts[phrase] ??= '';
+  const sortedTexts = Object.entries(texts).sort(([one], [other]) => one.localeCompare(other, 'pt'));
+  writeFileSync(file, `${JSON.stringify(Object.fromEntries(sortedTexts), null, 2)}\n`);
   console.log(
     `To translate in ${file}:`,
-    inOrder.filter(([, text]) => !text).map(([phrase]) => phrase),
+    sortedTexts.filter(([, text]) => !text).map(([phrase]) => phrase),
   );
 }

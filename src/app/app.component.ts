@@ -25,7 +25,11 @@ import { Session } from './session';
         <div id="main">
           <ion-nav [inert]="session.cover() !== undefined" />
           @if (session.cover(); as state) {
-            <app-cover [state]="state" (menu)="sideMenu.open()" (retry)="session.retry()" />
+            <app-splash-screen
+              [state]="state"
+              (menuRequested)="sideMenu.open()"
+              (retryRequested)="session.retry()"
+            />
           }
         </div>
       </ion-split-pane>
@@ -41,7 +45,7 @@ import { Session } from './session';
       --side-min-width: 288px;
       --side-max-width: 288px;
     }
-    /* Nobody has signed in yet. */
+    /* Without a session there is no menu. */
     ion-menu:not(.menu-enabled) {
       display: none;
     }
@@ -59,7 +63,7 @@ export class AppComponent {
   protected readonly menuView = resource({
     params: () => (this.isSignedIn() && this.session.cover() !== 'starting') || undefined,
     loader: async () => {
-      // Nobody sees it yet, and the first screen is in a hurry.
+      // The menu's code waits until the browser is idle, so that it doesn't delay the first page.
       await new Promise((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve));
       return (await fetchCode(() => import('./side-menu'))).SideMenu;
     },

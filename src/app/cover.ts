@@ -2,17 +2,20 @@ import { Component, DestroyRef, inject, input, output, signal } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../shared/ui';
 
-/** After this long the user is told what the app is waiting for. */
+/** After this time the user reads that the server is slow, and can reconnect. */
 const PATIENCE = 8_000;
 
-/** Stands in for the first screen: while the app starts, and when the user's menu has none to open. */
+/**
+ * Displayed in place of a page while the app starts or is offline, and if the user's menu has no pod that the app can
+ * open.
+ */
 @Component({
-  selector: 'app-cover',
+  selector: 'app-splash-screen',
   imports: [ui, TranslatePipe],
   template: `
     @if (state() === 'empty') {
       <p>{{ 'Escolha um item do menu.' | translate }}</p>
-      <ion-button (click)="menu.emit()">{{ 'Abrir menu' | translate }}</ion-button>
+      <ion-button (click)="menuRequested.emit()">{{ 'Abrir menu' | translate }}</ion-button>
     } @else if (state() === 'offline') {
       <ion-spinner name="crescent" aria-hidden="true" />
       <p role="status">{{ 'Sem conexão. O aplicativo continua assim que ela voltar.' | translate }}</p>
@@ -20,7 +23,9 @@ const PATIENCE = 8_000;
       <ion-spinner name="crescent" [attr.aria-label]="'Carregando' | translate" />
       @if (isSlow()) {
         <p>{{ 'O servidor está demorando para responder.' | translate }}</p>
-        <ion-button fill="outline" (click)="retry.emit()">{{ 'Tentar Reconectar' | translate }}</ion-button>
+        <ion-button fill="outline" (click)="retryRequested.emit()">{{
+          'Tentar Reconectar' | translate
+        }}</ion-button>
       }
     }
   `,
@@ -40,13 +45,13 @@ const PATIENCE = 8_000;
 })
 export class Cover {
   readonly state = input.required<'starting' | 'offline' | 'empty'>();
-  readonly menu = output();
-  readonly retry = output();
+  readonly menuRequested = output();
+  readonly retryRequested = output();
 
   protected readonly isSlow = signal(false);
 
   constructor() {
-    const waiting = setTimeout(() => this.isSlow.set(true), PATIENCE);
-    inject(DestroyRef).onDestroy(() => clearTimeout(waiting));
+    const timer = setTimeout(() => this.isSlow.set(true), PATIENCE);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }
 }

@@ -10,7 +10,9 @@ import { hasKeys } from '../platform/keys';
 import { PLATFORM } from '../platform/platform';
 import { slide } from './slide';
 
-/** The framework gives a select's list no name, and puts the focus on the chosen option while that is still hidden. */
+/**
+ * Ionic gives the option list of a select no accessible name, and focuses the chosen option while it is still hidden.
+ */
 function focusOption({ target }: Event): void {
   const popover = target as HTMLIonPopoverElement;
   const list = popover.querySelector('ion-select-popover');
@@ -22,51 +24,52 @@ function focusOption({ target }: Event): void {
   void option?.setFocus();
 }
 
-/** A popover takes keys only once it stands: for those who have them, that is at once. */
+/** A popover ignores keys during its opening animation, so it opens without one for users who have a keyboard. */
 function hurryChoices({ target }: Event): void {
   if (hasKeys()) (target as HTMLIonPopoverElement).animated = false;
 }
 
-/** Where the framework looks for the browser's own frames. */
+/** If `window` has this property, Ionic calls it in place of `requestAnimationFrame`. */
 const FRAMES = '__zone_symbol__requestAnimationFrame';
 
 /**
- * The framework leaves much of its work to the next frame, so that what is on the screen stays fluent. Until the first
- * screen stands there is nothing to disturb: it does that work at once, and no frame is drawn in vain.
+ * Ionic postpones much of its work to the next frame to keep animations smooth. Until the first page is visible there
+ * is nothing to animate, so the work runs at once and the app starts faster.
  */
 function hurry(): void {
-  const atOnce = (work: FrameRequestCallback) => {
-    queueMicrotask(() => work(performance.now()));
+  const runImmediately = (callback: FrameRequestCallback) => {
+    queueMicrotask(() => callback(performance.now()));
     return 0;
   };
-  Object.assign(window, { [FRAMES]: atOnce });
-  setPlatformOptions({ raf: atOnce });
+  Object.assign(window, { [FRAMES]: runImmediately });
+  setPlatformOptions({ raf: runImmediately });
 }
 
-/** Something can be seen: from now on it shall move fluently. */
+/** Ends the effect of `hurry` once the first page is visible. From then on, Ionic's animations need real frames. */
 export function keepFrames(): void {
   Reflect.deleteProperty(window, FRAMES);
-  setPlatformOptions({ raf: (work: FrameRequestCallback) => requestAnimationFrame(work) });
+  setPlatformOptions({ raf: (callback: FrameRequestCallback) => requestAnimationFrame(callback) });
 }
 
 /**
- * Sets the screen framework up. Its own `provideIonicAngular` does the same, but brings the browser's router
- * and the code of all dialogs into the first download; `Overlays` provides the dialogs when they are needed.
+ * Sets up Ionic. Its own `provideIonicAngular` would add Angular's router and the code of all dialogs to the first
+ * download. `Overlays` loads the dialogs when they are needed.
  */
 export function provideFramework(config: IonicConfig): EnvironmentProviders {
   return makeEnvironmentProviders([
-    // Parameters of screens arrive in their inputs.
+    // Ionic passes the parameters of a page to its inputs.
     { provide: ConfigToken, useValue: { ...config, useSetInputAPI: true } },
     provideAppInitializer(() => {
       document.documentElement.classList.add('ion-ce');
-      // Browsers have a swipe back of their own.
+      // Only the iOS app needs a swipe gesture for Back, because browsers have their own.
       const isIos = inject(PLATFORM) === 'ios';
       document.addEventListener('ionPopoverWillPresent', hurryChoices);
       document.addEventListener('ionPopoverDidPresent', focusOption);
       hurry();
       initialize({
         ...config,
-        // Wheels are sliders: up means more, for every keyboard and for the swipes of screen readers.
+        // Makes the wheels of date fields work the same on all devices: for keyboards and screen readers, up means
+        // more.
         platform: { mobile: () => true },
         swipeBackEnabled: isIos,
         ...(isIos && { navAnimation: slide }),

@@ -2,10 +2,10 @@ const PATIENCE = 5_000;
 
 let retry: ReturnType<typeof setTimeout> | undefined;
 
-/** The icon font that the server's menu names; too large for the first download. */
+/** Loads the icon font for the pods in the menu. It is too large for the first download. */
 export function loadPodIcons(): void {
   if (document.getElementById('pod-icons')) return;
-  // A browser asks for a font only once.
+  // Browsers don't load a font again after an error, so the whole style sheet is replaced.
   document.fonts.addEventListener('loadingerror', loadLater);
   load();
 }

@@ -6,29 +6,35 @@ import { AtWork } from '../services/at-work';
 import { Messages } from '../services/messages';
 import { SignOut } from './sign-out';
 
-/** Seconds without input until the warning, and from there to the sign-out. */
+/** Seconds without activity until the warning appears, and from then until the user is signed out. */
 const IDLE = 60;
 const COUNTDOWN = 60;
-/** A touch on one of the warning's buttons is input too: the button must still be there to take it. */
+/**
+ * A tap on the warning's button is activity, which closes the warning. The delay keeps the button until the click
+ * arrives.
+ */
 const GRACE = 400;
-/** Between two looks at whether the app works for its user. */
+/** How often to check whether the user is waiting for an upload or another request. */
 const WORK_CHECK = 5_000;
 
 const inputs = 'mousemove keydown wheel mousedown touchstart touchmove scroll'.split(' ');
 
-/** Browsers report a moving mouse also when only the page under it has changed. */
+/** Browsers also report `mousemove` when the page changes under a mouse that doesn't move. */
 const isReal = (event: Event) =>
   !(event instanceof MouseEvent && event.type === 'mousemove' && !event.movementX && !event.movementY);
 
-/** Who watches or listens is there, though not for ever before a clip that begins again and again. */
+/** Playing media counts as user activity, except for looping clips: they would keep the session open forever. */
 const isPlayed = ({ target }: Event) => target instanceof HTMLMediaElement && !target.loop;
 
-/** Input in this window or in another one of the app, and work that the user waits for; the library's own sources need zone.js. */
+/**
+ * Detects user activity: input in any window of the app, playing media, and requests that the user waits for. The event
+ * sources of the idle library can't be used, because they need zone.js.
+ */
 class SignOfLife extends InterruptSource {
   private readonly events = merge(
     ...inputs.map((name) => fromEvent(document, name, { passive: true }).pipe(filter(isReal))),
     fromEvent(document, 'timeupdate', { capture: true }).pipe(filter(isPlayed)),
-    // A removed expiry is a sign-out there, which ends the session here too.
+    // Other windows store a new expiry time at each activity. They delete it at sign-out, which is no activity.
     fromEvent<StorageEvent>(window, 'storage').pipe(
       filter(({ key, newValue }) => !!key?.endsWith('.expiry') && newValue !== null),
     ),
@@ -55,7 +61,7 @@ class SignOfLife extends InterruptSource {
   }
 }
 
-/** Signs out whoever has left their desk, after a warning. */
+/** Signs out inactive users on desktop after a warning. */
 @Service()
 export class IdleWatch {
   private readonly alerts = inject(AlertController);
@@ -80,7 +86,7 @@ export class IdleWatch {
     });
   }
 
-  /** Starts the watch, or starts it over. */
+  /** Starts or restarts the time until the warning. */
   reset(): void {
     this.idle.watch();
   }

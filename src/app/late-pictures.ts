@@ -3,22 +3,24 @@ import { Network } from '../platform/network';
 
 const MISSING = 'missing';
 
-/** A picture that could not be loaded leaves its place empty, and comes when the network is back. */
+/**
+ * Hides pictures that could not be loaded, and loads them again when the network is back. Their space stays reserved.
+ */
 @Service()
 export class LatePictures {
   private readonly network = inject(Network);
 
   watch(): void {
-    for (const event of ['error', 'load'])
-      document.addEventListener(event, ({ target, type }) => this.mark(target, type === 'error'), {
+    for (const eventName of ['error', 'load'])
+      document.addEventListener(eventName, ({ target, type }) => this.mark(target, type === 'error'), {
         capture: true,
       });
-    // Those of the first screen may have failed before anybody watched.
+    // Pictures of the first page may have failed before this code was loaded.
     for (const picture of document.images)
       if (picture.src && picture.complete && !picture.naturalWidth) this.askAgain(picture);
     this.network.back.subscribe(() => {
       for (const picture of document.querySelectorAll<HTMLImageElement>(`img.${MISSING}`))
-        // One that is on its way again would begin anew.
+        // A picture that is already loading again would start from the beginning.
         if (picture.complete) this.askAgain(picture);
     });
   }
@@ -28,7 +30,7 @@ export class LatePictures {
   }
 
   private mark(target: EventTarget | null, isMissing: boolean): void {
-    // In a text that is being edited, the mark would count as typing.
+    // In a rich-text field, the added class would count as a change to the text.
     if (target instanceof HTMLImageElement && !target.isContentEditable)
       target.classList.toggle(MISSING, isMissing);
   }

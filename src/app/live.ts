@@ -27,7 +27,7 @@ import { UserData } from './user-data';
 
 const NOTICE_CHECK = 30_000;
 
-/** What goes on by itself while somebody is signed in. Nothing of it is needed for the first screen. */
+/** Everything that runs in the background during a session. Its code is loaded after the first page. */
 @Service()
 export class Live {
   private readonly addressBar = inject(AddressBar);
@@ -41,30 +41,33 @@ export class Live {
   private readonly targets = inject(TargetRouter);
   private readonly isDesktop = inject(PLATFORM) === 'core';
   private readonly idleWatch = injectAsync(() =>
-    fetchCode(() => import('./idle-watch')).then(({ IdleWatch }) => IdleWatch),
+    fetchCode(() => import('./idle-watch')).then((code) => code.IdleWatch),
   );
   private readonly pushNotices = injectAsync(() =>
-    fetchCode(() => import('./push-notices')).then(({ PushNotices }) => PushNotices),
+    fetchCode(() => import('./push-notices')).then((code) => code.PushNotices),
   );
   private readonly store = inject(GeneralStore);
   private readonly conversations = injectAsync(() =>
-    fetchCode(() => import('../pages/chat/message-detail/threads')).then(({ Threads }) => Threads),
+    fetchCode(() => import('../pages/chat/message-detail/threads')).then((code) => code.Threads),
   );
   private readonly presenceLog = injectAsync(() =>
-    fetchCode(() => import('../services/presence-log')).then(({ PresenceLog }) => PresenceLog),
+    fetchCode(() => import('../services/presence-log')).then((code) => code.PresenceLog),
   );
 
-  /** Notices reach a phone from outside; a desk is watched for being left. */
+  /**
+   * Only phones receive push notifications. On desktop, the app regularly asks the server for new ones, and signs out
+   * inactive users.
+   */
   async start(): Promise<void> {
     this.latePictures.watch();
     keepOneVoice();
     if (this.addressBar.link) void this.targets.openPageLink(this.addressBar.link);
     if (this.isDesktop) {
-      const returns = fromEvent(window, 'focus');
-      // Whoever has been away may have read on their phone. What they see now is told to the server first.
-      returns.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
-      // Desktops receive no push notices.
-      this.countNotices(merge(interval(NOTICE_CHECK), returns, this.events.serverCaughtUp));
+      const windowFocused = fromEvent(window, 'focus');
+      // The user may have read something on the phone meanwhile. The app first reports what it displays as read, hence
+      // the delay.
+      windowFocused.pipe(debounceTime(2_000)).subscribe(() => this.events.publish('doRefresh'));
+      this.countNotices(merge(interval(NOTICE_CHECK), windowFocused, this.events.serverCaughtUp));
       (await this.idleWatch()).reset();
     } else {
       this.countNotices(this.events.serverCaughtUp);
@@ -72,9 +75,9 @@ export class Live {
     }
   }
 
-  /** Loads the counters of the pods only if the number of unread notices has changed. */
-  private countNotices(occasions: Observable<unknown>): void {
-    occasions
+  /** Refreshes the pods' counters only if the number of unread notifications has changed. */
+  private countNotices(triggers: Observable<unknown>): void {
+    triggers
       .pipe(
         filter(() => !document.hidden),
         exhaustMap(() => this.notifications.countNotification().pipe(catchError(() => EMPTY))),
@@ -89,15 +92,18 @@ export class Live {
   follow(user: LoggedUserMobileTO): void {
     this.socket.watchSocket(user);
     this.loadWelcomeScreen();
-    // What an earlier session could not send.
+    // Sends the attendance records of events that could not be sent in an earlier session.
     void this.presenceLog().then((log) => log.send());
     void this.resumeConversations().catch(console.error);
   }
 
-  /** Texts and files that were on their way when the app was closed wait for nobody to look. */
+  /**
+   * Sends chat messages and files that were still pending when the app was closed, without waiting for the chat to
+   * open.
+   */
   private async resumeConversations(): Promise<void> {
-    const kept = await this.store.keys();
-    if (kept.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();
+    const storedKeys = await this.store.keys();
+    if (storedKeys.some((key) => /^(draft chat:.* sent|chatFile )/.test(key))) await this.conversations();
   }
 
   private loadWelcomeScreen(): void {

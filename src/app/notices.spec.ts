@@ -31,7 +31,7 @@ it.each([
     { kind: 'adfResult', id: 5, params: { userId: 9, isManagerView: false } },
   ],
   [{ ...evaluation, notificationAction: 'ADF_OTHER' }, undefined],
-])('leads from %o to its screen', (fields, subject) => {
+])('a notification with %o leads to %o', (fields, subject) => {
   const found = subjectOf({ ...notice, ...fields });
   if (subject) expect(found).toMatchObject(subject);
   else expect(found).toBeUndefined();

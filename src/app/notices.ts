@@ -8,14 +8,14 @@ import { Notifications } from '../services/notifications';
 import { ReadMarks } from '../services/read-marks';
 import { UserData } from './user-data';
 
-/** What a notice leads to, and what its screen is told beside the id. */
+/** The content that a notification leads to, with additional parameters for its page. */
 interface Subject {
   kind: TargetKind;
   id?: unknown;
   params?: Params;
 }
 
-/** Nothing for a notice that has no screen. */
+/** Returns undefined if the notification has no page. */
 export function subjectOf(notice: NotificationTO): Subject | undefined {
   const { resourceType, resourceId: id, notificationAction, createdBy, receiveUser } = notice;
   const kind = noticeKind(resourceType);
@@ -32,7 +32,8 @@ export function subjectOf(notice: NotificationTO): Subject | undefined {
     case 'vacations':
       return { kind, id, params: { userId: createdBy?.id ?? 0 } };
     case 'adfResult':
-      // A manager is led to the answers of the evaluated person, that person to their own result.
+      // If the evaluated person has answered, their manager opens these answers. If the manager has answered, the
+      // evaluated person opens their own result.
       if (notificationAction === 'ADF_CONTROL_EVALUATED_ANSWER')
         return { kind, id, params: { userId: createdBy?.id ?? 0, isManagerView: true } };
       if (notificationAction === 'ADF_CONTROL_EVALUATOR_ANSWER')
@@ -43,7 +44,7 @@ export function subjectOf(notice: NotificationTO): Subject | undefined {
   }
 }
 
-/** Opens the notification centre, and what is chosen there. */
+/** Opens the notification centre, and then the page of the notification that the user has chosen in it. */
 @Service()
 export class Notices {
   private readonly notifications = inject(Notifications);

@@ -1,8 +1,8 @@
 import { isDesk } from '../services/overlays';
 
-/** Two voices at once can't be understood: whatever begins to play stops the others that can be heard. */
+/** Pauses all audible media when another one starts to play, so that only one can be heard. */
 export function keepOneVoice(): void {
-  // On a phone a dialog covers the videos beneath it, and nobody could silence them.
+  // On phones a dialog covers the page, so the user could not pause a video below it.
   document.addEventListener('ionModalWillPresent', ({ target }) => {
     if (isDesk()) return;
     for (const video of document.querySelectorAll('video'))
@@ -11,8 +11,8 @@ export function keepOneVoice(): void {
   document.addEventListener(
     'play',
     ({ target }) => {
-      for (const other of document.querySelectorAll<HTMLMediaElement>('audio, video'))
-        if (other !== target && !other.muted) other.pause();
+      for (const media of document.querySelectorAll<HTMLMediaElement>('audio, video'))
+        if (media !== target && !media.muted) media.pause();
     },
     { capture: true },
   );

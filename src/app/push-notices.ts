@@ -15,7 +15,7 @@ import { ReadMarks } from '../services/read-marks';
 import { retryUntilAnswered } from '../services/until-reached';
 import type { DeviceRegistration } from './sign-out';
 
-/** Kinds of notices whose pod has another key in the menu. */
+/** The pods' keys in the menu, for the types of push notifications that have another name. */
 const podKeys = new Map([
   ['event', 'events'],
   ['contactUs', 'contactus'],
@@ -26,7 +26,7 @@ const podKeys = new Map([
   ['erpUsersFerias', 'vacations'],
 ]);
 
-/** Registers this device for its user's notices, counts those that arrive and opens those that are touched. */
+/** Registers this device for push notifications, counts those that arrive, and opens the page of a tapped one. */
 @Service()
 export class PushNotices {
   private readonly api = inject(Api);
@@ -49,7 +49,7 @@ export class PushNotices {
   start(): void {
     const subscribe = () => void this.client.subscribe().catch(console.error);
     subscribe();
-    // Without a network the device learns no address for its notices.
+    // Without a network the device gets no push token.
     this.network.back.pipe(takeUntil(this.client.ids)).subscribe(subscribe);
   }
 
@@ -64,14 +64,17 @@ export class PushNotices {
     await this.store.set('deviceToken', { token, uuid } satisfies DeviceRegistration);
   }
 
-  /** A push does not say how it is marked read, nor whose request it tells of: the notice in the centre does. */
+  /**
+   * Opens the page of a tapped push notification. The data that marks it as read, and the person who sent a request,
+   * are only in the notification centre's entry for it.
+   */
   private async open(data: PushAdditionalData): Promise<void> {
     const kind = pushKind(data.entityType);
     const notice = this.find(data).catch(console.error);
-    // Requests of the team stand in another list than the user's own.
+    // The page shows the team's requests in another list than the user's own, so it needs to know who sent the request.
     const isRequest = kind === 'timeCard' || kind === 'vacations';
-    const asked = isRequest ? await this.busy.run(notice) : undefined;
-    const userId = asked?.ok && asked.value?.createdBy?.id;
+    const outcome = isRequest ? await this.busy.run(notice) : undefined;
+    const userId = outcome?.ok && outcome.value?.createdBy?.id;
     if (!(await this.targets.navByPush(data, userId ? { userId } : undefined))) return;
     const { entityType, resourceId } = (await notice) ?? {};
     if (entityType) this.readMarks.read(entityType, parseId(resourceId) ?? 0);

@@ -36,13 +36,13 @@ import { UpdatePrompt } from './update-prompt';
 import { UserData } from './user-data';
 
 const CONNECTION_ERROR = 'Erro de conexão. Cheque sua rede';
-/** Between two tries to reach the app's own files. */
+/** The pause between two attempts to reach the app's web server. */
 const NETWORK_CHECK = 5_000;
 
-/** How long the first screen has the device to itself, for its first rows. */
+/** Work that the first page doesn't need waits for this time, so that the page can load its first rows. */
 const HURRY = 400;
 
-/** Browsers tell of a failed `import()` in their own words only. */
+/** Detects a failed `import()` by its message, because browsers have no error type for it. */
 const isMissingCode = (reason: unknown) =>
   reason instanceof TypeError && /module/i.test(reason.message) && /import|load/i.test(reason.message);
 
@@ -51,8 +51,15 @@ const isUntouched = () =>
   [...document.querySelectorAll('input')].every(({ value }) => value === '');
 
 /**
- * Starts the app: which screen comes first, and what a signed-in user needs loaded.
- * Each start serves one user; after them the page is loaded anew, so that nothing of theirs can stay behind.
+ * Starts the app and follows the state of the session, which `AuthService` publishes:
+ * - Without a session, the login page opens. If the server did not respond, an error page opens instead.
+ * - With a session, the stored data and the menu are loaded, and the first pod opens. Everything else follows later.
+ * - When the user signs out, or somebody signs in or out in another window, the whole app is reloaded. This way no data
+ *   of the former user can remain in memory.
+ * - When the server ends the session, the current page stays visible until the user has read a message. Then the user
+ *   is signed out.
+ *
+ * As long as no page is open, `cover` is set and the splash screen is displayed.
  */
 @Service()
 export class Session {
@@ -77,15 +84,15 @@ export class Session {
   private readonly updatePrompt = inject(UpdatePrompt);
   private readonly work = inject(AtWork);
 
-  /** What stands in place of the screens: nothing is open yet, or the user's menu has nothing to open. */
+  /** The state of the splash screen. "empty" means that the user's menu has no pod that the app can open. */
   readonly cover = signal<'starting' | 'offline' | 'empty' | undefined>('starting');
 
   private readonly focusKeeper = injectAsync(() =>
-    fetchCode(() => import('./keyboard/focus-keeper')).then(({ FocusKeeper }) => FocusKeeper),
+    fetchCode(() => import('./keyboard/focus-keeper')).then((code) => code.FocusKeeper),
   );
-  private readonly live = injectAsync(() => fetchCode(() => import('./live')).then(({ Live }) => Live));
+  private readonly live = injectAsync(() => fetchCode(() => import('./live')).then((code) => code.Live));
   private readonly signOut = injectAsync(() =>
-    fetchCode(() => import('./sign-out')).then(({ SignOut }) => SignOut),
+    fetchCode(() => import('./sign-out')).then((code) => code.SignOut),
   );
 
   start(): void {
@@ -94,9 +101,9 @@ export class Session {
     void this.language.getDeviceLocale();
     this.events.on('changeLocale').subscribe(({ value }) => this.language.setPreferredLocale(value));
     this.events.on('updateLoggedUser').subscribe(() => void this.goLive(this.data.loadUser()));
-    // The displayed counters have been lowered in place. Until it has caught up, the server would return the former ones.
-    const reading = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
-    merge(reading, this.events.on('doRefresh')).subscribe(() => {
+    // The displayed counters are already correct, but the server may still return the old numbers for a moment.
+    const countersLowered = this.events.on('updateNotificationCount').pipe(debounceTime(STALE_READS_MS));
+    merge(countersLowered, this.events.on('doRefresh')).subscribe(() => {
       this.data.renewPods();
       this.notifications.refreshNotificationsCount();
     });
@@ -115,7 +122,9 @@ export class Session {
       .subscribe(() => void this.missingCode.explain());
   }
 
-  /** Leaves what is on the screen there until the user has read why it can't go on. */
+  /**
+   * Called when the server has rejected a request. If the session has ended, the user is informed and then signed out.
+   */
   private async sayGoodbye(): Promise<void> {
     this.messages.isSessionOver = this.auth.hasExpired();
     if (!(await this.messages.isSessionOver)) return;
@@ -124,7 +133,7 @@ export class Session {
     await (await this.signOut()).logout();
   }
 
-  /** The user is tired of waiting: whatever hangs is asked for again. */
+  /** Reloads the app if the user doesn't want to wait any longer, so that all requests are sent again. */
   async retry(): Promise<void> {
     await this.waitForNetwork();
     this.work.abandon();
@@ -136,7 +145,7 @@ export class Session {
     if (value !== undefined) return this.signedIn();
     if (valid) void this.messages.presentToast(CONNECTION_ERROR, 'danger');
     await this.show(valid ? 'ConnectionErrorPage' : 'Login');
-    // Nobody has begun to sign in here, and somebody has in another window.
+    // The user has signed in in another window. This window follows, unless something has been typed in it.
     this.auth.changedElsewhere
       .pipe(takeUntil(this.auth.authUser.pipe(skip(1))))
       .subscribe(() => isUntouched() && void this.restart());
@@ -144,27 +153,27 @@ export class Session {
 
   private async signedIn(): Promise<void> {
     this.cover.set('starting');
-    // Somebody signs out, or in, here or in another window.
+    // The user signs out, or somebody signs in or out in another window.
     merge(this.auth.authUser.pipe(skip(1)), this.auth.changedElsewhere)
       .pipe(take(1))
       .subscribe(() => void this.restart());
     this.auth.refused.pipe(exhaustMap(() => this.sayGoodbye())).subscribe();
     void this.device.askForStorage().catch(console.error);
-    const known = await this.data.settleStores();
+    const verifiedUser = await this.data.settleStores();
     if (!(await this.data.loadConfiguration())) return this.show('ConnectionErrorPage');
     void this.sideMenu.enable(true);
     const favorites = this.data.restoreFavoritePods();
-    const user = known ? Promise.resolve(known) : this.data.loadUser();
+    const user = verifiedUser ? Promise.resolve(verifiedUser) : this.data.loadUser();
     await this.loadMenu();
-    void fetchCode(() => import('./icons')).then(({ loadPodIcons }) => loadPodIcons());
-    // Only now, so that the question does not hold up the first screen.
+    void fetchCode(() => import('./icons')).then((code) => code.loadPodIcons());
+    // The question whether to update the app must not delay the first page.
     const configuration = this.tenant.configuration();
     if (configuration) void this.updatePrompt.updateApp(configuration).catch(console.error);
     await favorites;
     await new Promise((resolve) => setTimeout(resolve, HURRY));
     this.data.loadFavoritePods();
     this.notifications.refreshNotificationsCount();
-    // Only now, since what it shows stands over the first screen.
+    // This may open dialogs, which must lie above the first page.
     void (await this.live()).start();
     await this.goLive(user);
   }
@@ -183,7 +192,7 @@ export class Session {
     this.addressBar.restart();
   }
 
-  /** Without a network, the browser would put a page of its own in the app's place. */
+  /** Without a network, a reload would replace the app with the browser's error page. */
   private async waitForNetwork(): Promise<void> {
     while (!(await this.network.reachesApp())) await this.networkCheck();
   }
@@ -196,32 +205,32 @@ export class Session {
   private async show(page: 'Login' | 'ConnectionErrorPage'): Promise<void> {
     await this.sideMenu.enable(false);
     if (await this.navigation.setRoot(page)) return this.uncover();
-    // Its code can't be fetched. A pause, so that an app whose files have gone does not start over and over.
+    // The page's code can't be loaded. Without a pause, an app whose files are missing would reload without end.
     await this.networkCheck();
     await this.retry();
   }
 
-  /** Shows the first screen, and only then loads what it can do without. */
+  /** Hides the splash screen, then loads code that the first page can do without. */
   private uncover(): void {
     this.cover.set(undefined);
-    // Within the frame that brings the screen, not in the next one.
+    // Updates the view now, so that the splash screen disappears in the same frame in which the page appears.
     this.app.tick();
     setTimeout(() => void this.overlays.preload().catch(console.error), 300);
-    // Under the cover, nothing could have the focus.
+    // The splash screen makes the page below it inert, so the page can't have the focus earlier.
     setTimeout(async () => (await this.focusKeeper()).restore(), HURRY);
     setTimeout(() => this.sounds.preload(), 2_000);
   }
 
-  /** The stored menu opens the app at once; the server's then takes its place. */
+  /** Opens the first pod from the stored menu without waiting, then loads the current menu from the server. */
   private async loadMenu(): Promise<void> {
-    const stored = await this.menu.getCachedLeftMenu().catch(() => undefined);
-    const isOpen = stored !== undefined && (await this.openFirstPod(stored));
-    const answer = firstValueFrom(this.menu.getServerLeftMenu()).then(
+    const storedMenu = await this.menu.getCachedLeftMenu().catch(() => undefined);
+    const isOpen = storedMenu !== undefined && (await this.openFirstPod(storedMenu));
+    const serverMenuLoaded = firstValueFrom(this.menu.getServerLeftMenu()).then(
       async (menu) => {
         this.menu.storeLeftMenu(menu);
         if (isOpen || (await this.openFirstPod(menu))) return;
         if (this.pods.hasAny(menu)) {
-          // There are screens, and their code did not come.
+          // The menu has pods that can open, but their code could not be loaded.
           await this.networkCheck();
           return this.retry();
         }
@@ -232,7 +241,7 @@ export class Session {
         if (!isOpen) await this.show('ConnectionErrorPage');
       },
     );
-    if (!isOpen) await answer;
+    if (!isOpen) await serverMenuLoaded;
   }
 
   private async openFirstPod(menu: readonly MenuGroupTO[]): Promise<boolean> {
@@ -241,7 +250,7 @@ export class Session {
     this.uncover();
     void settings
       .loadPreview?.()
-      .then(({ preview }) => preview(this.navigation))
+      .then((code) => code.preview(this.navigation))
       .catch(console.error);
     return true;
   }

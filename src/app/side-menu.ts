@@ -32,7 +32,7 @@ import { SignOut } from './sign-out';
 
 addIcons({ notifications, search });
 
-/** The app's main navigation: the user, the pods by group with their unread counts, search, notices, sign-out. */
+/** The side menu: the user, the pods by group with their counters, search, notifications and sign-out. */
 @Component({
   selector: 'app-side-menu',
   imports: [ui, Avatar, JobTitlePipe, LocalNumberPipe, PersonNamePipe, TranslatePipe],
@@ -40,7 +40,7 @@ addIcons({ notifications, search });
   styleUrl: './side-menu.scss',
   host: {
     '[class]': 'swatch()',
-    // Escape closes a menu that slid in; beside the screens it would only take the focus away.
+    // Escape closes a menu that has slid in. Beside a page, the menu stays open and Escape would only remove the focus.
     '(keydown.escape)': 'dock.isOpen() && $event.stopPropagation()',
   },
 })
@@ -65,15 +65,15 @@ export class SideMenu {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // The pod itself is another one whenever its count changes.
-    const open = computed(() => {
+    // Identifies the open pod by a text, because the pod's object is replaced whenever its counter changes.
+    const openPodKey = computed(() => {
       const pod = this.menu.pods().find((pod) => this.whereabouts.isOpen(pod));
       return pod && [pod.podTypeForMobile, pod.wikiId].join(' ');
     });
-    const show = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    const scrollToOpenPod = () => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     afterRenderEffect(() => {
-      // At the app's start the framework has not built yet what scrolls.
-      if (open()) void this.content().getScrollElement().then(show);
+      // While the app starts, Ionic may not have created the scrolling element yet.
+      if (openPodKey()) void this.content().getScrollElement().then(scrollToOpenPod);
     });
   }
 

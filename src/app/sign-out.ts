@@ -8,17 +8,25 @@ import { AuthService } from '../services/auth';
 import { Busy } from '../services/busy';
 import { PresenceLog } from '../services/presence-log';
 
-/** Where the push service reaches this device. */
+/** Identifies this device for push notifications. */
 export interface DeviceRegistration {
   token: string;
   uuid: string;
 }
 
-/** Long enough for a slow network, short enough for a user who wants to leave. */
+/** Signing out waits no longer than these times, so that it also works without a network. */
 const DEREGISTRATION_TIMEOUT = 10_000;
 const LAST_CHANCE = 5_000;
 
-/** Ends the session; the shell follows the state that this publishes. */
+/**
+ * Ends the session of this device, in this order:
+ * 1. The attendance records of events are sent. Those that can't be sent stay stored until the user's next sign-in.
+ * 2. The device is deregistered from push notifications.
+ * 3. Files that the user has shared are deleted from the device.
+ * 4. `AuthService` deletes the session's token and publishes the end of the session. `Session` then reloads the app.
+ *
+ * A step that fails does not keep the user from signing out.
+ */
 @Service()
 export class SignOut {
   private readonly api = inject(Api);
@@ -36,12 +44,11 @@ export class SignOut {
   }
 
   private async finish(): Promise<void> {
-    // What does not arrive in time waits for the user's return.
-    await Promise.race([this.presence.send(), new Promise((over) => setTimeout(over, LAST_CHANCE))]);
+    await Promise.race([this.presence.send(), new Promise((resolve) => setTimeout(resolve, LAST_CHANCE))]);
     await this.deregister();
   }
 
-  /** Stops notices to this device. Without an answer the registration stays, to be replaced at the next sign-in. */
+  /** If the server doesn't respond, the registration stays stored on the device. The next sign-in replaces it. */
   private async deregister(): Promise<void> {
     await this.push.unsubscribe().catch(console.error);
     const device = await this.store.get<DeviceRegistration>('deviceToken').catch(() => undefined);

@@ -12,8 +12,15 @@ import { SocketDispatch } from './socket-dispatch';
 const bruno = { id: 2, name: 'BRUNO LIMA' };
 const post = { chatId: 12, createdBy: bruno, content: 'Oi, <b>Ana</b>' };
 
-/** What the user sees and the chat screens hear of one incoming text, while `screen` is on top, maybe under a dialog. */
-async function receive(text: string, screen: object, { active }: { active?: object } = { active: screen }) {
+/**
+ * Delivers one websocket message while `openPage` is displayed, below the dialog `active` if there is one. Returns the
+ * texts of the toasts and the published events.
+ */
+async function receive(
+  text: string,
+  openPage: object,
+  { active }: { active?: object } = { active: openPage },
+) {
   const [messages, opened] = [new Subject<string>(), new Subject<void>()];
   const toasts: string[] = [];
   const create = ({ message }: { message: string }) => {
@@ -28,7 +35,7 @@ async function receive(text: string, screen: object, { active }: { active?: obje
         provide: Navigation,
         useValue: {
           active: () => Promise.resolve(active),
-          address: () => Promise.resolve({ top: screen }),
+          address: () => Promise.resolve({ top: openPage }),
         },
       },
       { provide: Messages, useValue: { translate: (phrase: string) => phrase, endNews: () => undefined } },
@@ -49,36 +56,56 @@ async function receive(text: string, screen: object, { active }: { active?: obje
 const notice = (fields: object) => JSON.stringify({ type: 'NOTIFICATION', chatPost: { ...post, ...fields } });
 
 it.each([
-  ['a message', notice({}), { name: 'Nuvra', params: {} }, 'Bruno Lima: Oi, Ana'],
-  ['a message without an author', notice({ createdBy: null }), { name: 'Nuvra', params: {} }, 'Oi, Ana'],
   [
-    'a picture',
+    'announces a message with its author, without markup',
+    notice({}),
+    { name: 'Nuvra', params: {} },
+    'Bruno Lima: Oi, Ana',
+  ],
+  [
+    'announces a message without an author by its text alone',
+    notice({ createdBy: null }),
+    { name: 'Nuvra', params: {} },
+    'Oi, Ana',
+  ],
+  [
+    'announces a picture by its type',
     notice({ content: '', attachment: { mimeType: 'image' } }),
     { name: 'Nuvra', params: {} },
     'Bruno Lima: image',
   ],
   [
-    'somebody leaving',
+    'announces that a member has left a conversation',
     notice({ status: 'JOIN_LEAVE', content: 'Bruno saiu' }),
     { name: 'Nuvra', params: {} },
     'Bruno saiu',
   ],
   [
-    'a message of another chat',
+    'announces a message while another conversation is open',
     notice({}),
     { name: 'MessageDetailPage', params: { idChat: '13' } },
     'Bruno Lima: Oi, Ana',
   ],
   [
-    'a message of the chat on screen',
+    'does not announce a message of the open conversation',
     notice({}),
     { name: 'MessageDetailPage', params: { idChat: '12' } },
     undefined,
   ],
-  ['a message while the chats are on screen', notice({}), { name: 'Message', params: {} }, undefined],
-  ['the own message', notice({ createdBy: { id: '1' } }), { name: 'Nuvra', params: {} }, undefined],
-])('shows %s as it should', async (_, text, screen, message) => {
-  expect(await receive(text, screen)).toMatchObject({
+  [
+    'does not announce a message while the list of conversations is open',
+    notice({}),
+    { name: 'Message', params: {} },
+    undefined,
+  ],
+  [
+    "does not announce the user's own message",
+    notice({ createdBy: { id: '1' } }),
+    { name: 'Nuvra', params: {} },
+    undefined,
+  ],
+])('%s', async (_, text, openPage, message) => {
+  expect(await receive(text, openPage)).toMatchObject({
     toasts: message ? [message] : [],
     heard: ['receivedChatPost'],
   });
@@ -87,7 +114,7 @@ it.each([
 it.each([
   ['a photo', {}],
   ['a video', { active: { name: 'MessageVideoPlayPage', params: {} } }],
-])('tells of a message while %s is open, but for the chat that it belongs to', async (_, dialog) => {
+])('announces a message while %s is open, unless its conversation is the page below', async (_, dialog) => {
   expect((await receive(notice({}), { name: 'Nuvra', params: {} }, dialog)).toasts).toHaveLength(1);
   TestBed.resetTestingModule();
   const chat = { name: 'MessageDetailPage', params: { idChat: 12 } };
@@ -99,12 +126,15 @@ it.each([
   ['ONTYPING', 'Nuvra', []],
   ['ONLINE_USERS', 'MessageDetailPage', ['connect_disconnect']],
   ['ONLINE_USERS', 'Nuvra', []],
-])('tells the chat screens of %s while %s is on top: %o', async (type, name, heard) => {
-  const text = JSON.stringify({ type, chatId: '12', onlineUsers: [bruno] });
-  expect((await receive(text, { name, params: {} })).heard).toEqual(heard);
-});
+])(
+  'a websocket message of type %s, received while the page %s is open, publishes the events %o',
+  async (type, name, heard) => {
+    const text = JSON.stringify({ type, chatId: '12', onlineUsers: [bruno] });
+    expect((await receive(text, { name, params: {} })).heard).toEqual(heard);
+  },
+);
 
-it('ends the typing signal of somebody who has fallen silent', async () => {
+it('ends a typing indicator after ten seconds without a keystroke', async () => {
   const text = JSON.stringify({ type: 'ONTYPING', chatId: '12', typing: 'true' });
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   try {
@@ -117,11 +147,11 @@ it('ends the typing signal of somebody who has fallen silent', async () => {
   }
 });
 
-it('has the counters renewed whenever a lost connection is back', async () => {
+it('refreshes the counters when a lost connection is restored, but not after the first connection', async () => {
   const { heard, opened } = await receive('', { name: 'Nuvra', params: {} });
-  const counted = [0, 1, 2].map(() => {
+  const eventCounts = [0, 1, 2].map(() => {
     opened.next();
     return heard.length;
   });
-  expect(counted).toEqual([0, 1, 2]);
+  expect(eventCounts).toEqual([0, 1, 2]);
 });

@@ -19,21 +19,24 @@ import { settings } from '../settings/settings';
 import { PersonNamePipe } from '../shared/people/name-pipes';
 import { striptags } from '../shared/text/safe-html';
 
-/** Each letter brings a new signal. */
+/** A typing indicator disappears after this time, unless another keystroke renews it. */
 const TYPING_LASTS = 10_000;
-/** Ten thousand people online make three million letters, which come anew whenever one of them comes or goes. */
+/**
+ * Limits how often the list of online users is read. With ten thousand users it has three million characters, and the
+ * server sends all of it whenever a user comes or goes.
+ */
 const LETTERS_PER_MS = 500;
 
 const isOfPresence = (text: string) => /"type"\s*:\s*"ONLINE_USERS"/.test(text);
 
-/** An incoming websocket text. A typing signal's fields stand beside its type. */
+/** A message from the websocket. A typing indicator has its fields beside `type`. */
 interface SocketMessage {
   type?: string;
   chatPost?: ChatPostTO;
   onlineUsers?: UserTO[];
 }
 
-/** Keeps the signed-in user's websocket open while the app is in use, and hands on what it brings. */
+/** Keeps the user's websocket open while the app is in use, and passes its messages on to the pages and counters. */
 @Service()
 export class SocketDispatch {
   private readonly events = inject(AppEvents);
@@ -47,21 +50,21 @@ export class SocketDispatch {
   private readonly toasts = inject(ToastController);
 
   private user?: LoggedUserMobileTO;
-  /** Of the newest message. */
+  /** Announces the newest chat message. */
   private toast?: HTMLIonToastElement;
-  /** By conversation, what ends its typing signal. */
+  /** The timers that end typing indicators, by the conversation's id. */
   private readonly typing = new Map<number, ReturnType<typeof setTimeout>>();
 
   constructor() {
-    const [presence, others] = partition(this.socket.messages, isOfPresence);
-    // Of long lists that follow each other closely only the newest is read.
-    const pause = ({ length }: string) => timer(length / LETTERS_PER_MS);
-    merge(others, presence.pipe(throttle(pause, { leading: true, trailing: true })))
+    const [presence, otherMessages] = partition(this.socket.messages, isOfPresence);
+    // If several long lists of online users arrive in quick succession, only the newest is read.
+    const getPause = ({ length }: string) => timer(length / LETTERS_PER_MS);
+    merge(otherMessages, presence.pipe(throttle(getPause, { leading: true, trailing: true })))
       .pipe(concatMap((text) => this.onReceivedSocket(read(text)).catch(console.error)))
       .subscribe();
-    // The counters miss what came while there was no connection.
+    // After a lost connection, the counters lack the messages that arrived meanwhile.
     this.socket.opened.pipe(skip(1)).subscribe(() => this.events.publish('updateNotificationCount'));
-    // Its session may have ended, which is found out there.
+    // The websocket may be refused because the session has ended. `Session` checks that.
     this.socket.refused.subscribe(inject(AuthService).refused);
     inject(Lifecycle).changes.subscribe((change) => {
       if (change === 'pause') return this.socket.desconnect();
@@ -79,7 +82,7 @@ export class SocketDispatch {
     this.reconnect();
   }
 
-  /** A connection from before a sleep, or over another network, may be dead without knowing it. */
+  /** Replaces the connection. After standby or a change of networks, the old one may be dead without having closed. */
   private reconnect(): void {
     const tenantId = this.tenant.configuration()?.tenantId;
     this.socket.desconnect();
@@ -106,25 +109,25 @@ export class SocketDispatch {
     return name === 'Message' || name === 'MessageDetailPage';
   }
 
-  /** Somebody who closes the app over a half-written text never says that they have stopped. */
+  /** A user who closes the app while typing never sends the end of typing, so a timer ends the indicator. */
   private receiveTyping(signal: TypingTO): void {
     const { chatId, typing } = signal;
     clearTimeout(this.typing.get(chatId));
     this.events.publish('isTyping', signal);
-    const stop = () => this.events.publish('isTyping', { ...signal, typing: false });
-    if (typing) this.typing.set(chatId, setTimeout(stop, TYPING_LASTS));
+    const endTyping = () => this.events.publish('isTyping', { ...signal, typing: false });
+    if (typing) this.typing.set(chatId, setTimeout(endTyping, TYPING_LASTS));
   }
 
   private async receiveChatPost(post: ChatPostTO): Promise<void> {
     this.events.publish('receivedChatPost', post);
     if (!post.chatId || String(post.createdBy.id) === String(this.user?.id)) return;
     const { top } = await this.navigation.address();
-    // The list of conversations may stand beside an open one.
+    // The list of conversations shows new messages itself, also when it is displayed beside an open conversation.
     if (!top || top.name === 'Message') return;
-    // Under a photo or another dialog, a conversation is still read.
-    const screens = [top, await this.navigation.active()];
-    const chats = screens.filter((screen) => screen?.name === 'MessageDetailPage');
-    if (chats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
+    // A conversation counts as open even if a photo or another dialog covers it.
+    const openPages = [top, await this.navigation.active()];
+    const openChats = openPages.filter((page) => page?.name === 'MessageDetailPage');
+    if (openChats.some((chat) => String(chat?.params.idChat) === String(post.chatId))) return;
     this.menu.addToPodCount('message', 1);
     this.messages.endNews();
     const toast = await this.toasts.create({
@@ -140,7 +143,7 @@ export class SocketDispatch {
         },
       ],
     });
-    // Later messages do not wait until this one has slid in, and take its place.
+    // Not awaited: the next message must replace this toast even during its animation.
     void toast.present();
     void this.toast?.dismiss();
     this.toast = toast;
@@ -160,7 +163,7 @@ function read(text: string): SocketMessage | undefined {
 function summary(post: ChatPostTO): string {
   const text = striptags(post.content ?? '');
   if (post.status === 'JOIN_LEAVE') return text;
-  // What the system itself writes has no author.
+  // Messages that the system has written have no author.
   const { name } = post.createdBy;
   const content = text || (post.attachment?.mimeType ?? '');
   return name ? `${new PersonNamePipe().transform(name)}: ${content}` : content;

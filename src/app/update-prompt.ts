@@ -7,7 +7,7 @@ import { Messages } from '../services/messages';
 import { Overlays } from '../services/overlays';
 import { settings } from '../settings/settings';
 
-/** Offers the store's page when the installed app is older than the tenant's. */
+/** Offers an update in the app store if the installed app is older than the version in the company's configuration. */
 @Service()
 export class UpdatePrompt {
   private readonly platform = inject(PLATFORM);
@@ -19,9 +19,9 @@ export class UpdatePrompt {
   async updateApp(configuration: ConfigurationTO): Promise<void> {
     const installed = await this.device.version();
     const { iosVersion, androidVersion, appIOSUrl = '', appAndroidUrl = '' } = configuration;
-    const current = this.platform === 'ios' ? iosVersion : androidVersion;
-    if (!installed || !current || !isLower(installed, current)) return;
-    const address =
+    const latest = this.platform === 'ios' ? iosVersion : androidVersion;
+    if (!installed || !latest || !isLower(installed, latest)) return;
+    const storeAddress =
       this.platform === 'ios'
         ? `${settings.appStoreUrl}${encodeURIComponent(appIOSUrl)}?ls=1&mt=8`
         : `${settings.playStoreUrl}?id=${encodeURIComponent(appAndroidUrl)}`;
@@ -30,7 +30,7 @@ export class UpdatePrompt {
       header: this.messages.translate('Atualização Disponível'),
       message: this.messages.translate('Você deseja atualizar a versão do seu aplicativo para seguir.'),
       buttons: [
-        { text: this.messages.translate('Atualizar'), handler: () => void this.browser.open(address) },
+        { text: this.messages.translate('Atualizar'), handler: () => void this.browser.open(storeAddress) },
       ],
     });
     await alert.present();

@@ -10,7 +10,14 @@ import { Menu } from '../services/menu';
 import { Tenant } from '../services/tenant';
 import { retryUntilAnswered } from '../services/until-reached';
 
-/** What every start loads for its user; what the server does not give comes from the device. */
+/**
+ * Loads the data that each start of the app needs: the company's configuration, the user's record, and the pods. If the
+ * server does not respond, the data stored on the device is used.
+ *
+ * After a sign-in, the stored data may belong to another user, which `CacheOwner.inDoubt` reports. Nothing stored may
+ * be used or displayed until `settleStores` has loaded the user's record from the server and deleted the data of
+ * anybody else.
+ */
 @Service()
 export class UserData {
   private readonly account = inject(Account);
@@ -21,24 +28,26 @@ export class UserData {
   private readonly menu = inject(Menu);
   private readonly tenant = inject(Tenant);
 
-  /** Asked for ahead, for the first try to start. */
+  /** The configuration that was requested ahead of time. Only the first `loadConfiguration` uses it. */
   private configuration?: Promise<ConfigurationTO>;
   private pods = Subscription.EMPTY;
   private favorites = Subscription.EMPTY;
 
-  /** Goes out beside the check of the session, and ends with it if that fails. */
+  /**
+   * Requests the configuration while the session is still being checked. Without a session, the request is cancelled.
+   */
   askForConfiguration(): void {
-    const failed = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
-    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(failed)));
+    const sessionMissing = this.auth.authUser.pipe(filter(({ value }) => value === undefined));
+    this.configuration = firstValueFrom(this.tenant.getServerConfiguration().pipe(takeUntil(sessionMissing)));
     this.configuration.catch(() => (this.configuration = undefined));
   }
 
-  /** Answers whether there is one. */
+  /** Returns false if neither the server nor the device has a configuration. */
   async loadConfiguration(): Promise<boolean> {
     try {
-      const asked = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
+      const request = this.configuration ?? firstValueFrom(this.tenant.getServerConfiguration());
       this.configuration = undefined;
-      this.tenant.storeConfiguration(await asked);
+      this.tenant.storeConfiguration(await request);
       return true;
     } catch {
       return this.tenant.getCachedConfiguration().then(
@@ -66,22 +75,25 @@ export class UserData {
     return this.account.getCachedLoggedUserMobile();
   }
 
-  /** Where the stores may be another's, nothing in them counts until the user is known. */
+  /**
+   * If the stored data may belong to another user, loads the current user and deletes the data of anybody else.
+   * Otherwise returns undefined at once.
+   */
   async settleStores(): Promise<LoggedUserMobileTO | undefined> {
     if (!this.cacheOwner.inDoubt) return undefined;
     const user = await this.loadUser();
     await this.cacheOwner.settle(user.id);
-    // What the stores held of another user is gone now, and this record with it.
+    // `settle` may have deleted all stored records, including this one.
     this.account.storeLoggedUserMobile(user);
     return user;
   }
 
-  /** Without them the first screen's footer would change its height. */
+  /** The first page needs the favourites for its footer, whose height would otherwise change. */
   async restoreFavoritePods(): Promise<void> {
     await this.menu.getCachedFavoritePods().catch(() => undefined);
   }
 
-  /** The pods again, with what has become unread since. */
+  /** Refreshes the pods with their counters of unread items. */
   renewPods(): void {
     this.pods.unsubscribe();
     this.pods = this.menu

@@ -8,11 +8,11 @@ import { Messages } from '../services/messages';
 import { isSentName } from '../services/uploader';
 import { PhotoViewer } from './photo-viewer';
 
-/** Where a stored picture lies. Records name it in different fields, and other people may have written them. */
+/** The address of a stored picture. Records have it in different fields, and other users may have entered it. */
 export const pictureAddress = ({ secureS3Url, path, url, name }: FileTO): string | undefined =>
   [secureS3Url, path, url, name].map(webAddress).find(Boolean);
 
-/** Opens stored files: pictures within the app, all others in the phone's browser or a window of their own. */
+/** Opens stored files: pictures in the app, other files in the browser. */
 @Service()
 export class FileOpener {
   private readonly browser = inject(ExternalBrowser);

@@ -5,11 +5,11 @@ const KEY = 'firstScreen';
 
 export const rememberFirstScreen = (name: string): void => quickStore.set(KEY, name);
 
-/** Has the code of the screen that will most likely open first on its way before the app itself runs. */
+/** Starts to load the code of the page that will probably open first, before the app itself runs. */
 export function fetchFirstScreen(): void {
   const name = quickStore.get('jwt')
     ? (pageNameOfSegment(location.pathname.split('/').at(-1) ?? '') ?? quickStore.get(KEY) ?? '')
     : 'Login';
-  // The app asks for it again, and then says what went wrong.
+  // The app loads the same code again when it opens the page, and reports the error then.
   loaderOf(name)?.().catch(() => undefined);
 }

@@ -1,10 +1,10 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { MenuController } from '@ionic/angular/menu-controller';
 
-/** From this width on there is room for the menu beside a column of content. */
+/** From this width on, there is room for the side menu beside the page. */
 const desk = matchMedia('(min-width: 1100px)');
 
-/** At a desk the side menu stands beside the screens until its button puts it away; elsewhere it slides in. */
+/** In wide windows the side menu is displayed beside the page until the user hides it. In others it slides in. */
 @Service()
 export class MenuDock {
   private readonly sideMenu = inject(MenuController);

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Network } from '../platform/network';
 import { Messages } from '../services/messages';
 
-/** Says why a part of the app could not be fetched: there is no network, or a newer app has taken its place. */
+/** Tells the user why code of the app could not be loaded: there is no network, or the server has a newer version. */
 @Service()
 export class MissingCode {
   private readonly messages = inject(Messages);

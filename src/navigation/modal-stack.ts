@@ -2,7 +2,7 @@ import { Component, input, type Type } from '@angular/core';
 import { IonNav } from '@ionic/angular/ion-nav';
 import type { Params } from './page-registry';
 
-/** What a dialog holds: a stack of its own, so that its screen can lead on to others and come back. */
+/** The content of a dialog: a page stack of its own, so that the dialog's first page can open further ones. */
 @Component({
   selector: 'app-modal-stack',
   imports: [IonNav],

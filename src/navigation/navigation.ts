@@ -18,30 +18,35 @@ import { isSame, type Screen, Screens } from './screens';
 interface ModalOptions {
   cssClass?: string;
   /**
-   * Only the dialog's own controls close it, and nothing that is chosen while it loads takes its place. A text says to the
-   * user which control that is.
+   * Only the dialog's own controls can close it, and a page that is opened while the dialog loads does not cancel it.
+   * If a text is given, it is shown to a user who tries to close the dialog in another way.
    */
   insistent?: boolean | string;
-  /** Whether the dialog beneath closes along with this one, by what this one hands back. */
+  /** Returns true if the dialog that opened this one must close, too. Receives this dialog's result. */
   closesOpener?: (result: unknown) => boolean;
 }
 
-/** What a stack or a dialog is given. */
+/** A page's class with its parameters, as stacks and dialogs need them. */
 type Shown = Pick<Screen, 'page' | 'params'>;
 
-/** A screen that was asked for and does not stand yet. */
+/** A page that is being opened, from the first tap until it is displayed. */
 interface Coming {
   name: unknown;
   params: Params;
-  /** How many steps back there will be. */
+  /** The number of steps back once the page is open. The browser history has them from the first tap on. */
   depth: number;
   insistent?: boolean | string;
-  /** Set once the screen is on its way in and can only be closed again. */
-  standing?: Promise<unknown>;
-  isRevoked?: true;
+  /**
+   * - "loading" until the page's code has been loaded. Only then can the opening be cancelled.
+   * - "entering" while the animation runs that shows the page.
+   * - "cancelled" after Back or another link. The page no longer counts as a step back.
+   */
+  status: 'loading' | 'entering' | 'cancelled';
+  /** Resolves when the animation has ended. */
+  entered?: Promise<unknown>;
 }
 
-/** The first screen, and the one on top of it. */
+/** The app's root page, and the page on top of it. */
 export interface OpenScreens {
   root?: ActiveScreen;
   top?: ActiveScreen;
@@ -51,23 +56,33 @@ type Frame = HTMLIonModalElement | HTMLIonPopoverElement;
 
 const CAMERA = 'ion-modal:not(:has(app-modal-stack))';
 
-/** A popover of the screen's own waits there while it is closed. */
+/** A popover in a page's template stays in the DOM while it is closed. */
 const CHOICES = 'ion-popover:not(.overlay-hidden), ion-action-sheet';
 
-/** What stands over a screen without being one. */
+/** Overlays without a page stack. Back closes them first. */
 const COVERS = `${CAMERA}, ${CHOICES}, ion-alert, ion-loading`;
 
-/** Earlier roots that the way back remembers. */
+/** How many earlier root pages Back can return to. */
 const TRAIL_LENGTH = 20;
 
-/** The app's own stack, then one for each open dialog. */
+/** The app's own stack, then one for each open dialog. Stacks inside a page, such as those of tabs, are left out. */
 const stacks = () => [...document.querySelectorAll<HTMLIonNavElement>('ion-nav:not(ion-nav ion-nav)')];
 
 /**
- * Opens screens by page name: as the new root, on top of the stack, as a dialog with a result, or as a popover.
- * Each dialog has a stack of its own; the topmost one takes what is pushed.
+ * Opens pages by name: as the app's root page, on top of a stack, as a dialog with a result, or as a popover.
  *
- * Screens in a dialog or popover are given a `Navigation` that knows it, so that `close` can't mean another one.
+ * Back always closes the newest of these:
+ * - An overlay: a popover, action sheet, alert, camera or the side menu.
+ * - A page in a stack (`ion-nav`). The app has one stack, and so has each open dialog and each tab.
+ * - A dialog, if its stack has only one page left.
+ * - The root page. A newly opened pod replaces it, and `trail` remembers the pods before.
+ *
+ * From the first tap until its animation has ended, a page is in `coming`. A second tap on the same link is ignored.
+ * While the page's code is loading, Back or another link cancels it. Later, Back waits and then closes the page.
+ *
+ * `depth` counts the steps back. After each event of `changes`, `AddressBar` gives the browser history the same length.
+ *
+ * The pages in a dialog or popover inject a `Navigation` of their own, whose `close` closes exactly this overlay.
  */
 @Service()
 export class Navigation {
@@ -82,61 +97,62 @@ export class Navigation {
   private trail: ActiveScreen[] = [];
   private readonly coming = new Set<Coming>();
   private leaving?: Promise<boolean>;
-  /** The dialog or popover of the screen that was given this `Navigation`. */
-  private readonly frame?: Frame;
+  /** The dialog or popover around the page that injects this `Navigation`. */
+  private readonly ownOverlay?: Frame;
 
-  /** Something opened, closed or was replaced. */
+  /** Emits when a page begins to open, has opened, or has closed. */
   readonly changes = new Subject<void>();
 
   constructor() {
     document.addEventListener('ionNavDidChange', () => this.changes.next(), { capture: true });
   }
 
-  /** Begins a stack that a page holds itself, such as a tab's. Answers whether the first screen exists. */
+  /**
+   * Opens the first page of a stack inside another page, such as a tab's. Returns false if the page can't be loaded.
+   */
   async fillInner(stack: HTMLIonNavElement, name: PageName, params?: Params): Promise<boolean> {
-    const screen = await this.load(name, params);
-    if (screen) await stack.setRoot(screen.page, screen.params);
-    return !!screen;
+    const loadedPage = await this.load(name, params);
+    if (loadedPage) await stack.setRoot(loadedPage.page, loadedPage.params);
+    return !!loadedPage;
   }
 
-  /** Makes the page the app's first screen; dialogs that stood over it close. Answers whether the page exists. */
+  /**
+   * Replaces the app's root page and closes all dialogs. Returns false if the page can't be loaded or was cancelled.
+   */
   async setRoot<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
-    // A dialog that leads elsewhere may have been opened from it.
+    // A dialog that was opened from the menu may lead to this page. The menu is then still open below the dialog.
     const isMenuOpen = !!document.querySelector('ion-menu.show-menu');
     const depth = this.trailTo({ name, params: params ?? {} }).length;
     const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params, depth }, load, async (screen, coming) => {
+    const isOpen = await this.bring({ name, params, depth }, load, async (loadedPage, pending) => {
       if (isMenuOpen) void this.closeMenu();
-      this.trail = this.trailTo(screen);
-      await (coming.standing = this.replaceRoot(screen));
+      this.trail = this.trailTo(loadedPage);
+      await enter(pending, this.replaceRoot(loadedPage));
       return true;
     });
     return isOpen ?? true;
   }
 
-  /** A screen that is only opened anew has no step back to itself. */
-  private trailTo(screen: ActiveScreen): ActiveScreen[] {
+  /** The root page becomes a step back, unless the same page is only opened again. */
+  private trailTo(nextRoot: ActiveScreen): ActiveScreen[] {
     const { root, trail } = this;
-    return root && !isSame(root, screen) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
+    return root && !isSame(root, nextRoot) ? [...trail, root].slice(-TRAIL_LENGTH) : trail;
   }
 
-  /**
-   * Closes the dialogs for another root. Answers whether none is left: one in which something was typed stays, and says
-   * so.
-   */
+  /** Closes all dialogs before another root page opens. Returns false if a dialog refuses because of unsaved input. */
   async leaveDialogs(): Promise<boolean> {
     for (const dialog of [...document.querySelectorAll('ion-modal')].reverse())
       if (!(await dialog.dismiss(undefined, 'left'))) return false;
     return true;
   }
 
-  /** A session begins or ends: there is no way back to what was before. */
+  /** Called when a session begins or ends: Back must not lead to pages from before. */
   forgetTrail(): void {
     this.root = undefined;
     this.trail = [];
   }
 
-  /** Whether a name from the server has a screen. */
+  /** Names from the server's menu may be unknown to this version of the app. */
   has(name: string): name is PageName {
     if (loaderOf(name)) return true;
     console.error(`There is no page "${name}"`);
@@ -147,46 +163,52 @@ export class Navigation {
     return this.pushOnto('*', name, params);
   }
 
-  /** For what no screen has led to, such as a notice: it is none of the tabs' and stands over them. */
+  /**
+   * Opens a page that was not opened from the current one, such as that of a notification. If the current page has
+   * tabs, the new page covers them instead of opening inside a tab.
+   */
   pushOver<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<boolean> {
     return this.pushOnto(':not(app-tabs *)', name, params);
   }
 
-  /** Onto the topmost of the stacks that match the selector. */
+  /** Opens the page in the topmost stack that matches the selector. */
   private async pushOnto(selector: string, name: PageName, params?: Params): Promise<boolean> {
-    const topmost = async () => (await this.chain()).filter((stack) => stack.matches(selector)).at(-1);
-    // What opens by itself meanwhile stands over the screen, not under it.
-    const opener = topmost();
+    const findTopmostStack = async () =>
+      (await this.chain()).filter((stack) => stack.matches(selector)).at(-1);
+    // The stack is determined before the page loads: a dialog that opens by itself meanwhile must not receive the page.
+    const opener = findTopmostStack();
     const load = () => this.load(name, params);
-    const isOpen = await this.bring({ name, params }, load, async (screen, coming) => {
-      const known = await opener;
-      const stack = known?.isConnected ? known : await topmost();
-      const isWanted = (shown?: ActiveScreen) => !!shown && isSame(shown, screen);
-      // A menu beside the screens can be tapped again, and a notice tells of what is on show.
-      if (isWanted(await this.active())) {
+    const isOpen = await this.bring({ name, params }, load, async (loadedPage, pending) => {
+      const openerStack = await opener;
+      const stack = openerStack?.isConnected ? openerStack : await findTopmostStack();
+      const isRequestedPage = (displayed?: ActiveScreen) => !!displayed && isSame(displayed, loadedPage);
+      // The requested page is already visible: the user has tapped the side menu beside it, or a notification is about
+      // it.
+      if (isRequestedPage(await this.active())) {
         this.events.publish('doRefresh');
         return true;
       }
-      // It may stand under what one of its own tabs has opened.
-      if (isWanted(await this.screens.shownIn(stack))) {
+      // The requested page has tabs, and the user has opened another page in one of them. That tab returns to its first
+      // page.
+      if (isRequestedPage(await this.screens.shownIn(stack))) {
         await (await this.chain()).at(-1)?.popToRoot();
         return true;
       }
-      await (coming.standing = stack?.push(screen.page, screen.params));
+      await enter(pending, stack?.push(loadedPage.page, loadedPage.params));
       return true;
     });
     return isOpen ?? true;
   }
 
-  /** For a screen with a bar to write in: the bar has the focus, and what is typed before it stands. */
+  /** Opens a page with a message bar and focuses the message field. Text that was typed in the meantime is added. */
   async pushToWrite<Name extends PageName>(name: Name, params?: ParamsOf<Name>): Promise<void> {
     const typing = catchTyping();
     if (!(await this.push(name, params).finally(typing.end))) return;
-    const screen = await (await this.chain()).at(-1)?.getActive();
-    typing.goOnIn(screen?.element?.querySelector('app-message-bar textarea') ?? null);
+    const openedPage = await (await this.chain()).at(-1)?.getActive();
+    typing.goOnIn(openedPage?.element?.querySelector('app-message-bar textarea') ?? null);
   }
 
-  /** Opens the page as a dialog; the promise settles when it closes, with what it handed back. */
+  /** Opens the page as a dialog. The promise resolves with the dialog's result when the dialog closes. */
   openModal<Name extends PageName, Result>(
     name: Name,
     params?: ParamsOf<Name>,
@@ -195,7 +217,7 @@ export class Navigation {
     return this.present(name, params, () => this.load(name, params), options);
   }
 
-  /** Opens as a dialog what has no page name of its own. */
+  /** Opens a component as a dialog that is not in the page registry. */
   openDialog<Page, Result>(
     page: Type<Page>,
     params: InputsOf<Page> = {},
@@ -212,17 +234,17 @@ export class Navigation {
   ): Promise<Result | undefined> {
     const typing = catchTyping();
     const { insistent } = options;
-    const opened = await this.bring({ name, params, insistent }, load, async (screen, coming) => {
-      const dialog = await this.createDialog(screen, options);
-      if (coming.isRevoked) return dialog.remove();
+    const opened = await this.bring({ name, params, insistent }, load, async (loadedPage, pending) => {
+      const dialog = await this.createDialog(loadedPage, options);
+      if (pending.status === 'cancelled') return dialog.remove();
       this.messages.endNews();
-      // Asked before it is shown: some are quicker to close it than it is to come.
+      // Subscribe before `present`: a user may close the dialog during its animation.
       const closing = dialog.onDidDismiss<Result>();
-      await (coming.standing = dialog.present());
+      await enter(pending, dialog.present());
       return { dialog, closing };
     }).finally(typing.end);
     if (!opened) return undefined;
-    // A browser minds the attribute only while a page loads.
+    // Browsers apply `autofocus` only while a document loads.
     typing.goOnIn(opened.dialog.querySelector('[autofocus] :is(input, textarea), textarea[autofocus]'));
     const { data } = await opened.closing;
     this.changes.next();
@@ -239,33 +261,33 @@ export class Navigation {
       backdropDismiss: options.insistent !== true,
       canDismiss: options.insistent
         ? (_data, role) => {
-            const isMeant = ['done', 'left', 'replaced'].includes(role ?? '');
-            if (!isMeant && typeof options.insistent === 'string')
+            const isAllowed = ['done', 'left', 'replaced'].includes(role ?? '');
+            if (!isAllowed && typeof options.insistent === 'string')
               void this.messages.presentToast(options.insistent, 'info');
-            return Promise.resolve(isMeant);
+            return Promise.resolve(isAllowed);
           }
         : true,
     });
     void modal.onWillDismiss().then(({ data }) => {
-      if (options.closesOpener?.(data)) void this.frame?.dismiss(undefined, 'done');
+      if (options.closesOpener?.(data)) void this.ownOverlay?.dismiss(undefined, 'done');
     });
     return modal;
   }
 
-  /** Opens the page as a popover, at the place of the event if there is one; otherwise like a dialog. */
+  /** Opens the page as a popover next to the event's target, or in the centre if there is no event. */
   async openPopover<Name extends PageName, Result>(
     name: Name,
     params?: ParamsOf<Name>,
     event?: Event,
   ): Promise<Result | undefined> {
     const load = () => this.load(name, params);
-    const opened = await this.bring({ name, params, depth: 0 }, load, async (screen, coming) => {
+    const opened = await this.bring({ name, params, depth: 0 }, load, async (loadedPage, pending) => {
       const popovers = await this.overlays.popovers();
-      if (coming.isRevoked) return undefined;
+      if (pending.status === 'cancelled') return undefined;
       const popover: HTMLIonPopoverElement = await popovers.create({
         injector: this.within(() => popover),
-        component: screen.page,
-        componentProps: screen.params,
+        component: loadedPage.page,
+        componentProps: loadedPage.params,
         event,
         alignment: isDesk() ? 'end' : undefined,
         cssClass: 'at-button',
@@ -279,10 +301,13 @@ export class Navigation {
     return opened ? (await opened.closing).data : undefined;
   }
 
-  /** Gives the screens of a dialog or popover a `Navigation` that knows it; the `frame` comes only after them. */
-  private within(frame: () => Frame): Injector {
+  /**
+   * Creates the injector for the pages of an overlay. It is needed to create the overlay, so `getOverlay` is called
+   * later.
+   */
+  private within(getOverlay: () => Frame): Injector {
     const navigation = new Proxy<Navigation>(this, {
-      get: (all, key): unknown => (key === 'frame' ? frame() : Reflect.get(all, key)),
+      get: (original, key): unknown => (key === 'ownOverlay' ? getOverlay() : Reflect.get(original, key)),
     });
     return Injector.create({
       providers: [{ provide: Navigation, useValue: navigation }],
@@ -291,39 +316,35 @@ export class Navigation {
   }
 
   /**
-   * Closes the dialog or popover that the caller's screen stands in, with all that the user has opened over it, and
-   * hands the result to its opener.
+   * Closes the dialog or popover around the calling page, with all overlays above it. The opener receives the result.
    */
   async close(result?: unknown): Promise<void> {
-    // A form whose record can't be loaded may want to leave before it stands.
-    await Promise.allSettled([...this.coming].map(async ({ standing }) => standing));
-    const { frame } = this;
-    if (!frame?.isConnected) return;
-    await this.closeOverlays(frame);
-    await frame.dismiss(result, 'done');
+    // A form whose record can't be loaded may close itself before its opening animation has ended.
+    await Promise.allSettled([...this.coming].map(async ({ entered }) => entered));
+    const { ownOverlay } = this;
+    if (!ownOverlay?.isConnected) return;
+    await this.closeOverlays(ownOverlay);
+    await ownOverlay.dismiss(result, 'done');
   }
 
-  /** Answers whether it was open. The panel takes no orders while it moves, and some users are faster. */
+  /** Returns true if the menu was open. Ionic ignores `close` during the menu's animation, so wait for its end. */
   async closeMenu(): Promise<boolean> {
     while (await this.sideMenu.isAnimating()) await new Promise(requestAnimationFrame);
     return this.sideMenu.close();
   }
 
-  /**
-   * One step back: a choice, the menu, a screen, a dialog, or the pod shown before.
-   * Answers whether there was one, though it may insist on staying.
-   */
+  /** Goes one step back, in the order explained at the class. Returns false if there is no step left. */
   async back(): Promise<boolean> {
-    const coming = [...this.coming].filter(({ depth }) => depth > 0).at(-1);
-    if (coming && !coming.standing) {
-      revoke(coming);
+    const pending = [...this.coming].filter(({ depth }) => depth > 0).at(-1);
+    if (pending?.status === 'loading') {
+      revoke(pending);
       return true;
     }
-    await Promise.allSettled([coming?.standing]);
-    // The colleagues that a text may mention.
-    const names = document.querySelector<HTMLElement>(':popover-open');
-    if (names) {
-      names.hidePopover();
+    await Promise.allSettled([pending?.entered]);
+    // The list of colleagues that opens while the user types a mention.
+    const mentionList = document.querySelector<HTMLElement>(':popover-open');
+    if (mentionList) {
+      mentionList.hidePopover();
       return true;
     }
     const overlay = [...document.querySelectorAll<HTMLIonPopoverElement>(`ion-modal, ${COVERS}`)].at(-1);
@@ -332,7 +353,7 @@ export class Navigation {
       return true;
     }
     if (this.overlays.isChoiceComing()) return true;
-    // A dialog stands over the menu that it was opened from.
+    // A dialog that was opened from the menu lies above it and closes first.
     if (!overlay && (await this.closeMenu())) return true;
     for (const stack of (await this.chain()).reverse()) {
       if (await stack.canGoBack()) return stack.pop();
@@ -341,103 +362,106 @@ export class Navigation {
       await (await this.overlays.modals()).dismiss();
       return true;
     }
-    const earlier = this.trail.pop();
-    const screen = earlier && (await this.load(earlier.name, earlier.params));
-    if (!screen) return false;
-    await this.replaceRoot(screen);
+    const earlierRoot = this.trail.pop();
+    const loadedPage = earlierRoot && (await this.load(earlierRoot.name, earlierRoot.params));
+    if (!loadedPage) return false;
+    await this.replaceRoot(loadedPage);
     return true;
   }
 
-  /** For a screen's own way back: tapped twice, it leaves the screen beneath open. */
+  /** For the close and back buttons of pages: a double tap closes only this page, not the one below. */
   leave(): Promise<boolean> {
     return (this.leaving ??= this.back().finally(() => (this.leaving = undefined)));
   }
 
-  /** How many steps back there are. */
+  /** Counts how often the user can go back. */
   async depth(): Promise<number> {
-    const all = new Set([...stacks(), ...(await this.chain())]);
-    const lengths = await Promise.all([...all].map((stack) => stack.getLength()));
-    const screens = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
+    const allStacks = new Set([...stacks(), ...(await this.chain())]);
+    const lengths = await Promise.all([...allStacks].map((stack) => stack.getLength()));
+    const pushedPages = lengths.reduce((sum, length) => sum + Math.max(0, length - 1), 0);
     const cameras = document.querySelectorAll(CAMERA).length;
-    const standing = this.trail.length + stacks().length - 1 + screens + cameras;
-    // Over the first screen, too, Back only closes them.
-    const least = document.querySelector(`${CHOICES}, ion-menu.show-menu`) ? 1 : 0;
-    return Math.max(standing, least, ...[...this.coming].map(({ depth }) => depth));
+    const openSteps = this.trail.length + stacks().length - 1 + pushedPages + cameras;
+    // Even without a step back, Back must close an open popover, action sheet or menu instead of leaving the app.
+    const minimum = document.querySelector(`${CHOICES}, ion-menu.show-menu`) ? 1 : 0;
+    return Math.max(openSteps, minimum, ...[...this.coming].map(({ depth }) => depth));
   }
 
-  /** The screen that the user looks at. */
+  /** The page that the user sees, also within a dialog or tab. */
   async active(): Promise<ActiveScreen | undefined> {
     return this.screens.shownIn((await this.chain()).at(-1));
   }
 
-  /** The topmost screen of the app's own stack, under any dialog, and the first one below it. */
+  /** The pages that determine the browser's address. Dialogs don't change the address. */
   async address(): Promise<OpenScreens> {
     return { top: await this.screens.shownIn(stacks()[0]), root: this.root };
   }
 
-  /** What `returnTo` opens again; nothing while something lies over the screen. */
+  /** The pages that `returnTo` can open again. Undefined while a dialog, popover, action sheet or menu is open. */
   async reopenable(): Promise<OpenScreens | undefined> {
     const { root } = this;
     let top: ActiveScreen | undefined;
-    // The first screen of a tab has come with the screen that holds the tabs.
+    // A tab's first page opens together with the page around the tabs, so only later pages count.
     for (const stack of await this.chain())
       if (await stack.canGoBack()) top = await this.screens.shownIn(stack);
     return document.querySelector(`ion-modal, ${CHOICES}, ion-menu.show-menu`) ? undefined : { root, top };
   }
 
-  /** One step forward again. */
+  /** Opens the pages again after the user has pressed Forward. */
   async returnTo({ root, top }: OpenScreens): Promise<boolean> {
     if (root && this.root && !isSame(root, this.root)) return this.setRoot(root.name, root.params);
     return !!top && this.push(top.name, top.params);
   }
 
   /**
-   * Accompanies a screen from the first tap until it stands: the way back leads here from the beginning. Nothing where a
-   * second tap means the same screen, and false where its code does not come or something else was chosen meanwhile.
+   * Keeps a page in `coming` from the first tap until it is open, so that Back can cancel it. Returns undefined if the
+   * same page is already being opened, and false if its code can't be loaded or the page was cancelled.
    */
-  private async bring<Screen, Opened>(
+  private async bring<Loaded, Opened>(
     { name, params = {}, depth, insistent }: Partial<Coming>,
-    load: () => Promise<Screen | undefined>,
-    open: (screen: Screen, coming: Coming) => Promise<Opened>,
+    load: () => Promise<Loaded | undefined>,
+    open: (loadedPage: Loaded, coming: Coming) => Promise<Opened>,
   ): Promise<Opened | false | undefined> {
-    const coming: Coming = { name, params, depth: 0, insistent };
-    const others = [...this.coming];
-    const isComing = (other: Coming) => other.name === name && (!!other.standing || isSame(other, coming));
-    if (others.some(isComing)) return undefined;
-    // The latest choice wins: what is still on its way gives way to it.
-    if (!insistent) others.filter((other) => !other.standing && !other.insistent).forEach(revoke);
-    this.coming.add(coming);
+    const pending: Coming = { name, params, depth: 0, insistent, status: 'loading' };
+    const otherPages = [...this.coming];
+    const isSamePending = (other: Coming) =>
+      other.name === name && (other.status === 'entering' || isSame(other, pending));
+    if (otherPages.some(isSamePending)) return undefined;
+    // The latest choice wins: pages that are still loading are cancelled.
+    if (!insistent)
+      otherPages.filter((other) => other.status === 'loading' && !other.insistent).forEach(revoke);
+    this.coming.add(pending);
     try {
-      coming.depth = depth ?? (await this.depth()) + 1;
+      pending.depth = depth ?? (await this.depth()) + 1;
       this.changes.next();
-      const screen = await load();
-      return !!screen && !coming.isRevoked && (await open(screen, coming));
+      const loadedPage = await load();
+      return !!loadedPage && pending.status !== 'cancelled' && (await open(loadedPage, pending));
     } finally {
-      this.coming.delete(coming);
+      this.coming.delete(pending);
       this.changes.next();
     }
   }
 
-  private async replaceRoot(screen: Screen): Promise<void> {
-    this.root = screen;
+  private async replaceRoot(loadedPage: Screen): Promise<void> {
+    this.root = loadedPage;
     await this.closeOverlays();
-    await stacks().at(0)?.setRoot(screen.page, screen.params);
+    await stacks().at(0)?.setRoot(loadedPage.page, loadedPage.params);
   }
 
-  /** Those over the frame, or all. Alerts stay: what they say or ask is not about the screen under them. */
-  async closeOverlays(frame?: Frame): Promise<void> {
-    const open = [...document.querySelectorAll<Frame>('ion-modal, ion-popover, ion-action-sheet')];
-    const above = open.slice(frame ? open.indexOf(frame) + 1 : 0);
-    for (const overlay of above.reverse()) await overlay.dismiss(undefined, 'replaced');
+  /** Closes the overlays above the given one, or all of them. Alerts stay open: they don't belong to the page below. */
+  async closeOverlays(lowest?: Frame): Promise<void> {
+    const allOverlays = [...document.querySelectorAll<Frame>('ion-modal, ion-popover, ion-action-sheet')];
+    const overlaysAbove = allOverlays.slice(lowest ? allOverlays.indexOf(lowest) + 1 : 0);
+    for (const overlay of overlaysAbove.reverse()) await overlay.dismiss(undefined, 'replaced');
   }
 
-  /** Whoever is led elsewhere has left the menu, and what a screen was asking them. */
+  /** Closes open questions of the current page, and the menu, before another page opens. */
   async closeChoices(): Promise<void> {
-    for (const open of document.querySelectorAll<Frame>(CHOICES)) void open.dismiss(undefined, 'replaced');
+    for (const overlay of document.querySelectorAll<Frame>(CHOICES))
+      void overlay.dismiss(undefined, 'replaced');
     await this.closeMenu();
   }
 
-  /** The topmost stack, and those that its screens hold in turn: of tabs, that of the one on show. */
+  /** The topmost stack, then the stack of the selected tab in its page, and so on for tabs within tabs. */
   private async chain(): Promise<HTMLIonNavElement[]> {
     const chain: HTMLIonNavElement[] = [];
     let stack = stacks().at(-1);
@@ -454,8 +478,15 @@ export class Navigation {
   }
 }
 
-/** Its way back is free again. */
-function revoke(coming: Coming): void {
-  coming.isRevoked = true;
-  coming.depth = 0;
+/** Cancels a page that is still loading. It is no longer a step back. */
+function revoke(pending: Coming): void {
+  pending.status = 'cancelled';
+  pending.depth = 0;
+}
+
+/** Marks the page as entering until the animation has ended. */
+function enter(pending: Coming, animation?: Promise<unknown>): Promise<unknown> {
+  pending.status = 'entering';
+  pending.entered = animation;
+  return Promise.resolve(animation);
 }

@@ -1,19 +1,19 @@
 import type { InputSignalWithTransform, Type } from '@angular/core';
 
-/** Brings the module whose class bears the page's name, or the class itself where it is called otherwise. */
+/** Loads the module that exports the page's class under the page's name, or the class itself if it has another name. */
 type Load = () => Promise<unknown>;
 
 type PageEntry =
   | Load
   | {
       readonly load: Load;
-      /** Where the screen's folder, and its place in the browser's address, is not named like the page. */
+      /** The page's folder and last part of its address, if they can't be derived from the page's name. */
       readonly segment?: string;
-      /** The pod that begins with this screen at times, and with its own at others. */
+      /** The pod that this page belongs to, if the pod begins with different pages for different users. */
       readonly pod?: string;
     };
 
-/** Every screen by its page name. A screen's code is loaded the first time the screen is opened. */
+/** All pages by name. A page's code is loaded when the page opens for the first time. */
 export const pages = {
   // App shell and shared services
   FormUpdateEntityPage: () => import('../pages/pickers/form-update-entity/form-update-entity'),
@@ -160,7 +160,7 @@ export const pages = {
   ServiceDeskPendingSolicitation: () =>
     import('../pages/service-desk/service-desk-pending-solicitation/service-desk-pending-solicitation'),
 
-  // The same screen: what can be done there depends on the ticket.
+  // Both names open the same class: the available actions depend on the ticket.
   ServiceDeskPendingSolicitationDetail: async () =>
     (await import('../pages/service-desk/service-desk-detail/service-desk-detail')).ServiceDeskDetailPage,
 
@@ -303,18 +303,18 @@ export type Params = Record<string, unknown>;
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- nothing else matches every input
 type Given<Field> = Field extends InputSignalWithTransform<any, infer Value> ? Value : never;
 
-/** What can be passed to a screen: the inputs that it has. */
+/** The parameters of a page are its inputs. All are optional. */
 export type InputsOf<Page> = {
   [Name in keyof Page as [Given<Page[Name]>] extends [never] ? never : Name]?: Given<Page[Name]> | undefined;
 };
 
-type LoadedBy<Entry> = Entry extends () => Promise<infer Loaded>
+type LoadedBy<Registered> = Registered extends () => Promise<infer Loaded>
   ? Loaded
-  : Entry extends { load: () => Promise<infer Loaded> }
+  : Registered extends { load: () => Promise<infer Loaded> }
     ? Loaded
     : never;
 
-/** The class of a screen, found in its module by the page's name. */
+/** The class of a page, found in its module by the page's name. */
 type PageOf<Name extends PageName, Loaded = LoadedBy<(typeof pages)[Name]>> =
   Loaded extends Type<infer Page>
     ? Page
@@ -324,14 +324,14 @@ type PageOf<Name extends PageName, Loaded = LoadedBy<(typeof pages)[Name]>> =
         : never
       : never;
 
-/** The parameters of a screen. An entry takes any, and so does a name only known at run time. */
+/** The parameters of a page. An `Entry` accepts any, and so does a name that is only known at run time. */
 export type ParamsOf<Name extends PageName> = PageName extends Name
   ? Params
   : [PageOf<Name>] extends [never]
     ? Params
     : InputsOf<PageOf<Name>>;
 
-/** Names also come from the server (menu, notices), and may be none of a page. */
+/** Names from the server's menu and notifications may be missing in the registry. */
 const find = (name: string): PageEntry | undefined =>
   Object.hasOwn(pages, name) ? pages[name as PageName] : undefined;
 
@@ -341,8 +341,8 @@ export interface ActiveScreen {
 }
 
 /**
- * Stands in the registry where a screen would, and finds out which screen comes: `screen(name, params)`. It begins
- * where `inject` works, and is itself never on show, so that no way back can lead to it. It gets what was passed.
+ * Takes the place of a page's class in the registry if the first page of a pod depends on the user. The function
+ * receives the parameters, may call `inject`, and returns the page to open: `screen(name, params)`. Back skips it.
  */
 export type Entry = (params: Params) => Promise<ActiveScreen>;
 
@@ -351,13 +351,13 @@ export const screen = <Name extends PageName>(name: Name, params?: ParamsOf<Name
   params: params ?? {},
 });
 
-/** What brings the screen's code; nothing where there is no such screen. */
+/** Returns the function that loads the page's code, or undefined if there is no such page. */
 export function loaderOf(name: string): Load | undefined {
   const entry = find(name);
   return typeof entry === 'function' ? entry : entry?.load;
 }
 
-/** The screen's class, or the entry in its place; its code comes now. */
+/** Loads the page's class, or the `Entry` in its place. */
 export async function loadPage(name: PageName): Promise<Type<unknown> | Entry | undefined> {
   const loaded = await loaderOf(name)?.();
   return typeof loaded === 'function'
@@ -365,13 +365,13 @@ export async function loadPage(name: PageName): Promise<Type<unknown> | Entry | 
     : (loaded as Record<string, Type<unknown> | Entry>)?.[name];
 }
 
-/** The pod that begins with the screen: most are named like it. */
+/** Returns the pod that begins with this page. Most pods have the same name as their first page. */
 export function podOf(name: PageName): string {
   const entry = find(name);
   return (typeof entry === 'object' && entry?.pod) || name;
 }
 
-/** Names the screen in the browser's address: "NewsDetailPage" is "news-detail". */
+/** Returns the page's name in the browser's address: "news-detail" for "NewsDetailPage". */
 export function segmentOf(name: PageName): string {
   const entry = find(name);
   return (

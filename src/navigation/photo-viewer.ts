@@ -4,11 +4,11 @@ import { Navigation } from './navigation';
 export interface Photo {
   address: string;
   title?: string;
-  /** The bytes, where the address alone does not give them to others. */
+  /** The picture's data. Needed for sharing if other apps can't load the picture from its address. */
   content?: Blob;
 }
 
-/** Shows photos over the whole screen, with a way to pass them on. */
+/** Displays photos full-screen, with a button to share them. */
 @Service()
 export class PhotoViewer {
   private readonly navigation = inject(Navigation);

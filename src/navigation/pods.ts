@@ -18,7 +18,7 @@ export class Pods {
   private readonly browser = inject(ExternalBrowser);
   private readonly menu = inject(Menu);
 
-  /** Makes the pod's first screen the root; an external link opens outside and leaves the screen as it is. */
+  /** Opens the pod's first page as the app's root page. External links open in the browser instead. */
   openPage(pod: PodTO): Promise<boolean> {
     switch (pod.podTypeForMobile) {
       case 'CustomLink':
@@ -34,7 +34,7 @@ export class Pods {
     return this.navigation.has(name) && this.navigation.setRoot(name);
   }
 
-  /** Opens the first pod that has a screen, the preferred pages first. Answers whether there was one. */
+  /** Opens the first pod that has a page in this app, the preferred ones first. Returns false if there is none. */
   async openFirst(menu: readonly MenuGroupTO[], preferred: PreferredPages = []): Promise<boolean> {
     for (const pod of this.inOrder(menu, preferred)) {
       if (!(await this.openPage(pod))) continue;
@@ -46,12 +46,12 @@ export class Pods {
 
   hasAny = (menu: readonly MenuGroupTO[]): boolean => this.inOrder(menu, []).length > 0;
 
-  /** The pods that have a screen. */
+  /** Lists the pods that have a page in this app, the preferred ones first. */
   private inOrder(menu: readonly MenuGroupTO[], preferred: PreferredPages): PodTO[] {
     const pods = this.menu.pods(menu).filter(hasScreen);
-    const wanted = preferred.flatMap((name) =>
+    const preferredPods = preferred.flatMap((name) =>
       pods.filter(({ podTypeForMobile }) => podTypeForMobile === name),
     );
-    return [...new Set([...wanted, ...pods])];
+    return [...new Set([...preferredPods, ...pods])];
   }
 }

@@ -1,9 +1,9 @@
 import type { Navigation } from './navigation';
 
 /**
- * Opens the screen that the address asks for, over the first pod: "/?screen=NuvraLikers&with={"id":34}".
- * With "&as=root" it takes the pod's place, and "dialog" and "popover" show it as such. For trying things with the
- * sandbox; the company's build does not have it.
+ * Opens the page that the address names, on top of the first pod: "/?screen=NuvraLikers&with={"id":34}". With
+ * "&as=root" it becomes the root page, with "&as=dialog" or "&as=popover" it opens as such. For trying out pages with
+ * the sandbox; the company's build leaves this file out.
  */
 export async function preview(navigation: Navigation): Promise<void> {
   const query = new URLSearchParams(location.search);

@@ -11,12 +11,19 @@ import { Messages } from '../services/messages';
 import { MissingCode } from './missing-code';
 import { type ActiveScreen, type Entry, loadPage, type PageName, type Params } from './page-registry';
 
-/** A screen whose code is here. */
+/** A page whose code has been loaded. */
 export interface Screen extends ActiveScreen {
   page: Type<unknown>;
 }
 
-/** Brings screens by their names, and knows again those on show. */
+/**
+ * Loads pages by name, and finds out which page a stack displays.
+ *
+ * The registry has either a page's class or an `Entry`, a function that decides which page opens. `load` continues
+ * until it has a class. If the code or the decision fails, the user is informed, and `load` returns undefined: the
+ * current page stays open. While the app starts there is no current page. The user can then retry the decision as often
+ * as needed.
+ */
 @Service()
 export class Screens {
   private readonly busy = inject(Busy);
@@ -26,14 +33,13 @@ export class Screens {
   private readonly names = new Map<unknown, PageName>();
 
   /**
-   * The screen of that name, or the one that its entry leads to, with those of the parameters that it reads: openers may
-   * pass more. Nothing where it does not come, which the user then knows. `isFirst`: there is no other to stay at.
+   * Returns the page with those parameters for which it has an input. `isFirst` means that no other page is open yet.
    */
   async load(name: PageName, params: Params = {}, isFirst = false): Promise<Screen | undefined> {
-    // Of its many files one may get lost on the way.
-    const attempt = () => loadPage(name);
-    const page = await attempt()
-      .catch(attempt)
+    // A page consists of several files, and one of them may fail to load in a weak network. So try once more.
+    const loadCode = () => loadPage(name);
+    const page = await loadCode()
+      .catch(loadCode)
       .catch((error: unknown) => {
         console.error(error);
         void this.missingCode.explain();
@@ -41,16 +47,15 @@ export class Screens {
     if (!page) return undefined;
     const component = reflectComponentType(page as Type<unknown>);
     if (!component) {
-      const next = await this.decide(page as Entry, params, isFirst);
-      return next && this.load(next.name, next.params, isFirst);
+      const chosen = await this.decide(page as Entry, params, isFirst);
+      return chosen && this.load(chosen.name, chosen.params, isFirst);
     }
     this.names.set(page, name);
     const inputs = new Set(component.inputs.map(({ templateName }) => templateName));
-    const read = Object.entries(params).filter(([key]) => inputs.has(key));
-    return { name, page: page as Type<unknown>, params: Object.fromEntries(read) };
+    const usedParams = Object.entries(params).filter(([key]) => inputs.has(key));
+    return { name, page: page as Type<unknown>, params: Object.fromEntries(usedParams) };
   }
 
-  /** What the stack shows. */
   async shownIn(stack?: HTMLIonNavElement): Promise<ActiveScreen | undefined> {
     const view = await stack?.getActive();
     const name = this.names.get(view?.component);
@@ -58,19 +63,20 @@ export class Screens {
   }
 
   private async decide(entry: Entry, params: Params, isFirst: boolean): Promise<ActiveScreen | undefined> {
-    const decide = () => runInInjectionContext(this.injector, () => entry(params));
-    const reason = errorMessageOr('Erro ao carregar dados');
+    const callEntry = () => runInInjectionContext(this.injector, () => entry(params));
+    const toReason = errorMessageOr('Erro ao carregar dados');
     if (!isFirst) {
-      const answer = await this.busy.run(decide(), reason);
-      return answer.ok ? answer.value : undefined;
+      const outcome = await this.busy.run(callEntry(), toReason);
+      return outcome.ok ? outcome.value : undefined;
     }
-    // While the app starts, its cover shows that something is going on. Another pod would lose the user's place.
+    // At the start no page is open yet. The user can retry, because opening another pod instead would lose the user's
+    // place.
     for (;;) {
       try {
-        return await decide();
+        return await callEntry();
       } catch (error) {
         const header = 'Não foi possível carregar';
-        if (!(await this.messages.presentQuestion(header, reason(error), 'Tentar novamente', 'Fechar')))
+        if (!(await this.messages.presentQuestion(header, toReason(error), 'Tentar novamente', 'Fechar')))
           return undefined;
       }
     }
@@ -82,15 +88,17 @@ interface Opened {
   params: Params;
 }
 
-export function isSame(one: Opened, other: Opened): boolean {
-  const [a, b] = [one.params, other.params];
-  const differing = Object.keys({ ...a, ...b }).filter((key) => short(a[key]) !== short(b[key]));
-  // Lists open a detail with its record, notices by its id.
-  const [record = '', ...more] = differing.filter((key) => key !== 'id');
-  const isRecord =
-    differing.includes('id') && !more.length && short(a.id ?? a[record]) === short(b.id ?? b[record]);
-  return one.name === other.name && (!differing.length || isRecord);
+export function isSame(first: Opened, second: Opened): boolean {
+  const [a, b] = [first.params, second.params];
+  const differentKeys = Object.keys({ ...a, ...b }).filter((key) => short(a[key]) !== short(b[key]));
+  // A list passes the whole record to a detail page, a notification only its id. Both open the same page.
+  const [recordKey = '', ...otherKeys] = differentKeys.filter((key) => key !== 'id');
+  const isSameRecord =
+    differentKeys.includes('id') &&
+    !otherKeys.length &&
+    short(a.id ?? a[recordKey]) === short(b.id ?? b[recordKey]);
+  return first.name === second.name && (!differentKeys.length || isSameRecord);
 }
 
-/** A record may have been loaded anew; 0 and false stand for what was not given. */
+/** Records count as the same if their ids are equal: one may have been reloaded. 0 and false count as missing. */
 const short = (value: unknown) => (value as { id?: unknown } | null | undefined)?.id ?? (value || undefined);

@@ -23,25 +23,25 @@ describe('navByPush', () => {
     [{ entityType: 'photobookPicture', entityId: 4, parentId: 9 }, 'PhotoBookDetail', { id: 9 }],
     [{ entityType: 'blogPost', entityId: 4, parentId: 9 }, 'BlogPostDetail', { id: 4, blogId: 9 }],
     [{ entityType: 'paycheck', entityId: 1 }, 'Paycheck', {}],
-  ])('pushes the subject of %o', async (data, page, params) => {
+  ])('opens the right page for the push notification %o', async (data, page, params) => {
     await TestBed.inject(TargetRouter).navByPush(data);
     expect(navigation.pushOver).toHaveBeenCalledExactlyOnceWith(page, params);
   });
 
-  it('finds a blog post by itself, as a search result names no blog', async () => {
+  it('opens a blog post from a search result, which has no blog id', async () => {
     await TestBed.inject(TargetRouter).openResult({ resourceType: 'blogpost', id: 4, title: '' });
     expect(navigation.push).toHaveBeenCalledExactlyOnceWith('BlogPostDetail', { id: 4 });
   });
 
   it.each<[string, (router: TargetRouter) => Promise<boolean>]>([
-    ['a notice', (router) => router.navByPush({ entityType: 'gradeHorario', entityId: 1 })],
+    ['a push notification', (router) => router.navByPush({ entityType: 'gradeHorario', entityId: 1 })],
     ['a link in a post', (router) => router.openLink({ internal: true, url: '/ponto' })],
-  ])("makes a pod's first screen the root when %s leads there", async (_, open) => {
+  ])('opens the first page of a pod as the root page when %s leads there', async (_, open) => {
     await open(TestBed.inject(TargetRouter));
     expect(navigation.setRoot).toHaveBeenCalledExactlyOnceWith('TimeCard', {});
   });
 
-  it('leaves a dialog as it is in which something was typed', async () => {
+  it('opens nothing if a dialog refuses to close because of unsaved input', async () => {
     navigation.leaveDialogs.mockReturnValueOnce(false);
     expect(await TestBed.inject(TargetRouter).navByPush({ entityType: 'gradeHorario', entityId: 1 })).toBe(
       false,
@@ -50,7 +50,7 @@ describe('navByPush', () => {
   });
 
   it.each([{ entityType: 'unknown', entityId: 1 }, { entityType: 'news', entityId: '1/../2' }, {}])(
-    'opens nothing for %o',
+    'opens nothing for the invalid push notification %o',
     async (data) => {
       expect(await TestBed.inject(TargetRouter).navByPush(data)).toBe(false);
       expect(navigation.pushOver).not.toHaveBeenCalled();

@@ -8,15 +8,15 @@ import type { PageName, Params } from './page-registry';
 
 interface Target {
   page: PageName;
-  /** A pod's first screen: it takes the place of what is on screen instead of standing on top. */
+  /** The page is the first one of a pod: it replaces the app's root page instead of opening on top. */
   root?: true;
-  /** The parameter that carries the id, where the screen needs one. */
+  /** The page's input for the content's id. Undefined for pages that need no id. */
   id?: 'id' | 'idChat';
-  /** The parameter that carries the parent's id. */
+  /** The page's input for the id of the content's parent, such as the blog of a blog post. */
   parent?: string;
 }
 
-/** Every kind of content that something outside its pod can lead to. */
+/** The page for each kind of content that notifications, links and search results can open. */
 const targets = {
   adf: { page: 'AdfDetail', id: 'id' },
   adfResult: { page: 'AdfUserResult', id: 'id' },
@@ -53,13 +53,13 @@ export type TargetKind = keyof typeof targets;
 
 interface OpenOptions {
   parentId?: unknown;
-  /** Parameters of the source's own, such as the whole record; they win over those built here. */
+  /** Further parameters, such as the whole record. They override the ids above. */
   params?: Params;
-  /** No screen has led there. */
+  /** Opened by a notification instead of the current page: the new page covers the current page's tabs. */
   isFromOutside?: boolean;
 }
 
-/** Names that links within the company use, in the second part of their path: "/noticia/12". */
+/** The kind of content that an internal link opens, by the first part of its path: "/noticia/12". */
 const linkKinds = new Map<string, TargetKind>([
   ['noticia', 'news'],
   ['wiki', 'wiki'],
@@ -73,7 +73,7 @@ const linkKinds = new Map<string, TargetKind>([
   ['contracheques', 'paycheck'],
 ]);
 
-/** The web form of the app's pages, as links in rich text have it: "#/noticia/12/detalhe". */
+/** The kind of content that a link in rich text opens, by its address in the web version: "#/noticia/12/detalhe". */
 const pageLinks: [part: string, kind: TargetKind][] = [
   ['wiki/', 'wiki'],
   ['noticia/', 'news'],
@@ -82,7 +82,7 @@ const pageLinks: [part: string, kind: TargetKind][] = [
   ['photoBook/', 'photoBook'],
 ];
 
-/** Names that push notices use. */
+/** The kind of content that a push notification opens, by its `entityType`. */
 const pushKinds = new Map<string, TargetKind>([
   ['nuvra', 'nuvra'],
   ['news', 'news'],
@@ -123,7 +123,10 @@ const pushKinds = new Map<string, TargetKind>([
 
 export const pushKind = (entityType = ''): TargetKind | undefined => pushKinds.get(entityType);
 
-/** Words in the type names of the notification centre's entries; the first that a name holds decides. */
+/**
+ * The kind of content that a notification opens, by a word in its `resourceType`. The first word in this list that
+ * matches counts.
+ */
 const noticeWords: [word: string, kind: TargetKind][] = [
   ['Nuvra', 'nuvra'],
   ['News', 'news'],
@@ -147,12 +150,18 @@ const noticeWords: [word: string, kind: TargetKind][] = [
   ['Event', 'event'],
 ];
 
-/** What an entry of the notification centre is about. The type names carry a prefix: a word at their start is none. */
+/**
+ * Finds the kind of content that a notification is about. Each `resourceType` has a prefix, so a word at the very start
+ * of the text doesn't count.
+ */
 export function noticeKind(resourceType = ''): TargetKind | undefined {
   return noticeWords.find(([word]) => resourceType.indexOf(word) > 0)?.[1];
 }
 
-/** Names that search results use. A screen with a parameter here takes the whole result in place of an id. */
+/**
+ * The kind of content that a search result opens, by its `resourceType`. If an input is named, it receives the whole
+ * result instead of the id.
+ */
 const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
   ['nuvra', ['nuvra', 'selectedNuvra']],
   ['news', ['news', 'selectedNews']],
@@ -165,23 +174,23 @@ const resultKinds = new Map<string, [kind: TargetKind, parameter?: string]>([
   ['blogpost', ['blogPost']],
 ]);
 
-/** The one way from a kind of content to its screen, whatever led there: text, notice, search or link. */
+/** Opens the page for any content that a notification, link or search result refers to. */
 @Service()
 export class TargetRouter {
   private readonly navigation = inject(Navigation);
   private readonly browser = inject(ExternalBrowser);
 
-  /** Opens the content's screen. An id that is no whole number opens nothing. Answers whether something opened. */
+  /** Returns false if nothing was opened, for example because the id is not a whole number. */
   async open(kind: TargetKind, id?: unknown, options: OpenOptions = {}): Promise<boolean> {
     const target: Target = targets[kind];
     const params: Params = {};
     if (target.id) {
-      const known = parseId(id);
-      if (known === undefined) {
+      const contentId = parseId(id);
+      if (contentId === undefined) {
         console.error(`No id to open: ${kind} ${String(id)}`);
         return false;
       }
-      params[target.id] = known;
+      params[target.id] = contentId;
     }
     if (target.parent) params[target.parent] = parseId(options.parentId);
     Object.assign(params, options.params);
@@ -193,16 +202,16 @@ export class TargetRouter {
       : this.navigation.push(target.page, params);
   }
 
-  /** Opens the subject of a push notice; an unknown kind opens nothing. */
+  /** Opens the content of a push notification. Returns false for unknown kinds. */
   async navByPush({ entityType, entityId, parentId }: PushAdditionalData, params?: Params): Promise<boolean> {
     const kind = pushKind(entityType);
     if (!kind) return false;
-    // A picture shows in its album.
+    // A single picture has no page, so its album opens.
     const id = entityType === 'photobookPicture' ? parentId : entityId;
     return this.open(kind, id, { parentId, params, isFromOutside: true });
   }
 
-  /** Opens a search result; an unknown kind opens nothing. */
+  /** Returns false for unknown kinds. */
   async openResult(result: SearchResultTO): Promise<boolean> {
     const [kind, parameter] = resultKinds.get(result.resourceType) ?? [];
     if (!kind) return false;
@@ -211,7 +220,7 @@ export class TargetRouter {
       : this.open(kind, result.id);
   }
 
-  /** Opens the link of a post: a path within the company, or an address outside. */
+  /** Opens the link of a post: a page of the app, or an external address in the browser. */
   async openLink({ internal, url = '' }: { internal?: boolean; url?: string }): Promise<boolean> {
     if (!internal) return this.browser.open(url);
     const [, name, id] = url.split('/');
@@ -221,7 +230,9 @@ export class TargetRouter {
     return false;
   }
 
-  /** Opens what a link in rich text leads to, in the app or outside. */
+  /**
+   * Opens a link in rich text. Addresses of the web version open the same page in this app, others open in the browser.
+   */
   openPageLink(address: string): Promise<boolean> {
     const [part, kind] = pageLinks.find(([part]) => address.includes(`#/${part}`)) ?? [];
     if (part && kind) return this.open(kind, address.split(`#/${part}`)[1].split('/detalhe')[0]);

@@ -6,10 +6,16 @@ import { Tenant } from '../services/tenant';
 import { Navigation } from './navigation';
 import { type ActiveScreen, podOf } from './page-registry';
 
-/** Names of people and groups arrive after their screen. */
+/** Headings that show the name of a person or group load later than their page. */
 const PATIENCE = { every: 300, times: 20 };
 
-/** What the user looks at, for the mark in the menus and for the names of the window and of a dialog. */
+/**
+ * Knows which pod is open, so that the menus can highlight it. Copies the heading of the visible page to the window's
+ * title and to the accessible name of its dialog.
+ *
+ * The open pod depends only on the app's root page, not on pages or dialogs above it. Both are updated whenever
+ * `Navigation` reports a change.
+ */
 @Service()
 export class Whereabouts {
   private readonly menu = inject(Menu);
@@ -23,16 +29,16 @@ export class Whereabouts {
     if (!root) return undefined;
     const { name, params } = root;
     const pods = this.menu.pods();
-    // Pods that are one wiki page each share a screen: only the page tells them apart.
-    const isPage = ({ podTypeForMobile, wikiId }: PodTO) =>
+    // All pods that are a single wiki page have the same page class. They differ in the id of the wiki page.
+    const isOpenWikiPage = ({ podTypeForMobile, wikiId }: PodTO) =>
       podTypeForMobile === 'WikiPage' && name === 'WikiDetailPage' && params.id === wikiId;
-    return pods.find(isPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));
+    return pods.find(isOpenWikiPage) ?? pods.find(({ podTypeForMobile }) => podTypeForMobile === podOf(name));
   });
 
-  /** Favourites come with records of their own. */
+  /** Compares types and ids: the favourites and the menu have different objects for the same pod. */
   isOpen({ podTypeForMobile, wikiId }: PodTO): boolean {
-    const open = this.pod();
-    return open?.podTypeForMobile === podTypeForMobile && open.wikiId === wikiId;
+    const openPod = this.pod();
+    return openPod?.podTypeForMobile === podTypeForMobile && openPod.wikiId === wikiId;
   }
 
   watch(): void {
@@ -44,21 +50,21 @@ export class Whereabouts {
           timer(0, PATIENCE.every).pipe(take(PATIENCE.times), map(heading), filter(Boolean), take(1)),
         ),
       )
-      .subscribe(({ page, screen }) => {
+      .subscribe(({ page, title }) => {
         page
           .closest('ion-modal')
           ?.shadowRoot?.querySelector('[role=dialog]')
-          ?.setAttribute('aria-label', screen);
-        document.title = [screen, this.tenant.configuration()?.title ?? 'Intranet'].join(' · ');
+          ?.setAttribute('aria-label', title);
+        document.title = [title, this.tenant.configuration()?.title ?? 'Intranet'].join(' · ');
       });
   }
 }
 
-function heading(): { page: Element; screen: string } | undefined {
+function heading(): { page: Element; title: string } | undefined {
   const page = [...document.querySelectorAll('.ion-page:not(.ion-page-hidden, .ion-page-invisible)')]
-    // Those of other tabs stand there, too.
+    // Pages in other tabs are in the DOM, too, but have no size.
     .filter((page) => page.getClientRects().length)
     .at(-1);
-  const screen = page?.querySelector('h1, ion-title')?.textContent?.trim();
-  return page && screen ? { page, screen } : undefined;
+  const title = page?.querySelector('h1, ion-title')?.textContent?.trim();
+  return page && title ? { page, title } : undefined;
 }

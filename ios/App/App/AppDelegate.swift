@@ -2,10 +2,10 @@ import UIKit
 import UserNotifications
 import Capacitor
 
-/// Keeps the notice that opened the app until the web view's bridge can take it. iOS hands it over
-/// while the app launches, and SwiftUI makes the bridge only afterwards.
-class OpeningNotice: NSObject, UNUserNotificationCenterDelegate {
-    static let shared = OpeningNotice()
+/// Keeps the push notification that has opened the app until Capacitor's bridge can receive it.
+/// iOS delivers it while the app launches, but SwiftUI creates the bridge only afterwards.
+class OpeningNotification: NSObject, UNUserNotificationCenterDelegate {
+    static let shared = OpeningNotification()
 
     private var response: UNNotificationResponse?
 
@@ -18,7 +18,7 @@ class OpeningNotice: NSObject, UNUserNotificationCenterDelegate {
         completionHandler()
     }
 
-    func pass(to router: NotificationRouter) {
+    func deliver(to router: NotificationRouter) {
         guard let response else { return }
         self.response = nil
         router.userNotificationCenter(.current(), didReceive: response) {}
@@ -27,7 +27,7 @@ class OpeningNotice: NSObject, UNUserNotificationCenterDelegate {
 
 class AppDelegate: NSObject, UIApplicationDelegate {
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
-        UNUserNotificationCenter.current().delegate = OpeningNotice.shared
+        UNUserNotificationCenter.current().delegate = OpeningNotification.shared
         return true
     }
 

@@ -2,11 +2,11 @@ import SwiftUI
 import Capacitor
 
 class BridgeViewController: CAPBridgeViewController {
-    /// The bridge and its plugins stand, and the bridge now gets all further notices itself.
+    /// The bridge and its plugins are ready. From now on the bridge receives push notifications directly.
     override func capacitorDidLoad() {
         super.capacitorDidLoad()
         if let router = bridge?.notificationRouter {
-            OpeningNotice.shared.pass(to: router)
+            OpeningNotification.shared.deliver(to: router)
         }
     }
 }

@@ -7,93 +7,109 @@ import { scrollByKey } from './scroll-keys';
 import { gaps, goRound, showWhole, tabIntoView, tabStart } from './tab-keys';
 import { giveFocus, isDrawn, ROW } from './tab-stops';
 
-/** What closes hands the focus back by itself. */
+/** When an overlay closes, Ionic usually returns the focus itself. Wait for this time before restoring it here. */
 const PATIENCE = 100;
-/** What has the focus for a while only. */
+/** Overlays in which the focus stays only briefly. Their elements are not remembered. */
 const ASIDES = 'ion-menu, ion-alert, ion-action-sheet, ion-loading, ion-toast';
-/** What lies over a screen, or over another dialog. */
+/** Overlays that can cover a page or a dialog, as named in Ionic's events. */
 const DIALOGS = ['Modal', 'Popover', 'Alert', 'ActionSheet'];
 
 /**
- * What had the focus may go away, such as a button that did its work. The focus then stays near it, so that
- * keyboards and screen readers don't begin anew at the page's start.
+ * Keeps the keyboard focus near the place where the user is working.
+ *
+ * If the focused element disappears, such as a button or a deleted row, browsers move the focus to the start of the
+ * document. Keyboard and screen-reader users would have to begin there. So for each page, `ways` remembers the last
+ * focused element with all its ancestors. `restore` focuses the first of them that is still displayed. This happens
+ * when
+ * - the focused element disappears,
+ * - an overlay closes, unless the element that opened it is still there and gets the focus,
+ * - the user returns to a page.
+ *
+ * `restore` does nothing while another element has the focus.
+ *
+ * This class also hides everything below the topmost overlay from screen readers, and starts the keyboard functions of
+ * this folder.
  */
 @Service()
 export class FocusKeeper {
-  /** The element that had the focus last on a screen, and all that it stands in; below a dialog, what led to it. */
+  /** The last focused element and its ancestors. In a dialog, those of the page below follow. */
   private way: Element[] = [];
-  /** That of each screen, for the return to it. */
+  /** The last focused element of each page with its ancestors, for when the user returns to that page. */
   private readonly ways = new WeakMap<Element, Element[]>();
   private focused?: Element;
-  /** What had the focus when a dialog opened. */
+  /** The element that had the focus when the overlay opened. */
   private readonly openers = new WeakMap<Element, Element>();
-  /** Those that are open, the topmost last. */
+  /** All open overlays, the topmost last. */
   private dialogs: Element[] = [];
-  /** Tells when the element with the focus is no longer drawn. */
+  /** Notices when the focused element is no longer displayed. */
   private readonly sizes = new ResizeObserver(([{ target }]) => {
     if (!isDrawn(target)) setTimeout(() => this.restore(), PATIENCE);
   });
 
   constructor() {
     document.addEventListener('focusin', ({ target }) => this.follow(target as Element));
-    // The framework takes the focus away just before a dialog opens.
-    const forget = () => document.activeElement === document.body && (this.focused = undefined);
-    document.addEventListener('focusout', () => queueMicrotask(forget));
-    // The framework gives the focus to the question's frame once it has told. Early keys go on from here.
+    // Ionic removes the focus just before an overlay opens. The delay lets `pile` read the focused element first.
+    const forgetFocus = () => document.activeElement === document.body && (this.focused = undefined);
+    document.addEventListener('focusout', () => queueMicrotask(forgetFocus));
+    // After this event, Ionic focuses the frame of an alert. The focus belongs on its text field or selected option.
     document.addEventListener('ionAlertDidPresent', ({ target }) => {
-      const find = (what: string) => (target as Element).querySelector<HTMLElement>(what);
-      const chosen = find(':focus') ?? find('input, [aria-checked="true"]');
-      setTimeout(() => chosen?.focus());
+      const findInAlert = (selector: string) => (target as Element).querySelector<HTMLElement>(selector);
+      const field = findInAlert(':focus') ?? findInAlert('input, [aria-checked="true"]');
+      setTimeout(() => field?.focus());
     });
     const overlays = inject(Overlays);
     catchEarlyKeys(() => overlays.isChoiceComing());
-    // After a text field, browsers show the ring of the focus also to those who only touch.
+    // After the use of a text field, browsers also show the focus ring to users who only touch the screen.
     const hideRing = (isHidden: boolean) => document.documentElement.classList.toggle('touched', isHidden);
     document.addEventListener('pointerdown', ({ pointerType }) => hideRing(pointerType === 'touch'));
     document.addEventListener('keydown', ({ key, target }) => {
       if (key === 'Tab' || !(target as Element).closest(EDITABLE)) hideRing(false);
     });
-    for (const press of [goToOption, scrollByKey, tabIntoView, goRound, showWhole])
-      document.addEventListener('keydown', press);
+    for (const keyHandler of [goToOption, scrollByKey, tabIntoView, goRound, showWhole])
+      document.addEventListener('keydown', keyHandler);
     document.addEventListener('ionModalDidPresent', ({ target }) => this.begin(target as Element));
-    // The framework would bring the whole of what was pressed into sight, and move the list that it stands in.
-    const comeBack = ({ target }: Event) => this.comeBack(target as Element);
-    document.addEventListener('ionViewDidEnter', comeBack, { capture: true });
+    // Restores the focus before Ionic does. Ionic would also scroll the list until the whole focused element is
+    // visible.
+    const onPageEntered = ({ target }: Event) => this.comeBack(target as Element);
+    document.addEventListener('ionViewDidEnter', onPageEntered, { capture: true });
     for (const kind of DIALOGS) {
-      const leave = ({ target }: Event) => queueMicrotask(() => this.leave(target as Element));
-      document.addEventListener(`ion${kind}DidDismiss`, leave, { capture: true });
+      const onOverlayClosed = ({ target }: Event) => queueMicrotask(() => this.leave(target as Element));
+      document.addEventListener(`ion${kind}DidDismiss`, onOverlayClosed, { capture: true });
       document.addEventListener(`ion${kind}WillPresent`, ({ target }) => this.pile(target as Element, true));
       document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => this.pile(target as Element));
     }
-    // Escape goes to what was opened last: a message that ignored it would keep the dialog below it open.
+    // Ionic sends Escape only to the newest overlay. Without this, a toast would keep the dialog below it from closing.
     document.addEventListener('ionToastWillPresent', ({ target }) =>
       Object.assign(target as Element, { backdropDismiss: true }),
     );
-    // Links and reloads may open one before this begins.
+    // Links and reloads may have opened overlays before this code was loaded.
     for (const dialog of document.querySelectorAll('ion-modal, ion-alert')) this.pile(dialog, true);
-    // A dialog may have gone with its screen.
+    // An overlay may have been removed together with its page.
     document.addEventListener('ionNavDidChange', () => this.pile(), { capture: true });
   }
 
   /**
-   * Screen readers read the topmost dialog only. The framework would hide the screens by itself, but for good when two
-   * dialogs close at once.
+   * Updates the list of open overlays, and hides everything below the topmost one from screen readers. Ionic hides
+   * pages itself, but leaves them hidden when two dialogs close at the same time.
    */
   private pile(dialog?: Element, isOpen = false): void {
     const others = this.dialogs.filter((other) => other !== dialog && other.isConnected);
     this.dialogs = dialog && isOpen ? [...others, dialog] : others;
     if (dialog && isOpen && this.focused) this.openers.set(dialog, this.focused);
-    const top = this.dialogs.at(-1);
+    const topOverlay = this.dialogs.at(-1);
     if (dialog) dialog.ariaHidden = null;
-    for (const below of [document.querySelector('ion-split-pane'), ...others])
-      if (below) below.ariaHidden = top && !below.contains(top) ? 'true' : null;
+    for (const lowerElement of [document.querySelector('ion-split-pane'), ...others])
+      if (lowerElement)
+        lowerElement.ariaHidden = topOverlay && !lowerElement.contains(topOverlay) ? 'true' : null;
   }
 
-  /** A dialog whose screen stood before it did would have the focus on its frame. */
+  /**
+   * Focuses the heading of a new dialog. Ionic would leave the focus on the dialog's frame if the page was ready early.
+   */
   private begin(dialog: Element): void {
     const { activeElement } = document;
     const heading = topmostHeading();
-    // A quick hand has opened something over it already, from which the framework would take the focus.
+    // The user has already opened another overlay above this dialog. Ionic would take the focus away from it.
     if (dialog !== this.dialogs.at(-1)) queueMicrotask(() => (activeElement as HTMLElement | null)?.focus());
     else if (heading && dialog.contains(heading) && !dialog.querySelector(':focus'))
       giveFocus(heading as HTMLElement);
@@ -104,12 +120,12 @@ export class FocusKeeper {
     this.focused = target;
     this.sizes.disconnect();
     this.sizes.observe(target);
-    // Who closes the menu or a question is back where they opened it.
+    // After closing a menu, alert or toast, the user continues where it was opened.
     const page = target.closest('.ion-page');
     if (!page || target.closest(ASIDES)) return;
     const dialog = target.closest('ion-modal, ion-popover');
-    // Of dialogs that have closed meanwhile, nothing is kept.
-    const below = dialog
+    // Elements of dialogs that have closed meanwhile are dropped.
+    const pathBelowDialog = dialog
       ? this.way.filter((element) => element.isConnected && !dialog.contains(element))
       : [];
     this.way = [];
@@ -119,22 +135,24 @@ export class FocusKeeper {
       if (element.parentElement) gaps.set(element.parentElement, element.previousElementSibling);
       if (element === dialog) break;
     }
-    this.way.push(...below);
+    this.way.push(...pathBelowDialog);
   }
 
-  /** To what had the focus when the screen was left, or to what is left of it. */
+  /** Returns the focus to the element that had it when the user left the page, or to the nearest one that is left. */
   private comeBack(page: Element): void {
-    // A quick hand has left it before this began: the framework has marked the place.
-    const way = this.ways.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
+    // The user may have left the page before this code was loaded. Ionic has then marked the element.
+    const path = this.ways.get(page) ?? [...page.querySelectorAll('[ion-last-focus]')];
     const { activeElement } = document;
-    const top = this.dialogs.at(-1);
-    if (!way.length || page.contains(activeElement) || (top && !top.contains(page))) return;
-    this.way = way;
+    const topOverlay = this.dialogs.at(-1);
+    if (!path.length || page.contains(activeElement) || (topOverlay && !topOverlay.contains(page))) return;
+    this.way = path;
     (activeElement as HTMLElement | null)?.blur();
     this.restore();
   }
 
-  /** A dialog has closed. What opened it may have gone before, or is known to the framework only. */
+  /**
+   * Returns the focus to the element that opened the overlay. If that element is gone or unknown, `restore` takes over.
+   */
   private leave(dialog: Element): void {
     const opener = this.openers.get(dialog) as HTMLElement | undefined;
     if (opener && isDrawn(opener) && document.activeElement === document.body) giveFocus(opener);
@@ -142,16 +160,19 @@ export class FocusKeeper {
   }
 
   restore(): void {
-    // A dialog whose heading went away while it opened has the focus on its frame.
+    // If the heading of a dialog disappears while the dialog opens, the focus moves to the dialog's frame.
     if (!document.activeElement?.matches('body, ion-modal')) return;
-    // An open menu lets the focus go nowhere else, and would take it to its own end.
+    // Ionic keeps the focus inside an open menu, and would move it to the menu's last element.
     if (document.querySelector('ion-menu.show-menu')) return;
-    const near = this.way.find(isDrawn);
-    const room = near === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
-    // Of a list whose row has gone, the next one.
-    const gap = near?.matches('app-virtual-rows, ion-list') && gaps.get(near);
-    const row = gap && [gap.nextElementSibling, gap].find((row) => row?.isConnected && row.matches(ROW));
-    const target = row || (near?.parentElement?.closest(room) ? near : topmostHeading());
+    const nearest = this.way.find(isDrawn);
+    const allowedParent = nearest === this.way[0] ? 'ion-header, ion-content' : 'ion-content';
+    // If a list row was removed, the next row gets the focus, or else the one before.
+    const previousRow = nearest?.matches('app-virtual-rows, ion-list') && gaps.get(nearest);
+    const neighbourRow =
+      previousRow &&
+      [previousRow.nextElementSibling, previousRow].find((row) => row?.isConnected && row.matches(ROW));
+    const target =
+      neighbourRow || (nearest?.parentElement?.closest(allowedParent) ? nearest : topmostHeading());
     if (!(target instanceof HTMLElement)) return;
     giveFocus(target);
   }

@@ -3,7 +3,10 @@ import { giveFocus, isDrawn } from './tab-stops';
 
 const SCROLL_KEYS = ['PageDown', 'PageUp', 'Home', 'End', 'ArrowDown', 'ArrowUp', ' '];
 
-/** A screen opens with the focus on its heading, above what the keys are to scroll. */
+/**
+ * Lets keys scroll a page whose heading has the focus, as after its opening. The heading lies outside the scrolling
+ * content.
+ */
 export function scrollByKey(event: KeyboardEvent): void {
   const { key } = event;
   if (!SCROLL_KEYS.includes(key) || event.defaultPrevented) return;
@@ -15,14 +18,14 @@ export function scrollByKey(event: KeyboardEvent): void {
   const scroller = content?.shadowRoot?.querySelector<HTMLElement>('.inner-scroll');
   if (!scroller) return;
   if (header && !heading) {
-    // A field or button keeps the focus.
+    // Scrolls without moving the focus, which belongs to a text field or button in the header.
     const pages = { PageDown: 0.9, PageUp: -0.9, ArrowDown: 0.1, ArrowUp: -0.1 }[key] ?? 0;
     scroller.scrollBy({ top: pages * scroller.clientHeight, behavior: 'smooth' });
   }
-  // The browser scrolls what has the focus once the key has been told.
+  // The browser handles the key after this event, and then scrolls the newly focused element.
   if (heading) giveFocus(scroller);
   if (!['Home', 'End'].includes(key) || event.altKey || target.matches(EDITABLE)) return;
-  // On its way the browser would pass rows that grow once they are drawn, and miss the end.
+  // The browser would scroll smoothly and miss the end, because rows change their height when they are first drawn.
   event.preventDefault();
   scroller.scrollTop = key === 'End' ? scroller.scrollHeight : 0;
 }

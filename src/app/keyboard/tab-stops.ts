@@ -1,30 +1,30 @@
-/** What keeps the focus while it is open. */
+/** Overlays that keep the focus inside while they are open. */
 const OVERLAYS =
   ':is(ion-alert, ion-action-sheet, ion-loading, ion-menu.show-menu, ion-modal, ion-popover):not(.overlay-hidden)';
 
-/** A row of a list shows its focus by itself. */
+/** List rows. They have a focus style of their own. */
 export const ROW = '.row, ion-item';
 
 export const topmost = (): Element | undefined => [...document.querySelectorAll(OVERLAYS)].at(-1);
 
 export const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
 
-/** What the Tab key stops at, in its order, also inside the framework's elements. */
+/** Lists the elements that the Tab key reaches, in their order, including those inside Ionic's elements. */
 export function stopsIn(element: Element): HTMLElement[] {
   const slotted = element instanceof HTMLSlotElement ? element.assignedElements() : [];
-  // The framework's elements leave out of `children` what they have made themselves.
-  const own = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
+  // For Ionic's elements, `children` leaves out those that the element has created itself.
+  const ownChildren = element.shadowRoot?.children ?? element.querySelectorAll(':scope > *');
   const isStop =
     element instanceof HTMLElement &&
     element.tabIndex >= 0 &&
     !element.matches(':disabled, [aria-hidden="true"], [role="alertdialog"]') &&
     isDrawn(element) &&
     getComputedStyle(element).visibility === 'visible';
-  return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : own)].flatMap(stopsIn)];
+  return [...(isStop ? [element] : []), ...[...(slotted.length ? slotted : ownChildren)].flatMap(stopsIn)];
 }
 
 export function giveFocus(element: HTMLElement): void {
-  // No key can press the shell of a button or row.
+  // The outer element of an Ionic button or row ignores keys. Its inner button reacts to them.
   const button = element.shadowRoot?.querySelector<HTMLElement>('button, a');
   if (!button && element.tabIndex < 0) {
     element.tabIndex = -1;

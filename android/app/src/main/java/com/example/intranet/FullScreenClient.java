@@ -10,11 +10,11 @@ import androidx.core.view.WindowInsetsControllerCompat;
 import com.getcapacitor.Bridge;
 import com.getcapacitor.BridgeWebChromeClient;
 
-/** Lets videos fill the screen: Capacitor's own client shows their button for it and then refuses. */
+/** Supports full-screen videos. Capacitor's own client shows the button for it, but the button has no effect. */
 class FullScreenClient extends BridgeWebChromeClient {
 
     private final Window window;
-    private View video;
+    private View videoView;
 
     FullScreenClient(Bridge bridge) {
         super(bridge);
@@ -23,24 +23,24 @@ class FullScreenClient extends BridgeWebChromeClient {
 
     @Override
     public void onShowCustomView(View view, CustomViewCallback callback) {
-        video = view;
-        video.setBackgroundColor(Color.BLACK);
-        screen().addView(video, new ViewGroup.LayoutParams(ViewGroup.LayoutParams.MATCH_PARENT, ViewGroup.LayoutParams.MATCH_PARENT));
-        bars().hide(WindowInsetsCompat.Type.systemBars());
+        videoView = view;
+        videoView.setBackgroundColor(Color.BLACK);
+        getRootView().addView(videoView, new ViewGroup.LayoutParams(ViewGroup.LayoutParams.MATCH_PARENT, ViewGroup.LayoutParams.MATCH_PARENT));
+        getSystemBars().hide(WindowInsetsCompat.Type.systemBars());
     }
 
     @Override
     public void onHideCustomView() {
-        screen().removeView(video);
-        video = null;
-        bars().show(WindowInsetsCompat.Type.systemBars());
+        getRootView().removeView(videoView);
+        videoView = null;
+        getSystemBars().show(WindowInsetsCompat.Type.systemBars());
     }
 
-    private ViewGroup screen() {
+    private ViewGroup getRootView() {
         return (ViewGroup) window.getDecorView();
     }
 
-    private WindowInsetsControllerCompat bars() {
+    private WindowInsetsControllerCompat getSystemBars() {
         return WindowCompat.getInsetsController(window, window.getDecorView());
     }
 }

@@ -7,32 +7,32 @@ import com.getcapacitor.PluginCall;
 import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 
-/** Lets what the app plays go on while another app or the locked screen covers it. */
+/** Keeps audio and video playing while the app is in the background or the phone is locked. */
 @CapacitorPlugin(name = "Playback")
 public class PlaybackPlugin extends Plugin {
 
     @PluginMethod
     public void start(PluginCall call) {
-        Intent service = service().putExtra(PlaybackService.TITLE, call.getString("title"));
-        run(call, () -> ContextCompat.startForegroundService(getContext(), service));
+        Intent service = createServiceIntent().putExtra(PlaybackService.TITLE, call.getString("title"));
+        runOrReject(call, () -> ContextCompat.startForegroundService(getContext(), service));
     }
 
-    /** The service ends itself: one that is stopped before its notice has shown takes the app down with it. */
+    /** Asks the service to stop itself. Android ends the whole app if a service is stopped before its notification is visible. */
     @PluginMethod
     public void stop(PluginCall call) {
-        run(call, () -> getContext().startService(service().setAction(PlaybackService.STOP)));
+        runOrReject(call, () -> getContext().startService(createServiceIntent().setAction(PlaybackService.STOP)));
     }
 
-    private Intent service() {
+    private Intent createServiceIntent() {
         return new Intent(getContext(), PlaybackService.class);
     }
 
-    private void run(PluginCall call, Runnable order) {
+    private void runOrReject(PluginCall call, Runnable action) {
         try {
-            order.run();
+            action.run();
             call.resolve();
         } catch (IllegalStateException e) {
-            call.reject("Android takes no such orders from an app out of sight", e);
+            call.reject("Android does not start services for an app in the background", e);
         }
     }
 }

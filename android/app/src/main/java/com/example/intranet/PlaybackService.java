@@ -11,19 +11,19 @@ import androidx.core.app.NotificationCompat;
 import androidx.core.app.NotificationManagerCompat;
 import androidx.core.app.ServiceCompat;
 
-/** Android silences and freezes an app that nobody sees, unless a notice says that it plays something. */
+/** Shows a notification while the app plays media. Without one, Android mutes and pauses apps in the background. */
 public class PlaybackService extends Service {
 
     static final String TITLE = "title";
     static final String STOP = "stop";
-    private static final String CHANNEL = "playback";
-    private static final int NOTICE = 1;
+    private static final String CHANNEL_ID = "playback";
+    private static final int NOTIFICATION_ID = 1;
 
     @Override
     public void onCreate() {
         super.onCreate();
         NotificationManagerCompat.from(this).createNotificationChannel(
-            new NotificationChannelCompat.Builder(CHANNEL, NotificationManagerCompat.IMPORTANCE_LOW)
+            new NotificationChannelCompat.Builder(CHANNEL_ID, NotificationManagerCompat.IMPORTANCE_LOW)
                 .setName(getString(R.string.playback_channel))
                 .build()
         );
@@ -32,18 +32,18 @@ public class PlaybackService extends Service {
     @Override
     public int onStartCommand(Intent intent, int flags, int startId) {
         if (STOP.equals(intent.getAction())) {
-            // Not if it has been asked to start again meanwhile.
+            // With the id, the service keeps running if another start has been requested since.
             stopSelf(startId);
         } else {
-            Notification notice = notice(intent.getStringExtra(TITLE));
-            ServiceCompat.startForeground(this, NOTICE, notice, ServiceInfo.FOREGROUND_SERVICE_TYPE_MEDIA_PLAYBACK);
+            Notification notification = createNotification(intent.getStringExtra(TITLE));
+            ServiceCompat.startForeground(this, NOTIFICATION_ID, notification, ServiceInfo.FOREGROUND_SERVICE_TYPE_MEDIA_PLAYBACK);
         }
         return START_NOT_STICKY;
     }
 
-    private Notification notice(String title) {
+    private Notification createNotification(String title) {
         Intent app = getPackageManager().getLaunchIntentForPackage(getPackageName());
-        return new NotificationCompat.Builder(this, CHANNEL)
+        return new NotificationCompat.Builder(this, CHANNEL_ID)
             .setSmallIcon(R.drawable.ic_notification)
             .setContentTitle(title)
             .setContentIntent(PendingIntent.getActivity(this, 0, app, PendingIntent.FLAG_IMMUTABLE))
