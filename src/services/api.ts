@@ -25,11 +25,8 @@ export function toRows<Row>(answer: Row[] | '' | null | undefined): Row[] {
 class ApiCalls {
   private readonly http = inject(HttpClient);
 
-  /** `sending` runs when a POST, PUT or DELETE begins, `sent` when it has ended. */
-  constructor(
-    private readonly sending: () => void,
-    private readonly sent: () => void,
-  ) {}
+  /** `beginChange` runs when a POST, PUT or DELETE begins. The function that it returns runs when the response has come. */
+  constructor(private readonly beginChange: () => () => void = () => () => undefined) {}
 
   get<Answer>(path: string, params: Query = {}): Observable<Answer> {
     return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
@@ -81,11 +78,8 @@ class ApiCalls {
         reportUploadProgress: true,
       })
       .pipe(
-        // Uploads may take minutes: they hold no refresh up.
-        finalize(() => {
-          this.sending();
-          this.sent();
-        }),
+        // Uploads may take minutes and must not delay refreshes for so long.
+        finalize(() => this.beginChange()()),
       );
   }
 
@@ -110,8 +104,8 @@ class ApiCalls {
   private asChange<Value>(): MonoTypeOperatorFunction<Value> {
     return (response) =>
       defer(() => {
-        this.sending();
-        return response.pipe(finalize(() => this.sent()));
+        const end = this.beginChange();
+        return response.pipe(finalize(end));
       });
   }
 }
@@ -124,19 +118,17 @@ class ApiCalls {
  */
 @Service()
 export class Api extends ApiCalls {
-  readonly withoutRefresh = new ApiCalls(
-    () => undefined,
-    () => undefined,
-  );
+  readonly withoutRefresh = new ApiCalls();
 
   constructor() {
     const events = inject(AppEvents);
-    super(
-      () => events.holdRefreshes(),
-      () => {
-        events.releaseRefreshes();
+    super(() => {
+      const releaseRefreshes = events.holdRefreshes();
+      return () => {
+        // A refresh that was waiting for this change now begins anew.
         events.publish('reloadPage');
-      },
-    );
+        releaseRefreshes();
+      };
+    });
   }
 }

@@ -109,7 +109,7 @@ export class Busy {
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
     const over = new AbortController();
-    this.events.holdRefreshes();
+    const releaseRefreshes = this.events.holdRefreshes();
     const covering = this.cover(over.signal);
     void this.work.during(pause(STUCK, over.signal));
     const running =
@@ -130,7 +130,7 @@ export class Busy {
       if (this.running === running) this.running = undefined;
       over.abort();
       await covering;
-      this.events.releaseRefreshes();
+      releaseRefreshes();
       // Only now does a tap on the same button count again.
       if (problem) void this.messages.presentToast(problem, 'danger');
     }

@@ -26,14 +26,14 @@ const appearances = (page: HTMLElement) =>
  * Runs `refresh` after each change that the user makes anywhere in the app, and when the user returns to it. A page that is
  * not visible waits until it is. Call it where the screen is set up.
  */
-export function onRefresh(refresh: () => void): void {
+export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refreshNeeded): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   const untilVisible = defer(() => {
     const page = host && pageOf(host);
     return !page || isVisible(page) ? of(undefined) : appearances(page).pipe(take(1));
   });
-  inject(AppEvents)
-    .refreshNeeded.pipe(
+  trigger
+    .pipe(
       switchMap(() => untilVisible),
       takeUntilDestroyed(),
     )

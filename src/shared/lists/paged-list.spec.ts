@@ -258,3 +258,22 @@ it('refreshes the pages near the viewport, and the others when the user scrolls 
   answer(12, ['new', '0a']);
   expect(rows.rows().slice(0, 3)).toEqual(['new', '0a', '0b']);
 });
+
+it('removes a row that others have deleted at the edge of a refreshed page, also far down the list', async () => {
+  const { rows, answer, load, renew } = list();
+  for (let i = 0; i < 10; i++) {
+    if (i) rows.next();
+    answer(i, [`${i}a`, `${i}b`]);
+  }
+  rows.displayed.set({ start: 12, end: 15 });
+  TestBed.tick();
+  await renew();
+  expect(load.mock.calls.slice(10)).toEqual([
+    [11, 2],
+    [13, 2],
+  ]);
+  // Someone has deleted "6a".
+  answer(10, ['5b', '6b']);
+  answer(11, ['7a', '7b']);
+  expect(rows.rows().slice(10, 15)).toEqual(['5a', '5b', '6b', '7a', '7b']);
+});

@@ -13,6 +13,8 @@ interface RequestListOptions<Row> {
   status?: string;
   /** Tells rows apart where the `id` does not, such as in a list of several kinds of requests. */
   key?: (row: Row) => unknown;
+  /** See `PagedList`. */
+  endsWithShortPage?: boolean;
   /** Hand `part` on as the call's query. */
   load: (part: { first: number; maxResults: number; status: string }) => Observable<Row[] | null>;
 }
@@ -23,14 +25,14 @@ export class RequestList<Row> extends PagedList<Row> {
   readonly status: WritableSignal<string>;
   readonly offer: ResourceRef<boolean | undefined>;
 
-  constructor({ isOffered = () => of(true), status: first = '', key, load }: RequestListOptions<Row>) {
+  constructor({ isOffered = () => of(true), status: first = '', load, ...options }: RequestListOptions<Row>) {
     const status = signal(first);
     const offer = rxResource({ stream: isOffered });
     super(
       PAGE,
       (first, maxResults) =>
         offer.hasValue() && offer.value() ? load({ first, maxResults, status: status() }) : undefined,
-      { key },
+      options,
     );
     this.status = status;
     this.offer = offer;
