@@ -6,17 +6,20 @@ import { AppEvents } from './app-events';
 
 export type Query = Record<string, string | number | boolean>;
 
-/** A server path whose values are each encoded as one segment: path`/podcast/${id}`. */
+/** Builds a server path and encodes each value as one segment: path`/podcast/${id}`. */
 export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
   String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
 
-/** Angular adds it only to a body. Without one, servers may still insist on it: for PUT, DELETE and documents. */
+/**
+ * Angular sets this header only if there is a body. Some servers also require it for PUT, DELETE and documents without
+ * one.
+ */
 const json = { 'Content-Type': 'application/json' };
 
-/** An answer of another kind than the one asked for is a failure, whatever its status says. */
+/** The error for a response with a success status but the wrong type of content, such as an error page. */
 const odd = (answer: unknown): Error => new HttpErrorResponse({ status: 200, error: answer });
 
-/** The rows of a response. Where there are none, servers may send `null` or an empty text. */
+/** Returns the rows of a response. For an empty list, some servers send `null` or an empty text. */
 export function toRows<Row>(answer: Row[] | '' | null | undefined): Row[] {
   if (answer && !Array.isArray(answer)) throw odd(answer);
   return answer || [];
@@ -25,7 +28,9 @@ export function toRows<Row>(answer: Row[] | '' | null | undefined): Row[] {
 class ApiCalls {
   private readonly http = inject(HttpClient);
 
-  /** `beginChange` runs when a POST, PUT or DELETE begins. The function that it returns runs when the response has come. */
+  /**
+   * `beginChange` runs when a POST, PUT or DELETE begins. The function that it returns runs when the request has ended.
+   */
   constructor(private readonly beginChange: () => () => void = () => () => undefined) {}
 
   get<Answer>(path: string, params: Query = {}): Observable<Answer> {
@@ -36,7 +41,7 @@ class ApiCalls {
     return this.get<Row[] | null>(path, params).pipe(map(toRows));
   }
 
-  /** For what everybody has, so that "nothing" is a failure, and so is an empty record. */
+  /** For data that always exists, such as the user's profile: an empty response counts as an error. */
   getExisting<Answer extends object>(path: string, params?: Query): Observable<Answer> {
     return this.get<Answer | null>(path, params).pipe(
       map((answer) => {
@@ -54,7 +59,7 @@ class ApiCalls {
     return this.http.get(settings.apiBaseUrl + path, { responseType: 'blob' });
   }
 
-  /** For documents that the server makes of what it is sent. */
+  /** For documents that the server generates from the body. */
   postForBlob(path: string, body: unknown = null): Observable<Blob> {
     return this.http.post(settings.apiBaseUrl + path, body, { headers: json, responseType: 'blob' });
   }
@@ -69,7 +74,7 @@ class ApiCalls {
       .pipe(this.asChange());
   }
 
-  /** Sends a form and tells how far it is. */
+  /** Sends a form and emits its upload progress. */
   upload<Answer>(path: string, form: FormData): Observable<HttpEvent<Answer>> {
     return this.http
       .post<Answer>(settings.apiBaseUrl + path, form, {
@@ -83,7 +88,7 @@ class ApiCalls {
       );
   }
 
-  /** For calls whose answer is no JSON, or does not matter. */
+  /** For requests whose response is no JSON or is not needed. */
   send(
     method: 'POST' | 'PUT' | 'DELETE',
     path: string,
@@ -100,7 +105,9 @@ class ApiCalls {
       .pipe(this.asChange());
   }
 
-  /** Also after a failure: the response may have been lost, or the server refused because of someone else's change. */
+  /**
+   * Failed requests also lead to a refresh: the response may have been lost, or another user's change was the reason.
+   */
   private asChange<Value>(): MonoTypeOperatorFunction<Value> {
     return (response) =>
       defer(() => {
@@ -111,10 +118,10 @@ class ApiCalls {
 }
 
 /**
- * The company's server. Paths begin with "/"; query values are encoded; bodies go as JSON.
+ * Sends requests to the company's server. Paths begin with "/", and query values are encoded.
  *
- * After each POST, PUT and DELETE, the visible lists, details and counters refresh by themselves. Calls that change nothing
- * on any screen, such as searches by POST, are made with `api.withoutRefresh`.
+ * After each POST, PUT and DELETE, visible lists, details and counters refresh by themselves. Use `api.withoutRefresh`
+ * for requests that change nothing on any page, such as searches by POST.
  */
 @Service()
 export class Api extends ApiCalls {
@@ -125,7 +132,7 @@ export class Api extends ApiCalls {
     super(() => {
       const releaseRefreshes = events.holdRefreshes();
       return () => {
-        // A refresh that was waiting for this change now begins anew.
+        // A refresh that was waiting for this change starts its delay again.
         events.publish('reloadPage');
         releaseRefreshes();
       };

@@ -3,31 +3,31 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, first, map, merge, type Observable, Subject, switchMap, timer } from 'rxjs';
 import type { ChatPostTO, ChatTO, CommentTO, TypingTO, WorkGroupTO } from '../records/records';
 
-/** What screens and the shell tell each other, by topic. */
+/** The events that pages and the app's shell publish, with their data. */
 interface AppEventData {
-  /** `Api` has sent a change to the server, or a screen has found that its record was changed by someone else. */
+  /** Displayed data is out of date: `Api` has sent a change, or a page has found a change by another user. */
   reloadPage: void;
-  /** The user has returned to the app, or opens the visible screen again: others may have changed something. */
+  /** The user has returned to the app or opened the visible page again. Others may have changed data meanwhile. */
   doRefresh: void;
-  /** The user has read something: the counters of notices and pods are loaded again. */
+  /** The user has read something, so the counters of notices and pods are out of date. */
   updateNotificationCount: void;
   /** The user's own profile was changed. */
   updateLoggedUser: void;
   changeLocale: { value: string };
   hasInternetConnection: boolean;
   receivedChatPost: ChatPostTO;
-  /** A conversation as the server has it now. */
+  /** A conversation was loaded from the server. */
   loadedChat: ChatTO;
-  /** The conversation with this id has been read. */
+  /** The user has read the conversation with this id. */
   setAsViewed: number;
   isTyping: TypingTO;
-  /** Colleagues have come online or left. */
+  /** Colleagues have come online or gone offline. */
   connect_disconnect: void;
-  /** A comment has arrived; `place` names what it belongs to. */
+  /** A new comment was sent. `place` is the draft key of the record that it belongs to. */
   commented: { place: string; comment: CommentTO };
-  /** A work group as the server has it now, or no longer has it. */
+  /** A work group was loaded from the server. `group` is null if it no longer exists. */
   loadedGroup: { id: number; group: WorkGroupTO | null };
-  /** The server has refused a call for which the user has no right, perhaps no longer. */
+  /** The server has rejected a request because the user lacks the right, which may have been withdrawn. */
   forbidden: void;
 }
 
@@ -37,8 +37,8 @@ type Topic = keyof AppEventData;
 export const STALE_READS_MS = 3_000;
 
 /**
- * After a change in place, a refresh before this time could undo the change. It is a little later than `serverCaughtUp`, so that
- * both lead to one request.
+ * Returns the time until which a refresh could undo a change in place. It is a little later than `serverCaughtUp`, so
+ * that both lead to a single request.
  */
 export const getStaleReadsEnd = (): number => performance.now() + STALE_READS_MS + 100;
 
@@ -99,7 +99,7 @@ export class AppEvents {
     );
   }
 
-  /** Runs at each event as long as the screen is there that calls this while it is set up. */
+  /** Runs `run` at each event until the page is destroyed. Call it in the page's constructor. */
   listen<T extends Topic>(topic: T, run: (data: AppEventData[T]) => void): void {
     this.on(topic).pipe(takeUntilDestroyed()).subscribe(run);
   }

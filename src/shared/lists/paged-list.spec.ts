@@ -31,7 +31,7 @@ function list(stored?: string[]) {
   const answer = (i: number, page: string[]) => (answers[i].next(page), answers[i].complete());
   const fail = (i: number) => answers[i].error(new Error('offline'));
   const choose = (value?: string) => (filter.set(value), TestBed.tick());
-  /** Several events may ask for a refresh at the same time. */
+  /** Requests a refresh twice, which must lead to a single one. */
   const renew = async () => {
     rows.refresh();
     TestBed.inject(AppEvents).publish('doRefresh');
@@ -40,7 +40,7 @@ function list(stored?: string[]) {
   return { rows, answer, fail, load, store, choose, renew };
 }
 
-it('drops the answer of a page that a reload has overtaken', () => {
+it('ignores the response to a page request after a reload', () => {
   const { rows, answer } = list();
   answer(0, ['a', 'b']);
   rows.next();
@@ -50,7 +50,7 @@ it('drops the answer of a page that a reload has overtaken', () => {
   expect(rows.rows()).toEqual(['x', 'y']);
 });
 
-it('takes an answer that is no list for a failure, and none for an empty list', () => {
+it('fails when the response is not a list, and is empty when the response is null', () => {
   const { rows, answer } = list();
   answer(0, { message: 'Manutenção' } as never);
   expect(rows.state()).toBe('failed');
@@ -59,7 +59,7 @@ it('takes an answer that is no list for a failure, and none for an empty list', 
   expect(rows.state()).toBe('loaded');
 });
 
-it('asks for one page at a time, repeats a failed one and leaves out rows that it has', () => {
+it('loads one page at a time, repeats a failed page and leaves out rows that are already in the list', () => {
   const { rows, answer, fail, load } = list();
   rows.next();
   expect(load).toHaveBeenCalledTimes(1);
@@ -74,7 +74,7 @@ it('asks for one page at a time, repeats a failed one and leaves out rows that i
   expect(rows.nextFailed()).toBe(false);
 });
 
-it('ends with an empty page, until it is loaded anew', () => {
+it('ends at an empty page, and continues after a reload', () => {
   const { rows, answer } = list();
   answer(0, ['a', 'b']);
   rows.next();
@@ -85,7 +85,7 @@ it('ends with an empty page, until it is loaded anew', () => {
   expect(rows.hasMore()).toBe(true);
 });
 
-it('keeps its rows when a reload fails, until another try succeeds', () => {
+it('keeps its rows when a reload fails', () => {
   const { rows, answer, fail } = list();
   answer(0, ['a', 'b']);
   rows.reload();
@@ -96,7 +96,7 @@ it('keeps its rows when a reload fails, until another try succeeds', () => {
   expect([rows.state(), rows.rows()]).toEqual(['loaded', ['c']]);
 });
 
-it('loads anew for another filter; the former rows give way to its answer, to a failure and to time', () => {
+it('loads again for another filter, and keeps the previous rows only until a response, a failure or a time limit', () => {
   vi.useFakeTimers();
   const { rows, answer, fail, choose, load } = list();
   answer(0, ['a', 'b']);
@@ -123,7 +123,7 @@ it('loads anew for another filter; the former rows give way to its answer, to a 
   expect([rows.state(), rows.rows()]).toEqual(['idle', []]);
 });
 
-it('shows the stored rows first and writes only what differs, in few steps', async () => {
+it('displays the stored rows first, and writes changed rows to the device at most once a second', async () => {
   vi.useFakeTimers();
   const { rows, answer, store } = list(['a']);
   await Promise.resolve();
@@ -142,7 +142,7 @@ it('shows the stored rows first and writes only what differs, in few steps', asy
   ]);
 });
 
-it('comes up to date page by page, whatever has happened here meanwhile', async () => {
+it('refreshes all loaded pages, and keeps rows that were pushed out or changed by the user meanwhile', async () => {
   const { rows, answer, load, renew } = list();
   answer(0, ['a', 'b']);
   rows.next();
@@ -153,9 +153,9 @@ it('comes up to date page by page, whatever has happened here meanwhile', async 
     [2, 2],
   ]);
   answer(2, ['new', 'a']);
-  // Another one has come between the two answers.
+  // Someone has added another row between the two responses.
   answer(3, ['a', 'b']);
-  // The reader may be at one that the new ones have pushed out.
+  // "c" and "d" have moved to a later page. They stay, since the user may be reading them.
   expect(rows.rows()).toEqual(['new', 'a', 'b', 'c', 'd']);
   await renew();
   expect(load).toHaveBeenCalledTimes(7);
@@ -170,7 +170,7 @@ it('comes up to date page by page, whatever has happened here meanwhile', async 
   expect(rows.rows()).toEqual(['new', 'c', 'd']);
 });
 
-it('what changes while a page is on its way is asked for after it', async () => {
+it('refreshes again after a page that was loading when the data changed', async () => {
   const { rows, answer, load, renew } = list();
   answer(0, ['a', 'b']);
   rows.next();
@@ -183,7 +183,7 @@ it('what changes while a page is on its way is asked for after it', async () => 
   expect(rows.rows()).toEqual(['a', 'C']);
 });
 
-it('asks on when others have added so much that the next page is known already', async () => {
+it('loads the page after the next one when others have added so many rows that the next one is already in the list', async () => {
   const { rows, answer, load, renew } = list();
   answer(0, ['a', 'b']);
   await renew();
@@ -199,7 +199,7 @@ it('asks on when others have added so much that the next page is known already',
   expect(rows.rows()).toEqual(['newer', 'new', 'a', 'b', 'c']);
 });
 
-it('brings the first pages of a long list up to date and keeps what follows them', async () => {
+it('refreshes the first five pages of a long list and keeps the rows after them', async () => {
   const { rows, answer, load, renew } = list();
   const page = (i: number) => [`${i}a`, `${i}b`];
   let asked = 0;
@@ -216,7 +216,7 @@ it('brings the first pages of a long list up to date and keeps what follows them
   expect(load).toHaveBeenCalledTimes(12);
   expect(rows.rows()).toEqual(['new', ...[0, 1, 2, 3, 4, 5, 6].flatMap(page)]);
 
-  // Two are gone: the next page must not begin behind rows that nobody has seen.
+  // Someone has deleted two rows, so the next page begins two rows earlier.
   await renew();
   answerAll(['0b', ...[1, 2, 3, 4].flatMap(page), '5a']);
   rows.next();
@@ -232,7 +232,7 @@ it('brings the first pages of a long list up to date and keeps what follows them
   expect(load).toHaveBeenLastCalledWith(10, 2);
 });
 
-it('refreshes the pages near the viewport, and the others when the user scrolls to them', async () => {
+it('refreshes the pages near the viewport at once, and other pages when the user scrolls to them', async () => {
   const { rows, answer, load, renew } = list();
   const scrollTo = async (start: number, end: number) => {
     rows.displayed.set({ start, end });
@@ -259,7 +259,7 @@ it('refreshes the pages near the viewport, and the others when the user scrolls 
   expect(rows.rows().slice(0, 3)).toEqual(['new', '0a', '0b']);
 });
 
-it('removes a row that others have deleted at the edge of a refreshed page, also far down the list', async () => {
+it('removes a row that others have deleted at the edge of a refreshed page', async () => {
   const { rows, answer, load, renew } = list();
   for (let i = 0; i < 10; i++) {
     if (i) rows.next();
