@@ -46,7 +46,7 @@ export const getStaleReadsEnd = (): number => performance.now() + STALE_READS_MS
 const REFRESH_DELAY_MS = 300;
 
 /** A change without a response delays refreshes by no more than this. */
-const MAX_HOLD_MS = 10_000;
+const MAX_REFRESH_DELAY_MS = 10_000;
 
 /**
  * What pages and the shell tell each other, and when displayed data is refreshed.
@@ -83,7 +83,7 @@ export class AppEvents {
       timeout = undefined;
       this.holdCount.next(this.holdCount.value - 1);
     };
-    let timeout: ReturnType<typeof setTimeout> | undefined = setTimeout(release, MAX_HOLD_MS);
+    let timeout: ReturnType<typeof setTimeout> | undefined = setTimeout(release, MAX_REFRESH_DELAY_MS);
     this.holdCount.next(this.holdCount.value + 1);
     return release;
   }

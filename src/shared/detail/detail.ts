@@ -59,7 +59,7 @@ interface DetailOptions<Content> {
  *   true if the server has no such record.
  * - `refresh` runs after each change that the user makes in the app, and when the user returns. `change` updates the
  *   record in place. Refreshes then wait until the server returns no stale data.
- * - `right` says whether the user is a manager of the record. Pages on which this role matters offer no message bar
+ * - `role` says whether the user is a manager of the record. Pages on which this role matters offer no message bar
  *   until it is known.
  *
  * Always true: the page never displays one record under the id of another, and an older response never undoes a change
@@ -101,17 +101,17 @@ export class Detail<Content extends { id: number }> {
   /** The record from the server. Only a complete record may be edited or commented on. */
   readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
   private refresher?: HTMLIonRefresherElement;
-  /** "late" means that loading the right has failed and is being repeated. */
-  private readonly right = signal<boolean | 'late' | undefined>(undefined);
+  /** The user's role for this record. "late" means that loading the right has failed and is being repeated. */
+  private readonly role = signal<'unknown' | 'late' | 'manager' | 'user'>('unknown');
   private asking = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
   private isDeleted = false;
   /** Until this time a refresh could undo a change in place. */
   private settledAt = 0;
-  readonly isManager = computed(() => this.right() === true);
+  readonly isManager = computed(() => this.role() === 'manager');
   /** Until the right is known, the user could write a comment under the wrong role. */
-  readonly isRightKnown = computed(() => typeof this.right() === 'boolean');
-  readonly isRightLate = computed(() => this.right() === 'late');
+  readonly isRightKnown = computed(() => this.isManager() || this.role() === 'user');
+  readonly isRightLate = computed(() => this.role() === 'late');
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
@@ -207,11 +207,11 @@ export class Detail<Content extends { id: number }> {
     this.asking = this.rights
       .getBasicOperation(manager)
       .pipe(
-        finalize(() => this.right.update((right) => right ?? 'late')),
+        finalize(() => this.role.update((role) => (role === 'unknown' ? 'late' : role))),
         retryUntilAnswered(false),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe((isManager) => this.right.set(isManager));
+      .subscribe((isManager) => this.role.set(isManager ? 'manager' : 'user'));
   }
 
   private load(id: number): Observable<Content | null> {

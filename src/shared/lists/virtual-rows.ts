@@ -16,8 +16,8 @@ import {
   TemplateRef,
   untracked,
   ViewContainerRef,
-  type WritableSignal,
 } from '@angular/core';
+import type { PagedList } from './paged-list';
 
 interface Context<R> {
   $implicit: R;
@@ -26,12 +26,7 @@ interface Context<R> {
 
 /** A `PagedList`, a `SearchList`, or rows that a page has put together. */
 type Rows<R> =
-  | {
-      rows(): readonly R[];
-      key?(row: R): unknown;
-      beginnings?(): number;
-      displayed?: WritableSignal<Range | undefined>;
-    }
+  | ({ rows(): readonly R[] } & Partial<Pick<PagedList<R>, 'key' | 'displayed' | 'scrollToTopRequests'>>)
   | readonly R[];
 
 /**
@@ -233,7 +228,7 @@ export class VirtualRows {
     });
     effect(() => {
       const list = this.item.rowOf();
-      if (!('rows' in list && list.beginnings?.()) || !this.scroller) return;
+      if (!('rows' in list && list.scrollToTopRequests?.()) || !this.scroller) return;
       this.goal = 0;
       this.seen = { ...this.seen, top: 0 };
       this.scrollAlong();
