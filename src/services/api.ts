@@ -17,12 +17,12 @@ export const path = (texts: TemplateStringsArray, ...values: (string | number)[]
 const json = { 'Content-Type': 'application/json' };
 
 /** The error for a response with a success status but the wrong type of content, such as an error page. */
-const odd = (answer: unknown): Error => new HttpErrorResponse({ status: 200, error: answer });
+const odd = (response: unknown): Error => new HttpErrorResponse({ status: 200, error: response });
 
 /** Returns the rows of a response. For an empty list, some servers send `null` or an empty text. */
-export function toRows<Row>(answer: Row[] | '' | null | undefined): Row[] {
-  if (answer && !Array.isArray(answer)) throw odd(answer);
-  return answer || [];
+export function toRows<Row>(response: Row[] | '' | null | undefined): Row[] {
+  if (response && !Array.isArray(response)) throw odd(response);
+  return response || [];
 }
 
 class ApiCalls {
@@ -33,8 +33,8 @@ class ApiCalls {
    */
   constructor(private readonly beginChange: () => () => void = () => () => undefined) {}
 
-  get<Answer>(path: string, params: Query = {}): Observable<Answer> {
-    return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
+  get<Result>(path: string, params: Query = {}): Observable<Result> {
+    return this.http.get<Result>(settings.apiBaseUrl + path, { params });
   }
 
   getList<Row>(path: string, params?: Query): Observable<Row[]> {
@@ -42,11 +42,11 @@ class ApiCalls {
   }
 
   /** For data that always exists, such as the user's profile: an empty response counts as an error. */
-  getExisting<Answer extends object>(path: string, params?: Query): Observable<Answer> {
-    return this.get<Answer | null>(path, params).pipe(
-      map((answer) => {
-        if (!answer || (!Array.isArray(answer) && !Object.keys(answer).length)) throw odd(answer);
-        return answer;
+  getExisting<Result extends object>(path: string, params?: Query): Observable<Result> {
+    return this.get<Result | null>(path, params).pipe(
+      map((response) => {
+        if (!response || (!Array.isArray(response) && !Object.keys(response).length)) throw odd(response);
+        return response;
       }),
     );
   }
@@ -64,20 +64,20 @@ class ApiCalls {
     return this.http.post(settings.apiBaseUrl + path, body, { headers: json, responseType: 'blob' });
   }
 
-  post<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
-    return this.http.post<Answer>(settings.apiBaseUrl + path, body, { params }).pipe(this.asChange());
+  post<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
+    return this.http.post<Result>(settings.apiBaseUrl + path, body, { params }).pipe(this.asChange());
   }
 
-  put<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
+  put<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
     return this.http
-      .put<Answer>(settings.apiBaseUrl + path, body, { headers: json, params })
+      .put<Result>(settings.apiBaseUrl + path, body, { headers: json, params })
       .pipe(this.asChange());
   }
 
   /** Sends a form and emits its upload progress. */
-  upload<Answer>(path: string, form: FormData): Observable<HttpEvent<Answer>> {
+  upload<Result>(path: string, form: FormData): Observable<HttpEvent<Result>> {
     return this.http
-      .post<Answer>(settings.apiBaseUrl + path, form, {
+      .post<Result>(settings.apiBaseUrl + path, form, {
         headers: { Accept: 'application/json' },
         observe: 'events',
         reportUploadProgress: true,

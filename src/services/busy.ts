@@ -62,11 +62,11 @@ const SLOW = 8_000;
 const STUCK = 30_000;
 
 /** Ends early when the request does. */
-const pause = (time: number, over: AbortSignal): Promise<void> =>
+const pause = (time: number, ended: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
-    if (over.aborted) return resolve();
+    if (ended.aborted) return resolve();
     const timer = setTimeout(resolve, time);
-    over.addEventListener('abort', () => {
+    ended.addEventListener('abort', () => {
       clearTimeout(timer);
       resolve();
     });
@@ -119,14 +119,14 @@ export class Busy {
     request: Observable<Value> | Promise<Value>,
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
-    const over = new AbortController();
+    const requestEnd = new AbortController();
     const releaseRefreshes = this.events.holdRefreshes();
-    const covering = this.cover(over.signal);
-    void this.work.during(pause(STUCK, over.signal));
+    const indicatorClosed = this.cover(requestEnd.signal);
+    void this.work.during(pause(STUCK, requestEnd.signal));
     const running =
       request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
     this.running = running;
-    let problem: string | undefined;
+    let errorMessage: string | undefined;
     try {
       const value = await running;
       if (this.told) this.messages.withdraw(this.told);
@@ -135,15 +135,15 @@ export class Busy {
     } catch (error) {
       const phrase = typeof failure === 'function' ? failure(error) : failure;
       this.told = phrase;
-      problem = phrase;
+      errorMessage = phrase;
       return { ok: false, error };
     } finally {
       if (this.running === running) this.running = undefined;
-      over.abort();
-      await covering;
+      requestEnd.abort();
+      await indicatorClosed;
       releaseRefreshes();
       // The message appears when clicks are no longer blocked, so that the user can try again.
-      if (problem) void this.messages.presentToast(problem, 'danger');
+      if (errorMessage) void this.messages.presentToast(errorMessage, 'danger');
     }
   }
 
@@ -155,21 +155,21 @@ export class Busy {
     if (this.running) await this.run(this.running);
   }
 
-  private async cover(over: AbortSignal): Promise<void> {
-    const letTapsPass = holdTaps();
-    await pause(QUICK, over);
-    const indicator = over.aborted ? undefined : await this.show();
-    if (indicator) letTapsPass();
-    await pause(SLOW - QUICK, over);
-    if (indicator && !over.aborted)
+  private async cover(ended: AbortSignal): Promise<void> {
+    const allowClicks = holdTaps();
+    await pause(QUICK, ended);
+    const indicator = ended.aborted ? undefined : await this.show();
+    if (indicator) allowClicks();
+    await pause(SLOW - QUICK, ended);
+    if (indicator && !ended.aborted)
       indicator.message = this.messages.translate('O servidor está demorando para responder.');
-    await pause(STUCK - SLOW, over);
-    letTapsPass();
-    if (indicator && !over.aborted) {
+    await pause(STUCK - SLOW, ended);
+    allowClicks();
+    if (indicator && !ended.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
       indicator.backdropDismiss = true;
     }
-    if (!over.aborted) await new Promise((resolve) => over.addEventListener('abort', resolve));
+    if (!ended.aborted) await new Promise((resolve) => ended.addEventListener('abort', resolve));
     await indicator?.dismiss();
   }
 

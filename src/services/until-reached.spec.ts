@@ -11,17 +11,17 @@ it.each([
   ['returns false when the server rejects the request', [500, 404], false],
   ['returns false when the server responds with 403 twice', [500, 403, 403], false],
 ])('retryUntilAnswered %s', (_, failures, expected) => {
-  const left = [...failures];
-  const answers: boolean[] = [];
+  const failuresLeft = [...failures];
+  const results: boolean[] = [];
   defer(() => {
-    const status = left.shift();
+    const status = failuresLeft.shift();
     return status === undefined ? of(true) : throwError(() => new HttpErrorResponse({ status }));
   })
     .pipe(retryUntilAnswered(false))
-    .subscribe((answer) => answers.push(answer));
-  expect(answers).toEqual([]);
+    .subscribe((result) => results.push(result));
+  expect(results).toEqual([]);
   vi.advanceTimersByTime(60_000);
-  expect(answers).toEqual([expected]);
+  expect(results).toEqual([expected]);
 });
 
 it.each([
@@ -35,10 +35,10 @@ it.each([
   ],
   ['fails without looking if the server has rejected the request', 409, of('there'), 409],
 ])('recoverIfArrived, after a request has failed, %s', (_, status, found, expected) => {
-  const told = vi.fn();
-  const sending = throwError(() => new HttpErrorResponse({ status }));
-  sending
+  const outcome = vi.fn();
+  const request = throwError(() => new HttpErrorResponse({ status }));
+  request
     .pipe(recoverIfArrived(found))
-    .subscribe({ next: told, error: ({ status }: HttpErrorResponse) => void told(status) });
-  expect(told.mock.calls).toEqual([[expected]]);
+    .subscribe({ next: outcome, error: ({ status }: HttpErrorResponse) => void outcome(status) });
+  expect(outcome.mock.calls).toEqual([[expected]]);
 });

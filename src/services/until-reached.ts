@@ -85,7 +85,7 @@ export const recoverIfArrived = <Value, Found>(
   );
 
 const repeated = <Value>(
-  isPassing: (error: unknown) => boolean,
+  isTemporary: (error: unknown) => boolean,
   onLost?: () => void,
   stalled = STALLED_AFTER_MS,
 ): MonoTypeOperatorFunction<Value> =>
@@ -93,10 +93,10 @@ const repeated = <Value>(
     withTimeout(stalled),
     retry({
       delay: (error, attempt) => {
-        if (!isPassing(error)) return throwError(() => error as unknown);
+        if (!isTemporary(error)) return throwError(() => error as unknown);
         onLost?.();
-        const pause = Math.min(LONGEST_PAUSE, 1_000 * 2 ** (attempt - 1));
-        return race(timer(pause), fromEvent(window, 'online'));
+        const delay = Math.min(LONGEST_PAUSE, 1_000 * 2 ** (attempt - 1));
+        return race(timer(delay), fromEvent(window, 'online'));
       },
     }),
   );

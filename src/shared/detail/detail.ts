@@ -120,14 +120,14 @@ export class Detail<Content extends { id: number }> {
       if (!this.isLoading()) void this.refresher?.complete();
     });
     // Angular sets the page's inputs only after its constructor.
-    const guard = effect(() => {
-      guard.destroy();
+    const checkPod = effect(() => {
+      checkPod.destroy();
       untracked(() => this.requirePod());
     });
     // Lists still show the deleted record. The effect runs only once, since refreshing repeats the same error.
-    const farewell = effect(() => {
+    const refreshLists = effect(() => {
       if (!isNotFound(this.error())) return;
-      farewell.destroy();
+      refreshLists.destroy();
       this.events.publish('reloadPage');
     });
   }
@@ -179,8 +179,8 @@ export class Detail<Content extends { id: number }> {
    * For a request whose response may get lost. If that happens, the record is loaded again, and the request counts as
    * successful if `isDone` returns true for it.
    */
-  recoverIfShown<Answer>(isDone: (content: Content) => unknown) {
-    return recoverIfArrived<Answer, Content | null>(this.loadLatest(), (now) => now && isDone(now));
+  recoverIfShown<Result>(isDone: (content: Content) => unknown) {
+    return recoverIfArrived<Result, Content | null>(this.loadLatest(), (now) => now && isDone(now));
   }
 
   /** Changes the record in place, such as after a like. */
@@ -227,16 +227,16 @@ export class Detail<Content extends { id: number }> {
   private known(): Content | undefined {
     const known = this.options.known?.();
     // Links pass only an id.
-    const isTelling = known && Object.keys(known).length > 1;
-    return isTelling && parseId(known.id) === this.id() ? known : undefined;
+    const hasContent = known && Object.keys(known).length > 1;
+    return hasContent && parseId(known.id) === this.id() ? known : undefined;
   }
 
   private requirePod(): void {
     const { pod } = this.options;
     if (!pod) return;
-    const isWanted =
+    const isRequired =
       typeof pod === 'function' ? pod : ({ podTypeForMobile }: PodTO) => podTypeForMobile === pod;
-    if (this.menu.pods().some(isWanted)) return;
+    if (this.menu.pods().some(isRequired)) return;
     // The menu may be outdated, or not loaded yet if a notice has started the app.
     this.menu
       .getServerLeftMenu()
@@ -245,7 +245,7 @@ export class Detail<Content extends { id: number }> {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((menu) => {
-        if (!this.menu.pods(menu).some(isWanted)) void this.pods.openFirst(menu);
+        if (!this.menu.pods(menu).some(isRequired)) void this.pods.openFirst(menu);
       });
   }
 }

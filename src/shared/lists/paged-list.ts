@@ -71,7 +71,7 @@ const KEEP_PREVIOUS_ROWS_MS = 500;
  * - `state` is about the first page: "loading", then "loaded" or "failed". After a failure the rows stay, and
  *   `app-list-status` offers to try again. `nextPage` says the same about the page after the last row.
  * - `refresh` runs after each change that the user makes in the app, and when the user returns. It replaces the rows near the
- *   viewport. The other rows are `outdated` and refresh when the user scrolls to them.
+ *   viewport. The other rows refresh when the user scrolls to them.
  * - `change` and `remove` update rows in place. Refreshes then wait until the server returns no stale data.
  *
  * Always true: one page is loaded at a time, a reload cancels all other requests, and no row is in the list twice.
@@ -94,7 +94,7 @@ export class PagedList<Row> {
   /** The indexes of the rows near the viewport, set by `*row`. A list that is drawn without `*row` has none. */
   readonly displayed = signal<{ start: number; end: number } | undefined>(undefined);
 
-  private readonly load: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
+  private readonly requestRows: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly stored: StoredRows<Row>;
@@ -109,7 +109,7 @@ export class PagedList<Row> {
   /** Until this time a refresh could undo a change in place. */
   private staleUntil = 0;
   /** The keys of rows that were loaded before the last change. */
-  private readonly outdated = signal<ReadonlySet<unknown>>(new Set());
+  private readonly outdatedKeys = signal<ReadonlySet<unknown>>(new Set());
 
   constructor(
     private readonly pageSize: number,
@@ -117,18 +117,18 @@ export class PagedList<Row> {
     private readonly options: PagedListOptions<Row> = {},
   ) {
     this.hasAllRows = pageSize === ALL_ROWS;
-    this.load = (...part) => load(...part)?.pipe(map(toRows));
+    this.requestRows = (...part) => load(...part)?.pipe(map(toRows));
     const { storedAs } = options;
     const readStorageKey = () => (typeof storedAs === 'function' ? untracked(storedAs) : storedAs);
     this.stored = new StoredRows(readStorageKey, MAX_STORED_PAGES * pageSize);
     effect(() => {
-      const response = this.load(0, this.pageSize);
+      const response = this.requestRows(0, this.pageSize);
       untracked(() => this.loadAnew(response));
     });
     onRefresh(() => this.refresh());
     effect(() => {
       const { start, end } = this.displayed() ?? { start: 0, end: 0 };
-      const outdated = this.outdated();
+      const outdated = this.outdatedKeys();
       const isOutdated = (row: Row) => outdated.has(this.key(row));
       if (outdated.size && this.rows().slice(start, end).some(isOutdated))
         untracked(() => this.refreshing.closed && this.refreshDisplayed());
@@ -155,7 +155,7 @@ export class PagedList<Row> {
     if (!this.loading.closed) return this.loading.add(() => this.refresh());
     if (this.state() === 'idle') return;
     if (!this.offset) return this.reload();
-    this.outdated.set(this.toKeys(this.rows()));
+    this.outdatedKeys.set(this.toKeys(this.rows()));
     this.refreshDisplayed(delay);
   }
 
@@ -229,7 +229,7 @@ export class PagedList<Row> {
           this.replaceRefreshed(from, pages);
         },
         error: (error) => {
-          this.outdated.set(new Set());
+          this.outdatedKeys.set(new Set());
           // The record that the list belongs to may have been deleted.
           if (isNotFound(error)) this.fail(error);
           else console.error(error);
@@ -241,7 +241,7 @@ export class PagedList<Row> {
   private findPagesToRefresh(): { from: number; count: number } {
     const length = Math.max(this.offset, this.rows().length);
     const { start, end } = this.displayed() ?? { start: 0, end: length };
-    if (this.ignoresPageSize) return { from: 0, count: 1 };
+    if (this.hasAllRows || this.ignoresPageSize) return { from: 0, count: 1 };
     // The row before the displayed ones shows whether the first of them still follows it or was deleted.
     const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
     const count = Math.ceil((end - from) / this.pageSize);
@@ -273,7 +273,7 @@ export class PagedList<Row> {
     // A row at `from` that is missing in the response was deleted or has moved to the page before.
     const requested = before.slice(from && from + 1, Math.max(nextOffset, this.displayed()?.end ?? 0));
     const current = new Set([...refreshedKeys, ...this.toKeys(requested)]);
-    this.outdated.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
+    this.outdatedKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
     if (JSON.stringify(rows) === JSON.stringify(before)) return;
     this.setRows(() => rows);
     // If others have deleted rows, the next page begins earlier.
@@ -307,7 +307,7 @@ export class PagedList<Row> {
   }
 
   private requestPage(offset: number): Observable<Row[]> | undefined {
-    return untracked(() => this.load(offset, this.pageSize));
+    return untracked(() => this.requestRows(offset, this.pageSize));
   }
 
   private hasPageAfter(page: readonly Row[]): boolean {
@@ -338,7 +338,7 @@ export class PagedList<Row> {
     this.loading = (response ?? EMPTY).pipe(finalize(() => this.complete(refresher))).subscribe({
       next: (page) => {
         this.keepRows();
-        this.outdated.set(new Set());
+        this.outdatedKeys.set(new Set());
         this.stored.useCurrentKey();
         if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setRows(() => page);
         this.offset = this.pageSize;

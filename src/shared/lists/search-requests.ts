@@ -6,16 +6,16 @@ import { catchError, EMPTY, finalize, type Observable, Subject, switchMap } from
 export const SEARCH_PAUSE = 1_000;
 
 /** Sends search requests and ignores the responses to all but the newest one. */
-export class SearchRequests<Answer> {
-  private readonly requests = new Subject<Observable<Answer> | undefined>();
+export class SearchRequests<Result> {
+  private readonly requests = new Subject<Observable<Result> | undefined>();
   private readonly isSearching = signal(false);
   readonly searching: Signal<boolean> = this.isSearching.asReadonly();
   private readonly hasFailed = signal(false);
   /** True if the newest search has failed. `retry` repeats it. */
   readonly failed: Signal<boolean> = this.hasFailed.asReadonly();
-  private newest?: Observable<Answer>;
+  private newest?: Observable<Result>;
 
-  constructor(accept: (answer: Answer) => void) {
+  constructor(accept: (result: Result) => void) {
     this.requests
       .pipe(
         switchMap((request) => {
@@ -36,7 +36,7 @@ export class SearchRequests<Answer> {
       .subscribe(accept);
   }
 
-  search(request: Observable<Answer>): void {
+  search(request: Observable<Result>): void {
     this.newest = request;
     this.requests.next(request);
   }

@@ -61,9 +61,9 @@ export class Row<R = unknown> {
     const known = new Set<unknown>();
     return this.rows().map((row) => {
       const key = ('key' in list && list.key?.(row)) || (row as { id?: unknown }).id;
-      const own = key === undefined || known.has(key) ? row : key;
-      known.add(own);
-      return own;
+      const uniqueKey = key === undefined || known.has(key) ? row : key;
+      known.add(uniqueKey);
+      return uniqueKey;
     });
   });
   private readonly view = signal<VirtualRows | undefined>(undefined);
@@ -128,7 +128,7 @@ function firstBelow(tops: Float64Array, height: number): number {
   return low;
 }
 
-const isSame = (one: Range, other: Range) => one.start === other.start && one.end === other.end;
+const isSame = (a: Range, b: Range) => a.start === b.start && a.end === b.end;
 
 /**
  * Draws the rows of `*row` that are near the viewport, between two empty elements as high as the rows that are not
@@ -256,7 +256,7 @@ export class VirtualRows {
     this.isAtEnd.set(true);
     // Scroll events from before this call must not count as scrolling up.
     this.scrolled = 0;
-    // Rows get their final heights when they are drawn on the way. The observer `sizes` then scrolls to the new end.
+    // Rows get their final heights when they are drawn on the way. The observer `sizeObserver` then scrolls to the new end.
     this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
   }
 
@@ -280,9 +280,9 @@ export class VirtualRows {
   }
 
   private topsOf(keys: readonly unknown[]): Float64Array {
-    const usual = this.usualHeight ?? this.item.rowHeight();
+    const estimatedHeight = this.usualHeight ?? this.item.rowHeight();
     const tops = new Float64Array(keys.length + 1);
-    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.heights.get(key) ?? usual)));
+    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.heights.get(key) ?? estimatedHeight)));
     return tops;
   }
 
@@ -355,7 +355,7 @@ export class VirtualRows {
     // `growth` below is relative to the position that `goal` stands for.
     this.scrollAlong();
     const tops = this.tops();
-    const usual = this.usualHeight ?? this.item.rowHeight();
+    const estimatedHeight = this.usualHeight ?? this.item.rowHeight();
     let isChanged = false;
     let isNew = false;
     let growth = 0;
@@ -366,7 +366,7 @@ export class VirtualRows {
       // Rows of a covered page have no height.
       if (!target.isConnected || !drawn.has(target) || !height || height === this.heights.get(key)) continue;
       const index = Number((target as HTMLElement).dataset.index);
-      if (tops[index + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? usual);
+      if (tops[index + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? estimatedHeight);
       isNew ||= !this.heights.has(key);
       this.heights.set(key, height);
       isChanged = true;
@@ -412,13 +412,13 @@ export class VirtualRows {
     scroller.style.overflowAnchor = 'none';
     // Reading the scroll position forces a layout, so this is done only where it is needed.
     if (this.item.rowFromEnd()) this.scrolled = scroller.scrollTop;
-    const look = () => {
+    const updateSeen = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
       if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
     };
-    const follow = () => {
-      look();
+    const onScroll = () => {
+      updateSeen();
       // New rows also increase the distance to the end. Only scrolling up means that the user has left it.
       if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
         this.isAtEnd.set(true);
@@ -426,22 +426,22 @@ export class VirtualRows {
       this.scrolled = scroller.scrollTop;
       this.announceStart();
     };
-    scroller.addEventListener('scroll', follow, { passive: true });
+    scroller.addEventListener('scroll', onScroll, { passive: true });
     // The last row must stay visible when the keyboard opens or a picture has loaded.
-    const sizes = new ResizeObserver(() => {
+    const sizeObserver = new ResizeObserver(() => {
       // A covered page has no height.
       if (!scroller.clientHeight) return;
       this.full = { height: scroller.scrollHeight, keys: this.keys() };
       if (this.isFollowing) this.stayAtEnd();
       this.scrollAlong();
       // A list that has become shorter may now end above the viewport, without a scroll event.
-      if (this.seen.top > this.tops()[this.keys().length]) look();
+      if (this.seen.top > this.tops()[this.keys().length]) updateSeen();
     });
-    sizes.observe(scroller);
-    sizes.observe(this.host);
+    sizeObserver.observe(scroller);
+    sizeObserver.observe(this.host);
     this.destroyRef.onDestroy(() => {
-      scroller.removeEventListener('scroll', follow);
-      sizes.disconnect();
+      scroller.removeEventListener('scroll', onScroll);
+      sizeObserver.disconnect();
     });
   }
 
