@@ -183,7 +183,7 @@ it('refreshes again after a page that was loading when the data changed', async 
   expect(rows.rows()).toEqual(['a', 'C']);
 });
 
-it('loads the page after the next one when others have added so many rows that the next one is already in the list', async () => {
+it('skips the next page when others have added so many rows that the list already has that page', async () => {
   const { rows, respond, load, refreshTwice } = createList();
   respond(0, ['a', 'b']);
   await refreshTwice();
