@@ -18,13 +18,16 @@ interface Case {
   run: (page: Page, sandbox: Sandbox) => Promise<unknown>;
 }
 
-/** Each case ends with what the screen must show although the server's responses are stale for two seconds. */
+/**
+ * The server's responses are stale for two seconds after each change. Each case ends with what the page must display
+ * nevertheless.
+ */
 const cases: Record<string, Case> = {
   'a user who joins a group sees its posts': {
     to: '/work-group',
     prepare: ({ company, faults }) => {
       company.findGroupByName('Caronas Caxias – Bento')!.memberIds.delete(1);
-      // A server that does not know of the new member yet refuses the first request.
+      // A server that doesn't know the new member yet rejects the first request.
       faults.add({ call: 'GET /nuvra/timeline/workGroup', status: 403, times: 1 });
     },
     run: async (page) => {
@@ -33,7 +36,7 @@ const cases: Record<string, Case> = {
       await expect(page.getByText('Saio da matriz às 17h30')).toBeVisible();
     },
   },
-  'a removed member no longer counts': {
+  "a group's member count goes down after a member is removed": {
     to: '/work-group',
     run: async (page) => {
       await page.getByText('Projeto Novo ERP').click();
@@ -47,7 +50,7 @@ const cases: Record<string, Case> = {
       await expect(members).toContainText(`${count - 1} `);
     },
   },
-  'approved vacations leave the list of requests': {
+  'an approved vacation leaves the list of requests': {
     user: (sandbox) => sandbox.company.findLeader(ana(sandbox))!.username,
     to: '/vacations',
     prepare: (sandbox) => {
@@ -97,7 +100,7 @@ const cases: Record<string, Case> = {
       await expect(requests).toHaveCount(count - 1);
     },
   },
-  'a solved ticket is closed in its list': {
+  'the list shows a ticket as closed after its solution is accepted': {
     to: '/service-desk-root',
     run: async (page, sandbox) => {
       const { id } = sandbox
@@ -111,7 +114,7 @@ const cases: Record<string, Case> = {
       await expect(ticket).toContainText('Fechado');
     },
   },
-  'a request for a new badge is in the list': {
+  'a new request for a badge appears in the list': {
     to: '/?screen=ErpRequests&as=root',
     run: async (page) => {
       const requests = page.locator('page-erp-requests ion-item');
@@ -122,7 +125,7 @@ const cases: Record<string, Case> = {
       await expect(requests.first()).toContainText('Solicitada');
     },
   },
-  'a read article no longer counts as unread': {
+  "a pod's counter goes down after an article is read": {
     to: '/news',
     run: async (page) => {
       const unread = page
@@ -137,7 +140,7 @@ const cases: Record<string, Case> = {
       await expect(unread).toHaveCount(0);
     },
   },
-  'an event without its star leaves the favourites': {
+  'an event leaves the favourites when its star is removed': {
     to: '/?screen=MyFavoriteEvents&as=root',
     run: async (page) => {
       const events = page.locator('page-event-favorite ion-item');
@@ -150,7 +153,7 @@ const cases: Record<string, Case> = {
       await expect(events).toHaveCount(count - 1);
     },
   },
-  'a deleted post does not return to the feed': {
+  "a deleted post doesn't return to the feed": {
     to: '/',
     prepare: (sandbox) => sandbox.get(Posts).add({ authorId: 1, text: 'Alguém viu meu crachá?' }),
     run: async (page) => {
@@ -164,7 +167,7 @@ const cases: Record<string, Case> = {
       expect(await post.count()).toBe(0);
     },
   },
-  'a like given in the feed shows in the post': {
+  'a post liked in the feed is also liked on its own page': {
     to: '/',
     run: async (page) => {
       const post = page.locator('page-nuvra').getByRole('article').first();
@@ -180,7 +183,7 @@ const cases: Record<string, Case> = {
       await expect(like).toHaveAttribute('aria-pressed', 'true');
     },
   },
-  'a new conversation is in the list after its first message': {
+  'a new conversation appears in the list after its first message': {
     to: '/message',
     run: async (page) => {
       await button(page, 'Nova Conversa').click();

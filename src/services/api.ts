@@ -6,45 +6,47 @@ import { AppEvents } from './app-events';
 
 export type Query = Record<string, string | number | boolean>;
 
-/** A server path whose values are each encoded as one segment: path`/podcast/${id}`. */
+/** Builds a server path and encodes each value as one segment: path`/podcast/${id}`. */
 export const path = (texts: TemplateStringsArray, ...values: (string | number)[]): string =>
   String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)));
 
-/** Angular adds it only to a body. Without one, servers may still insist on it: for PUT, DELETE and documents. */
+/**
+ * Angular sets this header only if there is a body. Some servers also require it for PUT, DELETE and documents without
+ * one.
+ */
 const json = { 'Content-Type': 'application/json' };
 
-/** An answer of another kind than the one asked for is a failure, whatever its status says. */
-const odd = (answer: unknown): Error => new HttpErrorResponse({ status: 200, error: answer });
+/** The error for a response with a success status but the wrong type of content, such as an error page. */
+const odd = (response: unknown): Error => new HttpErrorResponse({ status: 200, error: response });
 
-/** The rows of a response. Where there are none, servers may send `null` or an empty text. */
-export function toRows<Row>(answer: Row[] | '' | null | undefined): Row[] {
-  if (answer && !Array.isArray(answer)) throw odd(answer);
-  return answer || [];
+/** Returns the rows of a response. For an empty list, some servers send `null` or an empty text. */
+export function toRows<Row>(response: Row[] | '' | null | undefined): Row[] {
+  if (response && !Array.isArray(response)) throw odd(response);
+  return response || [];
 }
 
 class ApiCalls {
   private readonly http = inject(HttpClient);
 
-  /** `sending` runs when a POST, PUT or DELETE begins, `sent` when it has ended. */
-  constructor(
-    private readonly sending: () => void,
-    private readonly sent: () => void,
-  ) {}
+  /**
+   * `beginChange` runs when a POST, PUT or DELETE begins. The function that it returns runs when the request has ended.
+   */
+  constructor(private readonly beginChange: () => () => void = () => () => undefined) {}
 
-  get<Answer>(path: string, params: Query = {}): Observable<Answer> {
-    return this.http.get<Answer>(settings.apiBaseUrl + path, { params });
+  get<Result>(path: string, params: Query = {}): Observable<Result> {
+    return this.http.get<Result>(settings.apiBaseUrl + path, { params });
   }
 
   getList<Row>(path: string, params?: Query): Observable<Row[]> {
     return this.get<Row[] | null>(path, params).pipe(map(toRows));
   }
 
-  /** For what everybody has, so that "nothing" is a failure, and so is an empty record. */
-  getExisting<Answer extends object>(path: string, params?: Query): Observable<Answer> {
-    return this.get<Answer | null>(path, params).pipe(
-      map((answer) => {
-        if (!answer || (!Array.isArray(answer) && !Object.keys(answer).length)) throw odd(answer);
-        return answer;
+  /** For data that always exists, such as the user's profile: an empty response counts as an error. */
+  getExisting<Result extends object>(path: string, params?: Query): Observable<Result> {
+    return this.get<Result | null>(path, params).pipe(
+      map((response) => {
+        if (!response || (!Array.isArray(response) && !Object.keys(response).length)) throw odd(response);
+        return response;
       }),
     );
   }
@@ -57,39 +59,36 @@ class ApiCalls {
     return this.http.get(settings.apiBaseUrl + path, { responseType: 'blob' });
   }
 
-  /** For documents that the server makes of what it is sent. */
+  /** For documents that the server generates from the body. */
   postForBlob(path: string, body: unknown = null): Observable<Blob> {
     return this.http.post(settings.apiBaseUrl + path, body, { headers: json, responseType: 'blob' });
   }
 
-  post<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
-    return this.http.post<Answer>(settings.apiBaseUrl + path, body, { params }).pipe(this.asChange());
+  post<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
+    return this.http.post<Result>(settings.apiBaseUrl + path, body, { params }).pipe(this.asChange());
   }
 
-  put<Answer>(path: string, body: unknown = null, params: Query = {}): Observable<Answer> {
+  put<Result>(path: string, body: unknown = null, params: Query = {}): Observable<Result> {
     return this.http
-      .put<Answer>(settings.apiBaseUrl + path, body, { headers: json, params })
+      .put<Result>(settings.apiBaseUrl + path, body, { headers: json, params })
       .pipe(this.asChange());
   }
 
-  /** Sends a form and tells how far it is. */
-  upload<Answer>(path: string, form: FormData): Observable<HttpEvent<Answer>> {
+  /** Sends a form and emits its upload progress. */
+  upload<Result>(path: string, form: FormData): Observable<HttpEvent<Result>> {
     return this.http
-      .post<Answer>(settings.apiBaseUrl + path, form, {
+      .post<Result>(settings.apiBaseUrl + path, form, {
         headers: { Accept: 'application/json' },
         observe: 'events',
         reportUploadProgress: true,
       })
       .pipe(
-        // Uploads may take minutes: they hold no refresh up.
-        finalize(() => {
-          this.sending();
-          this.sent();
-        }),
+        // Uploads may take minutes and must not delay refreshes for so long.
+        finalize(() => this.beginChange()()),
       );
   }
 
-  /** For calls whose answer is no JSON, or does not matter. */
+  /** For requests whose response is no JSON or is not needed. */
   send(
     method: 'POST' | 'PUT' | 'DELETE',
     path: string,
@@ -106,37 +105,37 @@ class ApiCalls {
       .pipe(this.asChange());
   }
 
-  /** Also after a failure: the response may have been lost, or the server refused because of someone else's change. */
+  /**
+   * Failed requests also lead to a refresh: the response may have been lost, or another user's change was the reason.
+   */
   private asChange<Value>(): MonoTypeOperatorFunction<Value> {
     return (response) =>
       defer(() => {
-        this.sending();
-        return response.pipe(finalize(() => this.sent()));
+        const end = this.beginChange();
+        return response.pipe(finalize(end));
       });
   }
 }
 
 /**
- * The company's server. Paths begin with "/"; query values are encoded; bodies go as JSON.
+ * Sends requests to the company's server. Paths begin with "/", and query values are encoded.
  *
- * After each POST, PUT and DELETE, the visible lists, details and counters refresh by themselves. Calls that change nothing
- * on any screen, such as searches by POST, are made with `api.withoutRefresh`.
+ * After each POST, PUT and DELETE, visible lists, details and counters refresh by themselves. Use `api.withoutRefresh`
+ * for requests that change nothing on any page, such as searches by POST.
  */
 @Service()
 export class Api extends ApiCalls {
-  readonly withoutRefresh = new ApiCalls(
-    () => undefined,
-    () => undefined,
-  );
+  readonly withoutRefresh = new ApiCalls();
 
   constructor() {
     const events = inject(AppEvents);
-    super(
-      () => events.holdRefreshes(),
-      () => {
-        events.releaseRefreshes();
+    super(() => {
+      const releaseRefreshes = events.holdRefreshes();
+      return () => {
+        // A refresh that was waiting for this change starts its delay again.
         events.publish('reloadPage');
-      },
-    );
+        releaseRefreshes();
+      };
+    });
   }
 }

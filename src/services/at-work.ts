@@ -1,6 +1,9 @@
 import { Service } from '@angular/core';
 
-/** Knows whether the app is doing something that its user waits for: whoever waits has not left. */
+/**
+ * Counts the work that the user waits for, such as uploads. While some is running, the session doesn't end for
+ * inactivity, and the browser asks before it closes the page.
+ */
 @Service()
 export class AtWork {
   private running = 0;
@@ -16,12 +19,12 @@ export class AtWork {
     return this.running > 0;
   }
 
-  /** The page is going to be loaded anew: nobody waits any longer, and the browser must not ask. */
+  /** Call this before the app reloads itself: the browser must not ask for confirmation. */
   abandon(): void {
     this.isAbandoned = true;
   }
 
-  /** Counts the work until it ends, in whatever way. */
+  /** Counts the work as running until it succeeds or fails. */
   async during<Value>(work: Promise<Value>): Promise<Value> {
     this.running++;
     try {

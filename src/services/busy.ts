@@ -8,10 +8,10 @@ import { Overlays } from './overlays';
 
 export type Outcome<Value> = { ok: true; value: Value } | { ok: false; error: unknown };
 
-/** The text to show for a failure: a fixed phrase, or one chosen by what went wrong. */
+/** The error message to show: a fixed phrase, or a function that chooses one. */
 export type FailureText = string | ((error: unknown) => string);
 
-/** Calls that expect text get the record of a failure as text too. */
+/** Requests with `responseType: 'text'` also receive the server's error record as text. */
 function readBody(body: unknown): unknown {
   if (typeof body !== 'string') return body;
   try {
@@ -21,7 +21,7 @@ function readBody(body: unknown): unknown {
   }
 }
 
-/** The server's own message where it sends one, else the phrase. */
+/** Returns the message in the server's error response, or the phrase if there is none. */
 export const serverMessageOr =
   (phrase: string) =>
   (error: unknown): string => {
@@ -32,22 +32,21 @@ export const serverMessageOr =
 
 const UNREACHABLE = [0, 502, 503, 504];
 
-/** There was no answer, or only one from something that stands before the server. */
+/** True if there was no response, or only an error from a proxy in front of the server. */
 export const isUnreachable = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && UNREACHABLE.includes(error.status);
 
-/** What was asked for is no longer there. */
 export const isNotFound = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && error.status === 404;
 
-/** Servers take no endless texts, least of all those that travel in the address. */
+/** Servers limit the length of bodies, addresses and headers. */
 export const isTooLong = (error: unknown): boolean =>
   error instanceof HttpErrorResponse && [413, 414, 431].includes(error.status);
 
-/** Why something is not even sent; the message is a phrase for the user. */
+/** An error found before anything was sent. Its message is displayed to the user. */
 export class LocalError extends Error {}
 
-/** What went wrong, as far as it is known: the connection, the server's own message, or the phrase. */
+/** Returns the error message for the user: about the connection, from the server's response, or else the phrase. */
 export const errorMessageOr =
   (phrase: string, tooLong = 'O texto é longo demais') =>
   (error: unknown): string => {
@@ -57,17 +56,17 @@ export const errorMessageOr =
     return serverMessageOr(phrase)(error);
   };
 
-/** A quick answer shows no indicator; a slow one is explained, and one that never comes holds nobody up. */
+/** Explained at `Busy`. */
 const QUICK = 300;
 const SLOW = 8_000;
 const STUCK = 30_000;
 
 /** Ends early when the request does. */
-const pause = (time: number, over: AbortSignal): Promise<void> =>
+const pause = (time: number, ended: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
-    if (over.aborted) return resolve();
+    if (ended.aborted) return resolve();
     const timer = setTimeout(resolve, time);
-    over.addEventListener('abort', () => {
+    ended.addEventListener('abort', () => {
       clearTimeout(timer);
       resolve();
     });
@@ -78,11 +77,13 @@ function swallow(event: Event): void {
   event.stopPropagation();
 }
 
-/** Until the indicator covers the screen, a second tap, or Enter, would send the request again. */
+/**
+ * Blocks clicks until the returned function is called. Otherwise a double tap, or Enter, would send the request twice.
+ */
 function holdTaps(): () => void {
   const shield = document.createElement('div');
   shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
-  // The focus stays where the first tap has put it.
+  // Without this, pressing the mouse button would take the focus away from the button that was clicked.
   shield.addEventListener('mousedown', swallow);
   document.body.append(shield);
   document.addEventListener('click', swallow, { capture: true });
@@ -92,7 +93,17 @@ function holdTaps(): () => void {
   };
 }
 
-/** Runs a request behind a loading indicator that ends on every path, and tells the user of a failure. */
+/**
+ * Runs a request behind a loading indicator, and shows an error message if it fails.
+ *
+ * - For the first 0.3 seconds there is no indicator, only clicks are blocked. Fast requests end here.
+ * - Then the indicator covers the page. After 8 seconds it says that the server is slow.
+ * - After 30 seconds a tap beside the indicator closes it, and the user can go on. The request continues, and `resume`
+ *   shows an indicator for it again.
+ *
+ * Always true: the indicator closes when the request ends, however it ends, and `run` never throws. Refreshes wait
+ * until then, so that the page can follow up the response first.
+ */
 @Service()
 export class Busy {
   private readonly events = inject(AppEvents);
@@ -100,7 +111,7 @@ export class Busy {
   private readonly messages = inject(Messages);
   private readonly work = inject(AtWork);
 
-  /** What was said of the last failure. */
+  /** The last error message. It is withdrawn when a request succeeds. */
   private told?: string;
   private running?: Promise<unknown>;
 
@@ -108,14 +119,14 @@ export class Busy {
     request: Observable<Value> | Promise<Value>,
     failure?: FailureText,
   ): Promise<Outcome<Value>> {
-    const over = new AbortController();
-    this.events.holdRefreshes();
-    const covering = this.cover(over.signal);
-    void this.work.during(pause(STUCK, over.signal));
+    const requestEnd = new AbortController();
+    const releaseRefreshes = this.events.holdRefreshes();
+    const indicatorClosed = this.cover(requestEnd.signal);
+    void this.work.during(pause(STUCK, requestEnd.signal));
     const running =
       request instanceof Promise ? request : firstValueFrom(request, { defaultValue: undefined as Value });
     this.running = running;
-    let problem: string | undefined;
+    let errorMessage: string | undefined;
     try {
       const value = await running;
       if (this.told) this.messages.withdraw(this.told);
@@ -124,42 +135,45 @@ export class Busy {
     } catch (error) {
       const phrase = typeof failure === 'function' ? failure(error) : failure;
       this.told = phrase;
-      problem = phrase;
+      errorMessage = phrase;
       return { ok: false, error };
     } finally {
       if (this.running === running) this.running = undefined;
-      over.abort();
-      await covering;
-      this.events.releaseRefreshes();
-      // Only now does a tap on the same button count again.
-      if (problem) void this.messages.presentToast(problem, 'danger');
+      requestEnd.abort();
+      await indicatorClosed;
+      releaseRefreshes();
+      // The message appears when clicks are no longer blocked, so that the user can try again.
+      if (errorMessage) void this.messages.presentToast(errorMessage, 'danger');
     }
   }
 
-  /** Waits again for a request that somebody has tapped away. While none runs, such as at a question, nothing happens. */
+  /**
+   * Shows an indicator for the running request again, after the user has closed the first one. Does nothing if no
+   * request is running.
+   */
   async resume(): Promise<void> {
     if (this.running) await this.run(this.running);
   }
 
-  private async cover(over: AbortSignal): Promise<void> {
-    const letTapsPass = holdTaps();
-    await pause(QUICK, over);
-    const indicator = over.aborted ? undefined : await this.show();
-    if (indicator) letTapsPass();
-    await pause(SLOW - QUICK, over);
-    if (indicator && !over.aborted)
+  private async cover(ended: AbortSignal): Promise<void> {
+    const allowClicks = holdTaps();
+    await pause(QUICK, ended);
+    const indicator = ended.aborted ? undefined : await this.show();
+    if (indicator) allowClicks();
+    await pause(SLOW - QUICK, ended);
+    if (indicator && !ended.aborted)
       indicator.message = this.messages.translate('O servidor está demorando para responder.');
-    await pause(STUCK - SLOW, over);
-    letTapsPass();
-    if (indicator && !over.aborted) {
+    await pause(STUCK - SLOW, ended);
+    allowClicks();
+    if (indicator && !ended.aborted) {
       indicator.message = this.messages.translate('O servidor não responde. Toque fora para continuar.');
       indicator.backdropDismiss = true;
     }
-    if (!over.aborted) await new Promise((resolve) => over.addEventListener('abort', resolve));
+    if (!ended.aborted) await new Promise((resolve) => ended.addEventListener('abort', resolve));
     await indicator?.dismiss();
   }
 
-  /** Without a network its code may be missing; the request then ends without it. */
+  /** Returns undefined if Ionic's code for the indicator can't be loaded, such as without a network. */
   private async show(): Promise<HTMLIonLoadingElement | undefined> {
     try {
       const indicator = await (await this.overlays.loadings()).create({});

@@ -5,8 +5,8 @@ import { Choices } from './choices';
 import { Messages } from './messages';
 
 /**
- * For a deletion. What somebody else has deleted is as good as deleted; so is what was deleted without an answer, which
- * a second try finds out.
+ * Repeats a deletion once if the response was lost. "Not found" counts as success: the record was deleted by the first
+ * request or by another user.
  */
 export const recoverIfDeleted = (deletion: Observable<unknown>): Observable<unknown> =>
   deletion.pipe(
@@ -17,21 +17,21 @@ export const recoverIfDeleted = (deletion: Observable<unknown>): Observable<unkn
     catchError((error: unknown) => (isNotFound(error) ? of(undefined) : throwError(() => error))),
   );
 
-/** What the user reads around a deletion. */
+/** The question before a deletion and the messages after it. */
 export interface DeletionTexts {
   question?: string;
   done?: string;
   failure?: string;
 }
 
-/** Deletes content: asks first, and says so when the server refuses. */
+/** Asks for confirmation, deletes a record, and shows a message if that fails. */
 @Service()
 export class Deletion {
   private readonly busy = inject(Busy);
   private readonly choices = inject(Choices);
   private readonly messages = inject(Messages);
 
-  /** Answers whether the server has deleted it; nothing if the user changed their mind. */
+  /** Returns whether the record was deleted, or undefined if the user has cancelled. */
   async run(
     request: Observable<unknown>,
     { question, done, failure = 'Erro ao excluir' }: DeletionTexts = {},

@@ -7,33 +7,38 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 it.each([
-  ['answered', [500, 0, 429, 401, 401, 403], true],
-  ['refused', [500, 404], false],
-  ['refused twice for a missing right', [500, 403, 403], false],
-])('takes no failure for a "no" until it is %s', (_, failures, expected) => {
-  const left = [...failures];
-  const answers: boolean[] = [];
+  ['returns the response that follows temporary errors', [500, 0, 429, 401, 401, 403], true],
+  ['returns false when the server rejects the request', [500, 404], false],
+  ['returns false when the server responds with 403 twice', [500, 403, 403], false],
+])('retryUntilAnswered %s', (_, failures, expected) => {
+  const failuresLeft = [...failures];
+  const results: boolean[] = [];
   defer(() => {
-    const status = left.shift();
+    const status = failuresLeft.shift();
     return status === undefined ? of(true) : throwError(() => new HttpErrorResponse({ status }));
   })
     .pipe(retryUntilAnswered(false))
-    .subscribe((answer) => answers.push(answer));
-  expect(answers).toEqual([]);
+    .subscribe((result) => results.push(result));
+  expect(results).toEqual([]);
   vi.advanceTimersByTime(60_000);
-  expect(answers).toEqual([expected]);
+  expect(results).toEqual([expected]);
 });
 
 it.each([
-  ['has arrived', 0, of('there'), 'there'],
-  ['has not', 504, EMPTY, 504],
-  ['nobody can tell', 0, throwError(() => new HttpErrorResponse({ status: 503 })), 0],
-  ['was refused', 409, of('there'), 409],
-])('tells of a sending without an answer what has become of it: it %s', (_, status, found, expected) => {
-  const told = vi.fn();
-  const sending = throwError(() => new HttpErrorResponse({ status }));
-  sending
+  ['succeeds if the result is on the server', 0, of('there'), 'there'],
+  ['fails if the result is not on the server', 504, EMPTY, 504],
+  [
+    "fails if the current data can't be loaded either",
+    0,
+    throwError(() => new HttpErrorResponse({ status: 503 })),
+    0,
+  ],
+  ['fails without looking if the server has rejected the request', 409, of('there'), 409],
+])('recoverIfArrived, after a request has failed, %s', (_, status, found, expected) => {
+  const outcome = vi.fn();
+  const request = throwError(() => new HttpErrorResponse({ status }));
+  request
     .pipe(recoverIfArrived(found))
-    .subscribe({ next: told, error: ({ status }: HttpErrorResponse) => void told(status) });
-  expect(told.mock.calls).toEqual([[expected]]);
+    .subscribe({ next: outcome, error: ({ status }: HttpErrorResponse) => void outcome(status) });
+  expect(outcome.mock.calls).toEqual([[expected]]);
 });

@@ -18,20 +18,20 @@ import {
 } from 'rxjs';
 import { isUnreachable } from './busy';
 
-/** A connection on which nothing moves for so long is lost, whatever the device says. */
+/** A request without any progress for this long counts as lost, even if the device reports a connection. */
 export const STALLED_AFTER_MS = 60_000;
 const LONGEST_PAUSE = 30_000;
 
-/** There was no answer. */
+/** The same error as when the server can't be reached. */
 export const createTimeoutError = (): HttpErrorResponse => new HttpErrorResponse({ status: 0 });
 
-/** What takes longer counts as lost. */
+/** Fails with the error for an unreachable server if nothing arrives within the time. */
 export const withTimeout = <Value>(time: number): MonoTypeOperatorFunction<Value> =>
   timeout({ each: time, with: () => throwError(createTimeoutError) });
 
 /**
- * The server has understood what it was asked, and would say no again later: not that it had no time. Whether the session
- * is over, which 401 stands for, is found out elsewhere.
+ * True if the server has rejected the request and would do so again. Excluded are an expired session (401, handled by
+ * `Auth`), a timeout (408) and too many requests (429).
  */
 export const isRefused = (error: unknown): boolean =>
   error instanceof HttpErrorResponse &&
@@ -39,17 +39,20 @@ export const isRefused = (error: unknown): boolean =>
   error.status < 500 &&
   ![401, 408, 429].includes(error.status);
 
-/** Sends a request again until it reaches the server: as soon as the device is back online, else now and then. */
+/**
+ * Repeats a request until it reaches the server: when the device is back online, and at growing intervals of up to 30
+ * seconds.
+ */
 export const retryUntilReached = <Value>(onLost?: () => void, stalled = STALLED_AFTER_MS) =>
   repeated<Value>(isUnreachable, onLost, stalled);
 
 /**
- * For what decides about rights and choices: a failure is no "no", and the server is asked again until it answers.
- * `refused` is what a refusal means.
+ * For requests that load rights or choices, where an error must not count as "no". Repeats the request until the server
+ * accepts or rejects it. If it is rejected, returns `refused`, or throws if there is no such value.
  */
 export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunction<Value> =>
   pipe(
-    // A missing right may be a mishap; the second time it is meant.
+    // A single 403 may be a passing fault of the server, so the request is repeated once.
     retry({
       count: 1,
       delay: (error: HttpErrorResponse) => (error.status === 403 ? timer(1_000) : throwError(() => error)),
@@ -59,9 +62,12 @@ export const retryUntilAnswered = <Value>(refused?: Value): MonoTypeOperatorFunc
   );
 
 /**
- * For a sending whose answer may get lost: `latest` is then asked once, and `isThere` finds in it what the sending was for.
- * It must not take somebody else's doing for that. `isInDoubt` tells after which failures to look: a server may also refuse
- * what it has done already.
+ * For a request whose response may get lost. If it fails with an error for which `isInDoubt` returns true, `latest`
+ * loads the current data once. The request counts as successful if `isThere` finds its result there. `isThere` must not
+ * mistake another user's change for this one.
+ *
+ * By default only an unreachable server is a case of doubt. Some servers also reject a repeated request because the
+ * first one has succeeded.
  */
 export const recoverIfArrived = <Value, Found>(
   latest: Observable<Found>,
@@ -79,7 +85,7 @@ export const recoverIfArrived = <Value, Found>(
   );
 
 const repeated = <Value>(
-  isPassing: (error: unknown) => boolean,
+  isTemporary: (error: unknown) => boolean,
   onLost?: () => void,
   stalled = STALLED_AFTER_MS,
 ): MonoTypeOperatorFunction<Value> =>
@@ -87,10 +93,10 @@ const repeated = <Value>(
     withTimeout(stalled),
     retry({
       delay: (error, attempt) => {
-        if (!isPassing(error)) return throwError(() => error as unknown);
+        if (!isTemporary(error)) return throwError(() => error as unknown);
         onLost?.();
-        const pause = Math.min(LONGEST_PAUSE, 1_000 * 2 ** (attempt - 1));
-        return race(timer(pause), fromEvent(window, 'online'));
+        const delay = Math.min(LONGEST_PAUSE, 1_000 * 2 ** (attempt - 1));
+        return race(timer(delay), fromEvent(window, 'online'));
       },
     }),
   );

@@ -6,13 +6,13 @@ import { AppEvents } from '../services/app-events';
 
 const PAUSE = 30_000;
 
-// An element that only arranges its children (`display: contents`) has no height of its own.
+// An element with `display: contents` has no height, so the height of the whole page counts.
 const pageOf = (host: HTMLElement) => host.closest<HTMLElement>('.ion-page') ?? host;
 
 /** Ionic hides covered pages, and a hidden element has no height. */
 const isVisible = (page: HTMLElement) => !document.hidden && page.offsetHeight > 0;
 
-/** Emits each time the page becomes visible: it was covered by another screen, or belongs to another tab. */
+/** Emits each time the page becomes visible, such as when the page that covers it is closed. */
 const appearances = (page: HTMLElement) =>
   new Observable<void>((subscriber) => {
     const observer = new IntersectionObserver((entries) => {
@@ -23,17 +23,17 @@ const appearances = (page: HTMLElement) =>
   });
 
 /**
- * Runs `refresh` after each change that the user makes anywhere in the app, and when the user returns to it. A page that is
- * not visible waits until it is. Call it where the screen is set up.
+ * Runs `refresh` after each change that the user makes in the app, and when the user returns to it. If the page is
+ * covered, `refresh` runs once it is visible again. Call this function in the page's constructor.
  */
-export function onRefresh(refresh: () => void): void {
+export function onRefresh(refresh: () => void, trigger = inject(AppEvents).refreshNeeded): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef, { optional: true })?.nativeElement;
   const untilVisible = defer(() => {
     const page = host && pageOf(host);
     return !page || isVisible(page) ? of(undefined) : appearances(page).pipe(take(1));
   });
-  inject(AppEvents)
-    .refreshNeeded.pipe(
+  trigger
+    .pipe(
       switchMap(() => untilVisible),
       takeUntilDestroyed(),
     )
@@ -41,8 +41,9 @@ export function onRefresh(refresh: () => void): void {
 }
 
 /**
- * For data that several people change: runs every 30 seconds while the screen is visible, when the user returns to it, when
- * a notice arrives, and when the server has caught up with a change made here. Call it where the screen is set up.
+ * For data that several people change. Runs `run` while the page is visible: every 30 seconds, when the user returns to
+ * the page, when a notice arrives, and when the server has caught up with the user's last change. Call this function in
+ * the page's constructor.
  */
 export function whileVisible(run: () => void, pause = PAUSE): void {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -51,7 +52,7 @@ export function whileVisible(run: () => void, pause = PAUSE): void {
   afterNextRender(() => built.next());
   merge(
     interval(pause),
-    // The first time the screen has only just loaded.
+    // The page has just loaded its data when it appears for the first time.
     built.pipe(
       switchMap(() => appearances(pageOf(host))),
       skip(1),

@@ -27,6 +27,7 @@ import {
 import { isSameFile } from '../../records/file-address';
 import type { FileTO } from '../../records/records';
 import { Api, path } from '../../services/api';
+import { AppEvents } from '../../services/app-events';
 import { AtWork } from '../../services/at-work';
 import { errorMessageOr } from '../../services/busy';
 import type { GalleryFile } from '../../services/camera';
@@ -99,6 +100,7 @@ class AlbumUploads extends UploadList {
     private readonly albumId: number,
     private readonly services: {
       api: Api;
+      events: AppEvents;
       messages: Messages;
       uploader: Uploader;
       unfinished: PendingUploads;
@@ -136,6 +138,12 @@ class AlbumUploads extends UploadList {
     const upload = this.services.uploader.prepare(picture.file, picture.stored);
     this.entries.set(upload, { place: storageKey, picture, isAsked: !!picture.stored });
     await this.services.work.during(this.add(upload));
+  }
+
+  /** The album displays added pictures by itself. All else refreshes once, after the last picture. */
+  override async retry(upload: Upload): Promise<void> {
+    await super.retry(upload);
+    if (!this.goesOn()) this.services.events.publish('reloadPage');
   }
 
   retryAll(): void {
@@ -216,7 +224,7 @@ class AlbumUploads extends UploadList {
     const requestAddition = defer(() => {
       state.isAsked = true;
       upload.markFinal();
-      return api.post<PhotoBookPictureTO>('/photoBook/picture/', {
+      return api.withoutRefresh.post<PhotoBookPictureTO>('/photoBook/picture/', {
         picture: file.id,
         photoBook: this.albumId,
       });
@@ -270,6 +278,7 @@ class AlbumUploads extends UploadList {
 export class PictureUploads {
   private readonly services = {
     api: inject(Api),
+    events: inject(AppEvents),
     messages: inject(Messages),
     uploader: inject(Uploader),
     unfinished: inject(PendingUploads),

@@ -131,10 +131,14 @@ export class CommentThread {
     }));
     return uniqueById([...sending.reverse(), ...this.stored.rows()]);
   });
-  /** One that is on its way has no id yet, but a place of its own, counted from the end. */
-  protected readonly rows = computed(() =>
-    this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
-  );
+  /** The rows to draw. Pending comments have no id yet, but a key of their own, counted from the end. */
+  protected readonly rows = {
+    rows: computed(() =>
+      this.comments().map((comment, i, { length }) => ({ id: comment.id ?? `new ${length - i}`, comment })),
+    ),
+    // Only the pages near the viewport are refreshed.
+    displayed: this.stored.displayed,
+  };
 
   /** The last comment written here has arrived. */
   protected readonly hasArrived = signal(false);

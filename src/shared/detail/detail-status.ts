@@ -9,7 +9,10 @@ import type { Detail } from './detail';
 
 addIcons({ fileTrayOutline });
 
-/** Stands in place of a detail's record: still loading, failed, or gone. Beside it: that it could not be renewed. */
+/**
+ * Displays the loading state or the error of a `Detail` that has no record yet. If a later refresh fails, a note offers
+ * to try again.
+ */
 @Component({
   selector: 'app-detail-status',
   imports: [EmptyCard, LoadFailed, LoadingShape, RetryNote],
@@ -31,7 +34,7 @@ addIcons({ fileTrayOutline });
 export class DetailStatus {
   readonly of =
     input.required<Pick<Detail<{ id: number }>, 'isGone' | 'record' | 'isLoading' | 'error' | 'reload'>>();
-  /** What to say of content that is no longer there. */
+  /** The heading if the record was deleted or never existed. */
   readonly gone = input('Este conteúdo não existe mais');
   readonly failure = input('Não foi possível carregar');
   readonly icon = input('file-tray-outline');

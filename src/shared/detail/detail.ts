@@ -34,21 +34,37 @@ import { recoverIfArrived, retryUntilAnswered, retryUntilReached } from '../../s
 import { onRefresh } from '../refresh-triggers';
 
 interface DetailOptions<Content> {
-  /** The content's id, from wherever the screen was opened; only a whole number loads anything. */
+  /**
+   * The record's id. It may come from a link: unless it is a whole number, the page says that the record doesn't exist.
+   */
   id: () => unknown;
-  /** What the opener knows of the content: it shows until the server's record has come. */
+  /** The record as the opening page passed it. It is displayed until the server has responded. */
   known?: () => Content | undefined;
-  /** Nothing where there is none. */
+  /** May return null if the record doesn't exist. */
   load: (id: number) => Observable<Content | null>;
-  /** Who lacks this pod is led to their first one instead. */
+  /** The pod that the user needs to see the record. Users without it are sent to their first pod. */
   pod?: PageName | ((pod: PodTO) => boolean);
-  /** The right that makes the user a manager of this content. */
+  /** The right that makes the user a manager of the record. */
   manager?: BasicOperation;
-  /** Runs whenever the server's record has come, such as to mark it read. */
+  /** Runs each time the record was loaded, such as to mark its notices as read. A background refresh doesn't count. */
   loaded?: (content: Content) => unknown;
 }
 
-/** The one record that a detail screen shows, whoever opened the screen: a list, a link or a notice. */
+/**
+ * The record that a detail page displays. The page is opened with an id or a record, by a list, a link or a notice.
+ *
+ * - `content` is the record as the opening page passed it, and later as the server returned it. `record` is undefined
+ *   until the server has responded: only complete records may be edited or commented on.
+ * - `isLoading` and `error` are about the last request. After a failed reload the previous record stays. `isGone` is
+ *   true if the server has no such record.
+ * - `refresh` runs after each change that the user makes in the app, and when the user returns. `change` updates the
+ *   record in place. Refreshes then wait until the server returns no stale data.
+ * - `role` says whether the user is a manager of the record. Pages on which this role matters offer no message bar
+ *   until it is known.
+ *
+ * Always true: the page never displays one record under the id of another, and an older response never undoes a change
+ * in place.
+ */
 export class Detail<Content extends { id: number }> {
   private readonly deletion = inject(Deletion);
   private readonly destroyRef = inject(DestroyRef);
@@ -64,38 +80,38 @@ export class Detail<Content extends { id: number }> {
     params: () => this.id(),
     stream: ({ params: id }) => defer(() => this.load(id)),
   });
-  /** When the server was asked for the record on show: it may not know of what happened later. */
+  /** When the displayed record was requested, by `performance.now()`. It may lack changes that were made later. */
   readonly askedAt = signal(0);
   private readonly shown = linkedSignal<Content | undefined, Content | undefined>({
     source: () => (this.answer.hasValue() ? (this.answer.value() ?? undefined) : undefined),
-    // A failed reload leaves the record before it, but nobody sees one record as another.
+    // After a failed reload the previous record stays, unless the page now has another id.
     computation: (content, previous) =>
       content ?? (parseId(previous?.value?.id) === untracked(this.id) ? previous?.value : this.known()),
   });
 
   readonly isLoading = this.answer.isLoading;
   readonly error = this.answer.error;
-  /** Somebody has deleted or withdrawn it, or it never was. */
+  /** The record was deleted or never existed. */
   readonly isGone = computed(() => {
     if (this.id() === undefined || (this.answer.hasValue() && !this.answer.value())) return true;
     return isNotFound(this.error());
   });
-  /** The server's record, or what the opener knew of it. */
+  /** The record from the server or, until that has loaded, from the opening page. */
   readonly content = computed(() => (this.isGone() ? undefined : this.shown()));
-  /** The server's record alone: what is edited or commented on has to be whole. */
+  /** The record from the server. Only a complete record may be edited or commented on. */
   readonly record = computed(() => (this.askedAt() ? this.content() : undefined));
   private refresher?: HTMLIonRefresherElement;
-  /** Whether the server takes the user for a manager of this content; "late" while it is asked again. */
-  private readonly right = signal<boolean | 'late' | undefined>(undefined);
+  /** The user's role for this record. "late" means that loading the right has failed and is being repeated. */
+  private readonly role = signal<'unknown' | 'late' | 'manager' | 'user'>('unknown');
   private asking = Subscription.EMPTY;
   private renewing = Subscription.EMPTY;
   private isDeleted = false;
-  /** Until then the server may not know what the user has done to the record. */
+  /** Until this time a refresh could undo a change in place. */
   private settledAt = 0;
-  readonly isManager = computed(() => this.right() === true);
-  /** Until then nobody should write as somebody who they may not be. */
-  readonly isRightKnown = computed(() => typeof this.right() === 'boolean');
-  readonly isRightLate = computed(() => this.right() === 'late');
+  readonly isManager = computed(() => this.role() === 'manager');
+  /** Until the right is known, the user could write a comment under the wrong role. */
+  readonly isRightKnown = computed(() => this.isManager() || this.role() === 'user');
+  readonly isRightLate = computed(() => this.role() === 'late');
 
   constructor(private readonly options: DetailOptions<Content>) {
     this.askRight();
@@ -103,15 +119,15 @@ export class Detail<Content extends { id: number }> {
     effect(() => {
       if (!this.isLoading()) void this.refresher?.complete();
     });
-    // What the screen was opened with is there only after its constructor.
-    const guard = effect(() => {
-      guard.destroy();
+    // Angular sets the page's inputs only after its constructor.
+    const checkPod = effect(() => {
+      checkPod.destroy();
       untracked(() => this.requirePod());
     });
-    // The lists behind still show it. Some of those who listen ask for the record again: they are told once.
-    const farewell = effect(() => {
+    // Lists still show the deleted record. The effect runs only once, since refreshing repeats the same error.
+    const refreshLists = effect(() => {
       if (!isNotFound(this.error())) return;
-      farewell.destroy();
+      refreshLists.destroy();
       this.events.publish('reloadPage');
     });
   }
@@ -122,14 +138,14 @@ export class Detail<Content extends { id: number }> {
     if (!this.isRightKnown()) this.askRight();
   }
 
-  /** Brings what has changed since, without a sign of it. */
+  /** Refreshes the record without a loading indicator. */
   refresh(): void {
     const id = this.id();
     if (id === undefined || !this.record() || this.isLoading() || this.isDeleted) return;
     const before = this.shown();
     const askedAt = performance.now();
     this.renewing.unsubscribe();
-    // Several things may say at once that something has changed.
+    // Several events may request a refresh at the same time: the timer turns them into one.
     this.renewing = timer(Math.max(0, this.settledAt - performance.now()))
       .pipe(
         switchMap(() => this.options.load(id)),
@@ -139,7 +155,7 @@ export class Detail<Content extends { id: number }> {
       .subscribe({
         next: (content) => {
           if (this.isLoading()) return;
-          // What the user has done meanwhile may be missing in the answer.
+          // The response may lack what the user has changed meanwhile.
           if (this.shown() !== before) return this.refresh();
           if (!content) return this.reload();
           this.askedAt.set(askedAt);
@@ -149,7 +165,7 @@ export class Detail<Content extends { id: number }> {
       });
   }
 
-  /** The record as the server has it now, for a step that must not rest on an older one. */
+  /** Loads the record again, for an action that must not rely on old data. */
   loadLatest(): Observable<Content | null> {
     return defer(() => this.load(this.id() ?? 0)).pipe(
       tap({
@@ -159,9 +175,12 @@ export class Detail<Content extends { id: number }> {
     );
   }
 
-  /** For a sending: without an answer, it has worked if the server's record shows it. */
-  recoverIfShown<Answer>(isDone: (content: Content) => unknown) {
-    return recoverIfArrived<Answer, Content | null>(this.loadLatest(), (now) => now && isDone(now));
+  /**
+   * For a request whose response may get lost. If that happens, the record is loaded again, and the request counts as
+   * successful if `isDone` returns true for it.
+   */
+  recoverIfShown<Result>(isDone: (content: Content) => unknown) {
+    return recoverIfArrived<Result, Content | null>(this.loadLatest(), (now) => now && isDone(now));
   }
 
   /** Changes the record in place, such as after a like. */
@@ -170,13 +189,13 @@ export class Detail<Content extends { id: number }> {
     this.shown.update((content) => content && update(content));
   }
 
-  /** Asks, deletes and leaves the screen. Answers whether the content was deleted. */
+  /** Asks for confirmation, deletes the record and leaves the page. Returns whether the record was deleted. */
   async delete(request: Observable<unknown>, texts?: DeletionTexts): Promise<boolean> {
     if (!(await this.deletion.run(request, texts))) return false;
     this.isDeleted = true;
-    // Until it has closed, the screen stays as it was.
+    // Without the record the page would say that it doesn't exist, until the page has closed.
     this.view.detach();
-    // Where it was the app's first one, nothing leads back to it.
+    // If the page was the first one in the app, the back stack has nothing to return to.
     if (!(await this.navigation.back())) this.navigation.forgetTrail();
     return true;
   }
@@ -188,11 +207,11 @@ export class Detail<Content extends { id: number }> {
     this.asking = this.rights
       .getBasicOperation(manager)
       .pipe(
-        finalize(() => this.right.update((right) => right ?? 'late')),
+        finalize(() => this.role.update((role) => (role === 'unknown' ? 'late' : role))),
         retryUntilAnswered(false),
         takeUntilDestroyed(this.destroyRef),
       )
-      .subscribe((isManager) => this.right.set(isManager));
+      .subscribe((isManager) => this.role.set(isManager ? 'manager' : 'user'));
   }
 
   private load(id: number): Observable<Content | null> {
@@ -207,18 +226,18 @@ export class Detail<Content extends { id: number }> {
 
   private known(): Content | undefined {
     const known = this.options.known?.();
-    // An id alone says nothing that could be shown.
-    const isTelling = known && Object.keys(known).length > 1;
-    return isTelling && parseId(known.id) === this.id() ? known : undefined;
+    // Links pass only an id.
+    const hasContent = known && Object.keys(known).length > 1;
+    return hasContent && parseId(known.id) === this.id() ? known : undefined;
   }
 
   private requirePod(): void {
     const { pod } = this.options;
     if (!pod) return;
-    const isWanted =
+    const isRequired =
       typeof pod === 'function' ? pod : ({ podTypeForMobile }: PodTO) => podTypeForMobile === pod;
-    if (this.menu.pods().some(isWanted)) return;
-    // The menu on show may be old, or not there yet when a notice has started the app.
+    if (this.menu.pods().some(isRequired)) return;
+    // The menu may be outdated, or not loaded yet if a notice has started the app.
     this.menu
       .getServerLeftMenu()
       .pipe(
@@ -226,7 +245,7 @@ export class Detail<Content extends { id: number }> {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((menu) => {
-        if (!this.menu.pods(menu).some(isWanted)) void this.pods.openFirst(menu);
+        if (!this.menu.pods(menu).some(isRequired)) void this.pods.openFirst(menu);
       });
   }
 }

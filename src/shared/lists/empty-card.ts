@@ -2,7 +2,10 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** Says that there is nothing to show, or that it could not be loaded, and holds what one can do about it. */
+/**
+ * A card with an icon and a heading, for an empty list or content that could not be loaded. Buttons or explanations go
+ * inside.
+ */
 @Component({
   selector: 'app-empty-card',
   imports: [ui, TranslatePipe],
@@ -24,7 +27,7 @@ import { ui } from '../ui';
       color: var(--muted);
       text-align: center;
     }
-    /* Within a card it shows no edge of its own. */
+    /* Inside another card, only the outer one has a background. */
     :host-context(.card) {
       margin: 0;
       background: none;

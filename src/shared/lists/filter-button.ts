@@ -13,7 +13,10 @@ export interface Filter<Value> {
   value: Value;
 }
 
-/** The button in a header that limits a list; it looks different while it does. The first choice shows everything. */
+/**
+ * A header button that filters a list by one of several choices. Its icon is filled while a filter is selected. The
+ * first choice stands for all rows.
+ */
 @Component({
   selector: 'app-filter-button',
   imports: [ui, TranslatePipe],
@@ -34,10 +37,10 @@ export class FilterButton<Value> {
   readonly of = input.required<readonly Filter<Value>[]>();
   readonly value = input.required<Value>();
   readonly valueChange = output<Value>();
-  /** What is asked before; without an answer the filter stays. */
+  /** Asks another question before the choices open. If it returns undefined, the filter stays as it is. */
   readonly first = input<() => Promise<unknown>>();
 
-  /** What limits the list. */
+  /** The selected filter; undefined while all rows are listed. */
   protected readonly chosen = computed(() =>
     this.of().find(({ value }, i) => i > 0 && value === this.value()),
   );

@@ -3,7 +3,7 @@ import { ui } from '../ui';
 import type { PagedList } from './paged-list';
 import { RetryNote } from './retry-note';
 
-/** The end of a list: asks for the next page when it comes near, also while the list is too short to scroll. */
+/** Loads the next page when the user comes near the end of a list, and at once if the list doesn't fill the screen. */
 @Component({
   selector: 'app-infinite-scroll-loader',
   imports: [ui, RetryNote],
@@ -11,14 +11,14 @@ import { RetryNote } from './retry-note';
     @if (list().nextFailed()) {
       <app-retry-note phrase="Não foi possível carregar" (retry)="list().next()" />
     }
-    <!-- One that is disabled before it is told that its page has come never asks again. -->
+    <!-- Removed instead of disabled: if Ionic's element is disabled while a page loads, it never requests another one. -->
     @if (!list().nextFailed() && list().hasMore()) {
       <ion-infinite-scroll threshold="1800px" (ionInfinite)="next($event.target)">
         <ion-infinite-scroll-content loadingSpinner="crescent" />
       </ion-infinite-scroll>
     }
   `,
-  // Room for its sign of waiting is taken only while it waits; without any height it would never ask.
+  // The spinner takes up space only while a page loads. Without any height, Ionic would never request a page.
   styles: `
     ion-infinite-scroll:not(.infinite-scroll-loading) ion-infinite-scroll-content {
       min-height: 8px;
@@ -32,7 +32,7 @@ export class InfiniteScrollLoader {
   constructor() {
     afterRenderEffect(() => {
       const list = this.list();
-      // Each page may still leave room for the next one.
+      // Reading the rows repeats this check after each page, since the list may still not fill the screen.
       list.rows();
       if (list.state() !== 'loaded' || !list.hasMore() || list.nextFailed()) return;
       requestAnimationFrame(() => {
@@ -42,7 +42,7 @@ export class InfiniteScrollLoader {
     });
   }
 
-  /** A server in trouble is not asked at each move of the reader's. */
+  /** After a failure each scroll would send another request, so there is a pause first. */
   protected next(scroll: HTMLIonInfiniteScrollElement): void {
     setTimeout(() => this.list().next(scroll), this.list().state() === 'failed' ? 2_000 : 0);
   }

@@ -6,8 +6,8 @@ import type { Shape } from './loading-shape';
 import type { PagedList } from './paged-list';
 
 /**
- * The content of a screen that is one list. A pull renews it, its end asks for more, and while it has no rows
- * it says why. What stands inside are its rows, and an `app-empty-card` for when there truly are none.
+ * The content of a page that is one list, with pull-to-refresh and infinite scroll. Put the rows inside, and an
+ * `app-empty-card` for the empty list.
  */
 @Component({
   selector: 'app-list-content',
@@ -31,11 +31,11 @@ import type { PagedList } from './paged-list';
 export class ListContent {
   readonly list = input.required<PagedList<unknown>>();
   readonly shape = input<Shape>('rows');
-  /** What is said when nothing could be loaded. */
+  /** Returns the heading if the list could not be loaded. */
   readonly failure = input<(error: unknown) => string>(notLoaded);
 
   constructor() {
-    // It may have stood behind another one.
+    // Another list may have replaced this one, as with tabs, so its rows may be outdated.
     effect(() => {
       const list = this.list();
       untracked(() => list.state() === 'loaded' && list.refresh());

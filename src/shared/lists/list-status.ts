@@ -7,8 +7,8 @@ import { RetryNote } from './retry-note';
 export const notLoaded = () => 'Não foi possível carregar';
 
 /**
- * Says how a list is, above or below its rows. Without rows: still loading, failed, or truly empty,
- * which the content then says. With rows: that they could not be renewed.
+ * Displays the state of a list without rows: loading, failed, or the projected content if it is empty. If a list with
+ * rows can't be refreshed, a note offers to try again.
  */
 @Component({
   selector: 'app-list-status',
@@ -39,7 +39,7 @@ export const notLoaded = () => 'Não foi possível carregar';
 })
 export class ListStatus {
   readonly shape = input<Shape>('rows');
-  /** What is said when nothing could be loaded. */
+  /** Returns the heading if the list could not be loaded. */
   readonly failure = input<(error: unknown) => string>(notLoaded);
   readonly list = input.required<PagedList<unknown>>();
 }

@@ -9,7 +9,7 @@ import { retryWhenBack } from './retry-when-back';
 
 addIcons({ cloudOfflineOutline, fileTrayOutline });
 
-/** Stands in place of what could not be loaded, and lets the user ask for it again, unless it is gone. */
+/** An error card with a button to try again. If the server has no such record, the card says so and has no button. */
 @Component({
   selector: 'app-load-failed',
   imports: [ui, EmptyCard, TranslatePipe],

@@ -2,7 +2,7 @@ import { Component, input, type WritableResource } from '@angular/core';
 import { LoadFailed } from './load-failed';
 import { LoadingShape, type Shape } from './loading-shape';
 
-/** Stands in place of what is still loading or could not be loaded. */
+/** Displays the loading state or the error of a resource. */
 @Component({
   selector: 'app-load-status',
   imports: [LoadFailed, LoadingShape],

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** What stands in each card. */
+/** The parts of each placeholder card, from top to bottom. */
 const cards = {
   rows: [['row', 'row', 'row', 'row', 'row', 'row']],
   posts: [
@@ -22,7 +22,10 @@ const cards = {
 
 export type Shape = keyof typeof cards;
 
-/** The shape of what is coming, in its place while it loads. A quick answer comes before it shows. */
+/**
+ * Grey placeholder cards, displayed while content loads. They appear after a short delay, so that fast responses don't
+ * make them flash.
+ */
 @Component({
   selector: 'app-loading-shape',
   imports: [TranslatePipe],

@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 
-/** Stands in place of a list or a section while it loads. */
 @Component({
   selector: 'app-loading-spinner',
   imports: [ui, TranslatePipe],

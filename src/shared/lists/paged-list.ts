@@ -21,93 +21,95 @@ import {
   switchMap,
   timer,
 } from 'rxjs';
-import { GeneralStore } from '../../platform/store';
 import { toComparableText } from '../../records/file-address';
 import { toRows } from '../../services/api';
 import { getStaleReadsEnd } from '../../services/app-events';
 import { isNotFound } from '../../services/busy';
 import { retryUntilReached } from '../../services/until-reached';
 import { onRefresh } from '../refresh-triggers';
+import { StoredRows } from './stored-rows';
 
-/** A pull-to-refresh or endless-scroll element that spins until told. */
+/** Ionic's pull-to-refresh or infinite-scroll element, whose spinner runs until `complete` is called. */
 interface Completable {
   complete(): unknown;
 }
 
 interface PagedListOptions<Row> {
-  /** Where the device keeps the rows, if it does, so that they show before the server has answered. */
+  /** The storage key under which the device keeps the first rows, to display them before the server responds. */
   storedAs?: string | (() => string | undefined);
-  /** Tells rows apart where the `id` does not, such as in a list of several kinds of content. */
+  /** Identifies a row if its `id` doesn't, as in a list with several kinds of content. */
   key?(row: Row): unknown;
-  /** What is done to a row depends on what was asked for: rows of another choice never stand in for those to come. */
+  /**
+   * Hides the rows at once when the filter or search text changes. For lists in which staff act upon rows: they must not act
+   * upon a row of the previous filter.
+   */
   strict?: boolean;
+  /**
+   * The server fills each page but the last one, which saves the request for an empty page. Other servers filter the rows of a
+   * page after reading them, so that a short page doesn't end the list.
+   */
+  endsWithShortPage?: boolean;
 }
 
-/** The page size of a list that the server hands out whole. */
+/** The page size of a list that the server returns in a single response. */
 export const ALL_ROWS = Infinity;
 
-/** How many pages are refreshed at most, and stored on the device. */
-const RECENT = 5;
+const MAX_PAGES_TO_REFRESH = 5;
+const MAX_STORED_PAGES = 5;
 
-/** Browsers open six connections to a server: what the user does next must not wait for a slow one. */
-const AT_ONCE = 3;
+/** Browsers open six connections to a server. Some stay free for what the user does next. */
+const MAX_PARALLEL_REQUESTS = 3;
 
-/** How long the rows of another filter or search text may stand in for those that are on their way. */
-const PATIENCE = 500;
-
-/** Writing a long list takes time: changes that follow each other closely are written together. */
-const STORE_PAUSE = 1_000;
+/** The rows of the previous filter or search text stay visible for this long while the new ones load. */
+const KEEP_PREVIOUS_ROWS_MS = 500;
 
 /**
- * The rows of a list that the server hands out page by page.
+ * The rows of a list that the server returns page by page.
  *
- * `load` asks for a page. The list loads by itself, and anew whenever a signal changes that `load` reads:
- * a filter or a search text needs nothing but its signal. While it returns nothing, the list stays empty.
+ * - `load` requests a page. The list loads by itself, and again when a signal changes that `load` reads, such as a filter or
+ *   a search text. While `load` returns undefined, the list is "idle" and empty.
+ * - `state` is about the first page: "loading", then "loaded" or "failed". After a failure the rows stay, and
+ *   `app-list-status` offers to try again. `nextPage` says the same about the page after the last row.
+ * - `refresh` runs after each change that the user makes in the app, and when the user returns. It replaces the rows near the
+ *   viewport. The other rows refresh when the user scrolls to them.
+ * - `change` and `remove` update rows in place. Refreshes then wait until the server returns no stale data.
  *
- * After each change that the user makes in the app, and when they return to it, the list refreshes the pages near the
- * viewport. The other rows are refreshed when the user scrolls to them.
- *
- * One request runs at a time, and a reload ends a running one, so rows never double or mix.
- * After a failure the rows stay; `app-list-status` and `app-infinite-scroll-loader` say so and offer another try.
+ * Always true: one page is loaded at a time, a reload cancels all other requests, and no row is in the list twice.
  */
 export class PagedList<Row> {
   readonly rows = signal<readonly Row[]>([]);
-  /** "loaded" only after a good answer: an empty list may then say that there is nothing. */
   readonly state = signal<'idle' | 'loading' | 'loaded' | 'failed'>('idle');
-  /** The rows once they are the server's; nothing until then. */
+  /** The rows as the server returned them. Undefined while only stored rows or those of the previous filter are displayed. */
   readonly loadedRows = computed(() => (this.state() === 'loaded' ? this.rows() : undefined));
-  /** Why it is "failed". */
+  /** The reason for the state "failed". */
   readonly error = signal<unknown>(undefined);
-  /** The page after the rows on show could not be loaded. */
-  readonly nextFailed = signal(false);
-  /** Until the server has answered with an empty page. */
-  readonly hasMore = signal(true);
-  /** Rises when something new stands first: whoever shows the rows goes there. */
+  /** The page after the last row. */
+  private readonly nextPage = signal<'available' | 'failed' | 'none'>('available');
+  readonly nextFailed = computed(() => this.nextPage() === 'failed');
+  readonly hasMore = computed(() => this.nextPage() !== 'none');
+  /** Increases when a new row is at the top of the list and the page must scroll there. */
   readonly scrollToTopRequests = signal(0);
-  /** There are no further pages. */
+  /** The server returns the whole list in a single response. */
   readonly hasAllRows: boolean;
-  /** The indexes of the rows near the viewport. `*row` sets them, so a list that is drawn in another way has none. */
+  /** The indexes of the rows near the viewport, set by `*row`. A list that is drawn without `*row` has none. */
   readonly displayed = signal<{ start: number; end: number } | undefined>(undefined);
 
-  private readonly load: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
+  private readonly requestRows: (offset: number, pageSize: number) => Observable<Row[]> | undefined;
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
-  private readonly store = inject(GeneralStore);
-  /** Where the next page begins; 0 until the server has answered. */
+  private readonly stored: StoredRows<Row>;
+  /** The offset of the next page; 0 until the server has responded. */
   private offset = 0;
-  private running = Subscription.EMPTY;
-  private renewing = Subscription.EMPTY;
-  /** Runs while rows of another filter or search text are on show. */
-  private patience?: ReturnType<typeof setTimeout>;
-  /** Where the rows on show are kept. */
-  private storeKey?: string;
-  /** Runs until they may be written again. */
-  private storing?: ReturnType<typeof setTimeout>;
-  private isStored = true;
-  /** Until then the server may not know what the user has done to the rows. */
-  private settledAt = 0;
+  /** The server has returned more rows than requested, and returns no further pages. */
+  private ignoresPageSize = false;
+  private loading = Subscription.EMPTY;
+  private refreshing = Subscription.EMPTY;
+  /** Runs while rows of the previous filter or search text are displayed. */
+  private previousRowsTimer?: ReturnType<typeof setTimeout>;
+  /** Until this time a refresh could undo a change in place. */
+  private staleUntil = 0;
   /** The keys of rows that were loaded before the last change. */
-  private readonly outdated = signal<ReadonlySet<unknown>>(new Set());
+  private readonly outdatedKeys = signal<ReadonlySet<unknown>>(new Set());
 
   constructor(
     private readonly pageSize: number,
@@ -115,226 +117,244 @@ export class PagedList<Row> {
     private readonly options: PagedListOptions<Row> = {},
   ) {
     this.hasAllRows = pageSize === ALL_ROWS;
-    this.load = (...part) => load(...part)?.pipe(map(toRows));
+    this.requestRows = (...part) => load(...part)?.pipe(map(toRows));
+    const { storedAs } = options;
+    const readStorageKey = () => (typeof storedAs === 'function' ? untracked(storedAs) : storedAs);
+    this.stored = new StoredRows(readStorageKey, MAX_STORED_PAGES * pageSize);
     effect(() => {
-      const answer = this.load(0, this.pageSize);
-      untracked(() => this.begin(answer));
+      const response = this.requestRows(0, this.pageSize);
+      untracked(() => this.loadAnew(response));
     });
     onRefresh(() => this.refresh());
     effect(() => {
       const { start, end } = this.displayed() ?? { start: 0, end: 0 };
-      const outdated = this.outdated();
-      if (
-        outdated.size &&
-        this.rows()
-          .slice(start, end)
-          .some((row) => outdated.has(this.key(row)))
-      )
-        untracked(() => this.renewing.closed && this.renewDisplayed());
+      const outdated = this.outdatedKeys();
+      const isOutdated = (row: Row) => outdated.has(this.key(row));
+      if (outdated.size && this.rows().slice(start, end).some(isOutdated))
+        untracked(() => this.refreshing.closed && this.refreshDisplayed());
     });
     this.destroyRef.onDestroy(() => {
-      this.stop();
-      this.endPatience();
+      this.cancelRequests();
+      this.keepRows();
     });
   }
 
-  /** Asks for the first page again; the rows on show stay until it has come. */
+  /** Loads the first page again. The rows stay visible until the server has responded. */
   reload(refresher?: Completable | null): void {
-    this.loadFirst(this.ask(0), refresher);
+    this.loadFirstPage(this.requestPage(0), refresher);
   }
 
-  /** After something new has come from here, which stands first. */
+  /** Reloads the list and scrolls to its top, where the user's new record is. */
   showNewest(refresher?: Completable): void {
     this.reload(refresher);
     this.scrollToTopRequests.update((count) => count + 1);
   }
 
   /** Refreshes the list without a loading indicator. */
-  refresh(pause = 0): void {
-    if (!this.running.closed) return this.running.add(() => this.refresh());
+  refresh(delay = 0): void {
+    if (!this.loading.closed) return this.loading.add(() => this.refresh());
     if (this.state() === 'idle') return;
     if (!this.offset) return this.reload();
-    this.outdated.set(this.keysOf(this.rows()));
-    this.renewDisplayed(pause);
+    this.outdatedKeys.set(this.toKeys(this.rows()));
+    this.refreshDisplayed(delay);
   }
 
-  private renewDisplayed(pause = 0): void {
-    const before = this.rows();
-    const length = Math.max(this.offset, before.length);
-    const { start, end } = this.displayed() ?? { start: 0, end: length };
-    const first = Math.floor(start / this.pageSize);
-    const count = this.hasAllRows ? 1 : Math.min(Math.max(1, Math.ceil(end / this.pageSize) - first), RECENT);
-    const pages: Row[][] = [];
-    this.renewing.unsubscribe();
-    // Several things may say at once that something has changed.
-    this.renewing = timer(Math.max(pause, this.settledAt - performance.now()))
-      .pipe(
-        switchMap(() => range(0, count)),
-        mergeMap(
-          (i) =>
-            (this.ask(first + i && (first + i) * this.pageSize) ?? of([])).pipe(
-              map((page) => (pages[i] = page)),
-            ),
-          AT_ONCE,
-        ),
-        last(),
-        retryUntilReached(),
-      )
-      .subscribe({
-        next: () => {
-          // What the user has done to the rows meanwhile may be missing in the answer.
-          if (this.rows() !== before) return this.refresh(1_000);
-          this.state.set('loaded');
-          const recent = pages.reduce<readonly Row[]>(
-            (rows, page) => [...rows, ...this.after(rows, page)],
-            [],
-          );
-          const nextOffset = (first + count) * this.pageSize;
-          const isFull = pages[count - 1].length === this.pageSize || length > nextOffset;
-          const known = this.keysOf(before);
-          // All displayed rows have been pushed to later pages: the list begins again with the newest ones.
-          if (first && !recent.some((row) => known.has(this.key(row)))) return this.reload();
-          const requested = before.slice(first * this.pageSize, Math.max(nextOffset, end));
-          const refreshed = this.keysOf([...recent, ...requested]);
-          this.outdated.update((keys) => new Set([...keys].filter((key) => !refreshed.has(key))));
-          const rows = first || isFull ? this.merge(before, recent, { first, isFull }) : recent;
-          if (JSON.stringify(rows) === JSON.stringify(before)) return;
-          this.set(() => rows);
-          // Where others have taken rows away, the next page begins earlier.
-          this.offset =
-            rows === recent ? nextOffset : Math.min(this.offset, this.offset + rows.length - before.length);
-          if (isFull) this.hasMore.set(true);
-        },
-        error: (error) => {
-          this.outdated.set(new Set());
-          // What the list belongs to may have been deleted.
-          if (isNotFound(error)) this.fail(error);
-          else console.error(error);
-        },
-      });
-  }
-
-  /** Brings the page after the rows on show. */
+  /** Loads the page after the last row. */
   next(scroll?: Completable | null): void {
-    if (!this.running.closed) return this.running.add(() => this.complete(scroll));
-    // The rows on show may be the device's copy.
+    if (!this.loading.closed) return this.loading.add(() => this.complete(scroll));
+    // Only stored rows are displayed.
     if (!this.offset) return this.reload(scroll);
-    const answer = this.offset === ALL_ROWS ? undefined : this.ask(this.offset);
-    if (!answer) {
-      this.hasMore.set(false);
+    const response = this.offset === ALL_ROWS ? undefined : this.requestPage(this.offset);
+    if (!response) {
+      this.nextPage.set('none');
       return void scroll?.complete();
     }
-    this.nextFailed.set(false);
-    this.running = answer.pipe(finalize(() => this.complete(scroll))).subscribe({
+    this.forgetFailedPage();
+    this.loading = response.pipe(finalize(() => this.complete(scroll))).subscribe({
       next: (page) => {
-        if (!page.length) return this.hasMore.set(false);
-        const added = this.after(this.rows(), page);
+        if (!this.hasPageAfter(page)) this.nextPage.set('none');
+        if (!page.length) return;
+        const added = this.findNewRows(this.rows(), page);
         this.append(added);
         this.offset += this.pageSize;
-        // All of it was known, as others have added so much: what the reader waits for comes after it.
+        // Others have added so many rows that the whole page was in the list already. The user waits for the page after it.
         if (!added.length && this.offset <= this.rows().length) queueMicrotask(() => this.next());
       },
-      error: () => this.nextFailed.set(true),
+      error: () => this.nextPage.set('failed'),
     });
   }
 
   /** Changes rows in place, such as after a like. */
   change(update: (rows: readonly Row[]) => readonly Row[]): void {
-    this.settledAt = getStaleReadsEnd();
-    this.set(update);
+    this.staleUntil = getStaleReadsEnd();
+    this.setRows(update);
   }
 
-  /** Takes a row away that the server no longer has; its next page then begins one row earlier. */
+  /** Removes rows that the server has deleted. */
   remove(isRemoved: (row: Row) => boolean): void {
     const rows = this.rows().filter((row) => !isRemoved(row));
     this.offset = Math.max(0, this.offset - (this.rows().length - rows.length));
     this.change(() => rows);
   }
 
-  /** Tells the rows apart. */
+  /** Returns what identifies the row. */
   key(row: Row): unknown {
     return this.options.key ? this.options.key(row) : ((row as { id?: unknown }).id ?? toComparableText(row));
   }
 
-  /** What is new in the page that follows the rows: a list that has grown meanwhile hands out some of them again. */
-  private after(rows: readonly Row[], page: readonly Row[]): readonly Row[] {
-    const known = new Set(rows.map((row) => this.key(row)));
+  private refreshDisplayed(delay = 0): void {
+    const before = this.rows();
+    const { from, count } = this.findPagesToRefresh();
+    const pages: Row[][] = [];
+    this.refreshing.unsubscribe();
+    // Several events may request a refresh at the same time: the timer turns them into one.
+    this.refreshing = timer(Math.max(delay, this.staleUntil - performance.now()))
+      .pipe(
+        switchMap(() => range(0, count)),
+        mergeMap(
+          (i) =>
+            (this.requestPage(from + (i && i * this.pageSize)) ?? of([])).pipe(
+              map((page) => (pages[i] = page)),
+            ),
+          MAX_PARALLEL_REQUESTS,
+        ),
+        last(),
+        retryUntilReached(),
+      )
+      .subscribe({
+        next: () => {
+          // The response may lack what the user has changed meanwhile.
+          if (this.rows() !== before) return this.refresh(1_000);
+          this.state.set('loaded');
+          this.replaceRefreshed(from, pages);
+        },
+        error: (error) => {
+          this.outdatedKeys.set(new Set());
+          // The record that the list belongs to may have been deleted.
+          if (isNotFound(error)) this.fail(error);
+          else console.error(error);
+        },
+      });
+  }
+
+  /** Finds the pages with the displayed rows. `from` is the offset of the first one. */
+  private findPagesToRefresh(): { from: number; count: number } {
+    const length = Math.max(this.offset, this.rows().length);
+    const { start, end } = this.displayed() ?? { start: 0, end: length };
+    if (this.hasAllRows || this.ignoresPageSize) return { from: 0, count: 1 };
+    // The row before the displayed ones shows whether the first of them still follows it or was deleted.
+    const from = end <= this.pageSize ? 0 : Math.max(0, start - 1);
+    const count = Math.ceil((end - from) / this.pageSize);
+    return { from, count: Math.min(Math.max(1, count), MAX_PAGES_TO_REFRESH) };
+  }
+
+  /** Replaces the rows from the offset `from` on with the refreshed pages. The rows before and after them stay. */
+  private replaceRefreshed(from: number, pages: readonly Row[][]): void {
+    const before = this.rows();
+    const refreshed = pages.reduce<readonly Row[]>(
+      (rows, page) => [...rows, ...this.findNewRows(rows, page)],
+      [],
+    );
+    const indexes = new Map(before.map((row, index) => [this.key(row), index]));
+    const known = refreshed.map((row) => indexes.get(this.key(row))).filter((index) => index !== undefined);
+    // All displayed rows have been pushed to later pages: the list begins again with the newest rows.
+    if (from && !known.length) return this.reload();
+
+    const nextOffset = from + pages.length * this.pageSize;
+    const isLastPageFull = pages[pages.length - 1].length === this.pageSize;
+    const isContinued = isLastPageFull || Math.max(this.offset, before.length) > nextOffset;
+    const refreshedKeys = this.toKeys(refreshed);
+    const listOthers = (start: number, end?: number) =>
+      before.slice(start, end).filter((row) => !refreshedKeys.has(this.key(row)));
+    const rowsBefore = from ? listOthers(0, known[0]) : [];
+    const rowsAfter = isContinued && known.length ? listOthers(known[known.length - 1] + 1) : [];
+    const rows = [...rowsBefore, ...refreshed, ...rowsAfter];
+
+    // A row at `from` that is missing in the response was deleted or has moved to the page before.
+    const requested = before.slice(from && from + 1, Math.max(nextOffset, this.displayed()?.end ?? 0));
+    const current = new Set([...refreshedKeys, ...this.toKeys(requested)]);
+    this.outdatedKeys.update((keys) => new Set([...keys].filter((key) => !current.has(key))));
+    if (JSON.stringify(rows) === JSON.stringify(before)) return;
+    this.setRows(() => rows);
+    // If others have deleted rows, the next page begins earlier.
+    this.offset =
+      from || (isContinued && known.length)
+        ? Math.min(this.offset, this.offset + rows.length - before.length)
+        : nextOffset;
+    if (isContinued) this.nextPage.set('available');
+  }
+
+  /** Returns the rows of the next page without those in the list: if others have added rows, pages overlap. */
+  private findNewRows(rows: readonly Row[], page: readonly Row[]): readonly Row[] {
+    const known = this.toKeys(rows);
     return page.slice(page.map((row) => known.has(this.key(row))).lastIndexOf(true) + 1);
   }
 
-  private keysOf(rows: readonly Row[]): Set<unknown> {
+  private toKeys(rows: readonly Row[]): Set<unknown> {
     return new Set(rows.map((row) => this.key(row)));
   }
 
-  /**
-   * Replaces a part of the list with refreshed rows. The rows before that part stay unless it begins the list, and the rows
-   * after it stay unless it ends the list.
-   */
-  private merge(
-    before: readonly Row[],
-    recent: readonly Row[],
-    { first, isFull }: { first: number; isFull: boolean },
-  ): readonly Row[] {
-    const places = new Map(before.map((row, place) => [this.key(row), place]));
-    const known = recent.map((row) => places.get(this.key(row))).filter((place) => place !== undefined);
-    if (!known.length) return recent;
-    const refreshed = this.keysOf(recent);
-    const others = (start: number, end?: number) =>
-      before.slice(start, end).filter((row) => !refreshed.has(this.key(row)));
-    return [...(first ? others(0, known[0]) : []), ...recent, ...(isFull ? others(known.at(-1)! + 1) : [])];
-  }
-
-  /** The reader is scrolling: the device writes what it keeps of them later. */
   private append(added: readonly Row[]): void {
     if (!added.length) return;
-    const isFull = this.rows().length >= RECENT * this.pageSize;
+    const areAllStored = this.rows().length >= MAX_STORED_PAGES * this.pageSize;
     this.rows.update((rows) => [...rows, ...added]);
-    if (isFull) return;
-    this.isStored = false;
-    this.storing ??= setTimeout(() => this.write(), STORE_PAUSE);
+    if (!areAllStored) this.stored.writeLater(this.rows());
   }
 
-  private set(update: (rows: readonly Row[]) => readonly Row[]): void {
+  private setRows(update: (rows: readonly Row[]) => readonly Row[]): void {
     this.rows.update(update);
-    this.isStored = false;
-    if (!this.storing) this.write();
+    this.stored.write(untracked(this.rows));
   }
 
-  private ask(offset: number): Observable<Row[]> | undefined {
-    return untracked(() => this.load(offset, this.pageSize));
+  private requestPage(offset: number): Observable<Row[]> | undefined {
+    return untracked(() => this.requestRows(offset, this.pageSize));
   }
 
-  /** Loads for the first time, or for another filter, search text or parent. */
-  private begin(answer: Observable<Row[]> | undefined): void {
+  private hasPageAfter(page: readonly Row[]): boolean {
+    return page.length >= (this.options.endsWithShortPage ? this.pageSize : 1);
+  }
+
+  /** Loads the list for the first time, or for another filter, search text or parent. */
+  private loadAnew(response: Observable<Row[]> | undefined): void {
     this.offset = 0;
-    this.storeKey = undefined;
-    // A quick answer takes the place of the former rows without an empty list between them.
+    this.stored.forgetKey();
+    // If the server responds quickly, the new rows replace the previous ones without an empty list between them.
     if (this.options.strict) this.rows.set([]);
-    else if (this.rows().length) this.patience ??= setTimeout(() => this.dropFormer(), PATIENCE);
-    if (!answer) this.dropFormer();
-    else this.restore();
-    this.loadFirst(answer);
+    else if (this.rows().length)
+      this.previousRowsTimer ??= setTimeout(() => this.hidePreviousRows(), KEEP_PREVIOUS_ROWS_MS);
+    if (!response) this.hidePreviousRows();
+    else
+      this.stored.restore((rows) => {
+        this.keepRows();
+        this.rows.set(rows);
+      });
+    this.loadFirstPage(response);
   }
 
-  private loadFirst(answer: Observable<Row[]> | undefined, refresher?: Completable | null): void {
-    this.stop();
-    this.nextFailed.set(false);
-    this.state.set(answer ? 'loading' : 'idle');
-    this.running = (answer ?? EMPTY).pipe(finalize(() => this.complete(refresher))).subscribe({
+  private loadFirstPage(response: Observable<Row[]> | undefined, refresher?: Completable | null): void {
+    this.cancelRequests();
+    this.forgetFailedPage();
+    this.state.set(response ? 'loading' : 'idle');
+    this.loading = (response ?? EMPTY).pipe(finalize(() => this.complete(refresher))).subscribe({
       next: (page) => {
-        this.endPatience();
-        this.outdated.set(new Set());
-        this.storeKey = this.keyOfStore();
-        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.set(() => page);
+        this.keepRows();
+        this.outdatedKeys.set(new Set());
+        this.stored.useCurrentKey();
+        if (JSON.stringify(page) !== JSON.stringify(this.rows())) this.setRows(() => page);
         this.offset = this.pageSize;
-        this.hasMore.set(page.length > 0);
+        this.ignoresPageSize = page.length > this.pageSize;
+        this.nextPage.set(this.hasPageAfter(page) ? 'available' : 'none');
         this.state.set('loaded');
       },
       error: (error) => {
-        this.dropFormer();
+        this.hidePreviousRows();
         this.fail(error);
       },
     });
+  }
+
+  private forgetFailedPage(): void {
+    if (this.nextFailed()) this.nextPage.set('available');
   }
 
   private fail(error: unknown): void {
@@ -345,55 +365,25 @@ export class PagedList<Row> {
   private complete(indicator?: Completable | null): void {
     if (!indicator) return;
     if (this.destroyRef.destroyed) return void indicator.complete();
-    // An endless scroll that is told before the new rows stand asks for another page at once.
+    // An infinite scroll that completes before the new rows are drawn requests another page at once.
     afterNextRender({ read: () => void indicator.complete() }, { injector: this.injector });
   }
 
-  private stop(): void {
-    this.running.unsubscribe();
-    this.renewing.unsubscribe();
+  private cancelRequests(): void {
+    this.loading.unsubscribe();
+    this.refreshing.unsubscribe();
   }
 
-  /** The rows on show are those that were asked for, and may stay. */
-  private endPatience(): void {
-    clearTimeout(this.patience);
-    this.patience = undefined;
+  /** The displayed rows belong to the current filter and search text. */
+  private keepRows(): void {
+    clearTimeout(this.previousRowsTimer);
+    this.previousRowsTimer = undefined;
   }
 
-  /** Takes the rows of another filter or search text off the screen, if they are still there. */
-  private dropFormer(): void {
-    if (this.patience === undefined) return;
-    this.endPatience();
+  /** Removes the rows of the previous filter or search text if they are still displayed. */
+  private hidePreviousRows(): void {
+    if (this.previousRowsTimer === undefined) return;
+    this.keepRows();
     this.rows.set([]);
-  }
-
-  private write(): void {
-    this.storing = undefined;
-    if (this.isStored || !this.storeKey) return;
-    this.isStored = true;
-    void this.store.set(this.storeKey, this.rows().slice(0, RECENT * this.pageSize)).catch(console.error);
-    this.storing = setTimeout(() => this.write(), STORE_PAUSE);
-  }
-
-  private keyOfStore(): string | undefined {
-    const { storedAs } = this.options;
-    return typeof storedAs === 'function' ? untracked(storedAs) : storedAs;
-  }
-
-  private restore(): void {
-    const key = this.keyOfStore();
-    if (!key) return;
-    const ahead = this.store.takeAhead<Row[]>(key);
-    if (ahead) return this.showStored(key, ahead);
-    this.store.get<Row[]>(key).then(
-      (stored) => !this.offset && key === this.keyOfStore() && this.showStored(key, stored),
-      () => undefined,
-    );
-  }
-
-  private showStored(key: string, rows: readonly Row[]): void {
-    this.endPatience();
-    this.storeKey = key;
-    this.rows.set(rows);
   }
 }

@@ -5,13 +5,13 @@ import { ui } from '../ui';
 import { ListStatus } from './list-status';
 import type { PagedList } from './paged-list';
 
-/** The whole of a popover that offers records and hands back the chosen one. */
+/** The content of a popover in which the user chooses a record. The popover closes with the chosen record. */
 @Component({
   selector: 'app-popover-list',
   imports: [ui, ListStatus, TranslatePipe],
   template: `
     <ion-list-header>{{ heading() | translate }}</ion-list-header>
-    <!-- A list without rows would be none for a screen reader. -->
+    <!-- A list element without list items is invalid for screen readers, so an empty one gets another role. -->
     <ion-list [attr.role]="list().rows().length ? 'list' : 'group'">
       <!-- eslint-disable-next-line no-restricted-syntax -- A short choice, in a popover that scrolls by itself. -->
       @for (row of list().rows(); track $index) {
@@ -29,7 +29,7 @@ import type { PagedList } from './paged-list';
 })
 export class PopoverList<Row> {
   readonly heading = input.required<string>();
-  /** Said when there is nothing to choose. */
+  /** The text for an empty list. */
   readonly none = input.required<string>();
   readonly list = input.required<PagedList<Row>>();
   readonly name = input.required<(row: Row) => string | undefined>();

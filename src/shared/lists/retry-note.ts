@@ -3,7 +3,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ui } from '../ui';
 import { retryWhenBack } from './retry-when-back';
 
-/** One line beside what is on show already: more of it, or a newer state, could not be loaded. */
+/**
+ * A note next to loaded content, with a button to try again. It says that the content could not be refreshed, or that
+ * the next page could not be loaded.
+ */
 @Component({
   selector: 'app-retry-note',
   imports: [ui, TranslatePipe],

@@ -4,7 +4,7 @@ import { merge } from 'rxjs';
 import { Network } from '../../platform/network';
 import { AppEvents } from '../../services/app-events';
 
-/** What could not be loaded is asked for again when the network, or the user, is back. */
+/** Emits `retry` when the device is back online or the user returns to the app. */
 export function retryWhenBack(retry: OutputEmitterRef<void>): void {
   merge(inject(Network).back, inject(AppEvents).on('doRefresh'))
     .pipe(takeUntilDestroyed())

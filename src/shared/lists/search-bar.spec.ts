@@ -9,7 +9,7 @@ class Screen {
   readonly search = signal('');
 }
 
-it('leaves alone what is typed after the pause, and takes a text that the screen sets', () => {
+it('keeps text that the user types after a pause, and displays a text that the page sets', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const fixture = TestBed.createComponent(Screen);
   fixture.detectChanges();

@@ -5,7 +5,8 @@ import { hasKeys } from '../../platform/keys';
 import { showTop } from '../headers/show-top';
 
 /**
- * What the framework's search field lacks: `<ion-searchbar [(search)]="text" />`, and names in the user's language.
+ * Adds a two-way binding to Ionic's search field, `<ion-searchbar [(search)]="text" />`, and translates the names that
+ * screen readers announce.
  */
 @Directive({
   selector: 'ion-searchbar',
@@ -17,7 +18,7 @@ import { showTop } from '../headers/show-top';
   },
 })
 export class SearchBar {
-  /** What the field held when its user last paused. A text that is set here takes the place of what was typed. */
+  /** The text in the field after the user's last pause. Setting it replaces the text in the field. */
   readonly search = model('');
   private told = '';
 
@@ -31,7 +32,7 @@ export class SearchBar {
       .subscribe((texts: Record<string, string>) => void this.name(texts).catch(console.error));
     effect(() => {
       const search = this.search();
-      // The user has typed on since the field told its text, which must not come back to it.
+      // The user may have typed more since the field emitted this text. Writing it back would delete the new letters.
       if (search !== this.told) this.bar.value = this.told = search;
     });
   }
@@ -42,14 +43,14 @@ export class SearchBar {
     showTop(this.bar);
   }
 
-  /** A phone's keyboard covers what is found. */
+  /** On phones the keyboard covers the results. */
   protected async hideKeyboard(): Promise<void> {
     if (!hasKeys()) (await this.bar.getInputElement()).blur();
   }
 
   private async name({ Pesquisar: search, Limpar: clear }: Record<string, string>): Promise<void> {
     await customElements.whenDefined('ion-searchbar');
-    // It answers before its field is drawn, at the start without waiting for a frame.
+    // Ionic returns undefined until the input element is drawn.
     let field: HTMLInputElement | undefined;
     while (!field && !this.destroyRef.destroyed) {
       await new Promise((resolve) => requestAnimationFrame(resolve));

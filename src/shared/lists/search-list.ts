@@ -2,13 +2,13 @@ import { type Signal, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { SearchRequests } from './search-requests';
 
-/** What a search field finds: the rows of the newest search, and whether one is under way. */
+/** The results of a search field. Only the newest search counts. */
 export class SearchList<Row> {
   readonly query = signal('');
   readonly rows = signal<readonly Row[]>([]);
   readonly searching: Signal<boolean>;
   readonly failed: Signal<boolean>;
-  /** The server has answered that there is nothing for the text as it stands; a failure says no such thing. */
+  /** The server found nothing for the current text. Stays false after a failure. */
   readonly foundNone = signal(false);
 
   private readonly requests = new SearchRequests<Row[] | null>((rows) => {
@@ -21,7 +21,7 @@ export class SearchList<Row> {
     this.failed = this.requests.failed;
   }
 
-  /** Searches for the text as typed; a blank one leaves the rows as they are. */
+  /** Searches for the text in the field. An empty text cancels the search and keeps the displayed rows. */
   onInput(text: string): void {
     this.query.set(text);
     if (!text.trim()) {
@@ -32,7 +32,7 @@ export class SearchList<Row> {
     this.search();
   }
 
-  /** Searches again, such as with another filter. */
+  /** Repeats the search, such as after a change of filter. */
   search(): void {
     this.foundNone.set(false);
     this.requests.search(this.find(this.query()));

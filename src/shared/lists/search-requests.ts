@@ -2,20 +2,20 @@ import { type Signal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { catchError, EMPTY, finalize, type Observable, Subject, switchMap } from 'rxjs';
 
-/** How long a search field waits after the last keystroke. */
+/** A search starts this long after the last keystroke. */
 export const SEARCH_PAUSE = 1_000;
 
-/** Runs searches of which only the newest counts: an answer to an older text is dropped. */
-export class SearchRequests<Answer> {
-  private readonly requests = new Subject<Observable<Answer> | undefined>();
+/** Sends search requests and ignores the responses to all but the newest one. */
+export class SearchRequests<Result> {
+  private readonly requests = new Subject<Observable<Result> | undefined>();
   private readonly isSearching = signal(false);
   readonly searching: Signal<boolean> = this.isSearching.asReadonly();
   private readonly hasFailed = signal(false);
-  /** The newest search has failed; `retry` runs it again. */
+  /** True if the newest search has failed. `retry` repeats it. */
   readonly failed: Signal<boolean> = this.hasFailed.asReadonly();
-  private newest?: Observable<Answer>;
+  private newest?: Observable<Result>;
 
-  constructor(accept: (answer: Answer) => void) {
+  constructor(accept: (result: Result) => void) {
     this.requests
       .pipe(
         switchMap((request) => {
@@ -36,7 +36,7 @@ export class SearchRequests<Answer> {
       .subscribe(accept);
   }
 
-  search(request: Observable<Answer>): void {
+  search(request: Observable<Result>): void {
     this.newest = request;
     this.requests.next(request);
   }

@@ -16,42 +16,37 @@ import {
   TemplateRef,
   untracked,
   ViewContainerRef,
-  type WritableSignal,
 } from '@angular/core';
+import type { PagedList } from './paged-list';
 
 interface Context<R> {
   $implicit: R;
   index: number;
 }
 
-/** A `PagedList`, a `SearchList`, or rows that a screen has put together. */
+/** A `PagedList`, a `SearchList`, or rows that a page has put together. */
 type Rows<R> =
-  | {
-      rows(): readonly R[];
-      key?(row: R): unknown;
-      beginnings?(): number;
-      displayed?: WritableSignal<Range | undefined>;
-    }
+  | ({ rows(): readonly R[] } & Partial<Pick<PagedList<R>, 'key' | 'displayed' | 'scrollToTopRequests'>>)
   | readonly R[];
 
 /**
- * A list, however long: its rows exist only near the screen, whatever their heights.
+ * Draws a list of any length, with rows of any height. Only rows near the viewport are in the DOM:
  *
  *     <ion-list class="card">
  *       <app-colleague-row *row="let user of users" [user]="user" />
  *     </ion-list>
  *
- * Whatever comes, goes or grows above the reader, the row before them stays where it is.
- * Rows that a screen puts together need an `id` of their own, also one that is still on its way to the server.
+ * If a page puts the rows together itself, each needs a unique `id`, also those that are still being sent.
  */
 @Directive({ selector: '[row][rowOf]' })
 export class Row<R = unknown> {
   readonly rowOf = input.required<Rows<R>>();
-  /** About how high a row is: decides how many are drawn at first. */
+  /** The estimated height of a row in pixels. It decides how many rows are drawn first. */
   readonly rowHeight = input(100);
   /**
-   * For a list that is read upwards, like a conversation: it opens at its last row and stays at the end while the
-   * reader is there. Called when it is time for older rows, which are put before the others.
+   * For lists with the newest row at the end, such as conversations. The list opens at its end and stays there until
+   * the user scrolls up. The function is called when the user comes near the start, and must put older rows before the
+   * others.
    */
   readonly rowFromEnd = input<() => void>();
 
@@ -60,30 +55,30 @@ export class Row<R = unknown> {
     const list = this.rowOf();
     return 'rows' in list ? list.rows() : list;
   });
-  /** Of each row another one, whatever the server hands out twice. */
+  /** A unique key for each row, even if the server returns a row twice. */
   readonly keys = computed(() => {
     const list = this.rowOf();
     const known = new Set<unknown>();
     return this.rows().map((row) => {
       const key = ('key' in list && list.key?.(row)) || (row as { id?: unknown }).id;
-      const own = key === undefined || known.has(key) ? row : key;
-      known.add(own);
-      return own;
+      const uniqueKey = key === undefined || known.has(key) ? row : key;
+      known.add(uniqueKey);
+      return uniqueKey;
     });
   });
   private readonly view = signal<VirtualRows | undefined>(undefined);
-  /** The reader sees the last row. */
+  /** The user has scrolled to the last row. */
   readonly isAtEnd = computed(() => this.view()?.isAtEnd() ?? true);
-  /** Brings the reader to the last row, and keeps them there. */
+  /** Scrolls to the last row and stays there when rows are added. */
   readonly showEnd = () => this.view()?.showEnd();
-  /** Brings a row into sight, also one that is not drawn yet; answers once it stands there. */
+  /** Scrolls to a row, even if it is not drawn yet. The promise resolves when the row has reached its place. */
   readonly show = (index: number) => this.view()?.show(index);
 
   constructor() {
     const container = inject(ViewContainerRef);
     const injector = inject(Injector);
     const hasRows = computed(() => this.rows().length > 0);
-    // Around no rows there is no list either, for eyes or ears.
+    // Without rows the surrounding `ion-list` must be empty: it is then hidden, also from screen readers.
     effect(() => {
       const isShown = hasRows();
       untracked(() => {
@@ -98,27 +93,30 @@ export class Row<R = unknown> {
   }
 }
 
-/** So many frames a row that is looked for has until it stands still. */
+/** `show` follows a row for at most this many frames while the rows above it change their heights. */
 const PATIENCE = 20;
 
-/** How far above and below the screen rows are kept. */
+/** Rows are drawn up to this distance above and below the viewport. */
 const MARGIN = 1_000;
-/** This close to its end a list counts as read to the end. */
+/** Up to this distance from its end, the list counts as scrolled to the end. */
 const NEAR_END = 40;
 
-/** The part of the list that is on screen. */
+/** The part of the list in the viewport, in pixels. */
 interface View {
   top: number;
   height: number;
 }
 
-/** The rows from `start` up to, and without, `end`. */
+/** The indexes of rows, without `end` itself. */
 interface Range {
   start: number;
   end: number;
 }
 
-/** The index of the first row that begins below a height. Asked at each step of the scrolling: callbacks would litter. */
+/**
+ * Finds the first row that begins below `height`. Runs for each scroll event, so it uses no callbacks, which would have
+ * to be garbage-collected.
+ */
 function firstBelow(tops: Float64Array, height: number): number {
   let low = 0;
   let high = tops.length;
@@ -130,9 +128,24 @@ function firstBelow(tops: Float64Array, height: number): number {
   return low;
 }
 
-const isSame = (one: Range, other: Range) => one.start === other.start && one.end === other.end;
+const isSame = (a: Range, b: Range) => a.start === b.start && a.end === b.end;
 
-/** What `*row` draws. */
+/**
+ * Draws the rows of `*row` that are near the viewport, between two empty elements as high as the rows that are not
+ * drawn.
+ *
+ * - `heights` has the height of each row that was drawn. For all other rows `usualHeight` counts, the average of the
+ *   first rows.
+ * - `seen` is the part of the list in the viewport and follows each scroll event. `view` is the part that rows are
+ *   drawn for. It changes only if other rows must be drawn.
+ * - `goal` is a scroll position that waits until the rows are drawn and the page is visible: Ionic hides covered pages,
+ *   and hidden elements can't scroll.
+ * - `isAtEnd` matters for lists with `rowFromEnd`. While it is true, the list stays scrolled to its last row. Only the
+ *   user ends that, by scrolling up.
+ *
+ * Always true: when rows above the viewport are added, removed or resized, the first visible row keeps its place on the
+ * screen. The exception is a list scrolled to its top, which displays new rows at once.
+ */
 @Component({
   selector: 'app-virtual-rows',
   imports: [NgTemplateOutlet],
@@ -166,21 +179,23 @@ export class VirtualRows {
   protected readonly item = inject<Row>(Row);
   protected readonly keys = this.item.keys;
 
-  /** By row key, of all rows that have been drawn. */
+  /** The heights of all rows that were drawn, by row key. */
   private readonly heights = new Map<unknown, number>();
-  /** Stands for rows that have not been drawn. Taken once: another one would move what lies below them. */
+  /**
+   * The estimated height of rows that were not drawn yet. It never changes, since that would move the rows below them.
+   */
   private usualHeight?: number;
-  /** Rises when heights have changed. */
+  /** Increases when `heights` has changed. */
   private readonly measured = signal(0);
-  /** Where each row begins, and after the last one where the list ends. */
+  /** The top of each row, followed by the height of the whole list. */
   protected readonly tops = computed(() => {
     this.measured();
     return this.topsOf(this.keys());
   });
 
-  /** The part of the list on screen, always up to date. */
+  /** The part of the list in the viewport. */
   private seen: View = { top: 0, height: innerHeight };
-  /** The part that rows are drawn for: most scrolling draws nothing. */
+  /** The part of the list that rows are drawn for. */
   private readonly view = signal(this.seen);
   protected readonly range = computed(() => this.rangeAt(this.view()), { equal: isSame });
   protected readonly shownRows = computed(() => {
@@ -193,17 +208,17 @@ export class VirtualRows {
   });
 
   private former: readonly unknown[] = [];
-  /** The row that was last to be brought into sight. */
+  /** The index of the row that `show` was last called for. */
   private sought?: number;
-  /** Where the list is to be scrolled to once the rows that are being drawn stand and can be seen. */
+  /** Explained at the class. */
   private goal?: number;
-  /** The reader sees the last row. */
+  /** The user has scrolled to the last row. */
   readonly isAtEnd = signal(true);
-  /** How far the browser has told that it has scrolled. */
+  /** The scroll position at the last scroll event. */
   private scrolled = 0;
-  /** How high all that scrolls is with these rows. */
+  /** The height of the whole scrolled content, and the rows that it was measured with. */
   private full: { height: number; keys?: readonly unknown[] } = { height: 0 };
-  /** The rows to which older ones have been asked for. */
+  /** The rows for which older ones have already been requested. */
   private announced?: readonly unknown[];
 
   constructor() {
@@ -213,7 +228,7 @@ export class VirtualRows {
     });
     effect(() => {
       const list = this.item.rowOf();
-      if (!('rows' in list && list.beginnings?.()) || !this.scroller) return;
+      if (!('rows' in list && list.scrollToTopRequests?.()) || !this.scroller) return;
       this.goal = 0;
       this.seen = { ...this.seen, top: 0 };
       this.scrollAlong();
@@ -239,16 +254,16 @@ export class VirtualRows {
 
   showEnd(): void {
     this.isAtEnd.set(true);
-    // What it is still to tell was before.
+    // Scroll events from before this call must not count as scrolling up.
     this.scrolled = 0;
-    // The rows on the way there get their true heights only then: `sizes` follows the end.
+    // Rows get their final heights when they are drawn on the way. The observer `sizeObserver` then scrolls to the new end.
     this.scroller?.scrollTo({ top: this.scroller.scrollHeight, behavior: 'smooth' });
   }
 
   async show(index: number): Promise<void> {
     this.sought = index;
     let before = NaN;
-    // What has just been drawn is still growing, and moves what follows it.
+    // New rows are still growing and move the rows below them.
     for (let tries = 0; tries < PATIENCE && this.sought === index; tries++) {
       const row = this.host.querySelector(`:scope > [data-index="${index}"]`);
       if (row) row.scrollIntoView({ block: 'nearest' });
@@ -265,13 +280,13 @@ export class VirtualRows {
   }
 
   private topsOf(keys: readonly unknown[]): Float64Array {
-    const usual = this.usualHeight ?? this.item.rowHeight();
+    const estimatedHeight = this.usualHeight ?? this.item.rowHeight();
     const tops = new Float64Array(keys.length + 1);
-    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.heights.get(key) ?? usual)));
+    keys.forEach((key, i) => (tops[i + 1] = tops[i] + (this.heights.get(key) ?? estimatedHeight)));
     return tops;
   }
 
-  /** Moves the view along with the row at its upper edge, or with the list's end. */
+  /** Keeps the first visible row in place after the rows have changed, or stays at the end of the list. */
   private moveAlong(keys: readonly unknown[]): void {
     const { top, height } = this.seen;
     const { former } = this;
@@ -280,24 +295,26 @@ export class VirtualRows {
       this.view.set({ top: this.tops()[keys.length] - height, height });
       return;
     }
-    // Who stands before the beginning of a list wants to see what is new in it.
+    // At the top of the list, the user wants to see new rows.
     if (top <= 0 && !this.item.rowFromEnd()) return;
     const before = this.topsOf(former);
     const first = Math.max(0, firstBelow(before, top) - 1);
     const indexes = new Map(keys.map((key, index) => [key, index]));
     const kept = former.findIndex((key, index) => index >= first && indexes.has(key));
-    // Where nothing is left of what was being read, the list begins anew.
+    // None of the rows from the viewport on are left. If there are still some above it, the scroll position stays.
+    // Otherwise the list scrolls to its top.
     if (kept < 0 && former.some((key) => indexes.has(key))) return;
     const shift = kept < 0 ? -top : this.tops()[indexes.get(former[kept])!] - before[kept];
     if (!shift) return;
-    // A screen under another one does not tell how far it is scrolled. Where the list has become shorter, the browser moves it by itself.
+    // A covered page has no scroll position, so the last known one counts. For a visible page the current one counts,
+    // since the browser may have moved a list that has become shorter.
     this.goal ??= this.scroller?.clientHeight ? this.scroller.scrollTop : this.scrolled;
     this.goal += shift;
     this.seen = { top: top + shift, height };
     this.view.set(this.seen);
   }
 
-  /** Draws the rows at this height of the list, and then scrolls there. */
+  /** Draws the rows at this distance from the top of the list, and then scrolls there. */
   private drawAt(top: number): void {
     if (!this.scroller) return;
     const above = this.host.getBoundingClientRect().top - this.scroller.getBoundingClientRect().top;
@@ -306,7 +323,7 @@ export class VirtualRows {
     this.view.set(this.seen);
   }
 
-  /** A screen that lies under another one can't be scrolled: it is once it can be seen again. */
+  /** Covered pages can't scroll. For those, `goal` is kept until they are visible. */
   private scrollAlong(): void {
     if (this.goal === undefined || !this.scroller?.clientHeight) return;
     this.scroller.scrollTo({ top: this.goal, behavior: 'instant' });
@@ -320,7 +337,7 @@ export class VirtualRows {
   private rangeAt({ top, height }: View): Range {
     const tops = this.tops();
     const last = this.keys().length;
-    // What lies beyond the screen can wait until the rows on it have been seen.
+    // At first only visible rows are drawn, so that they appear sooner.
     const margin = this.usualHeight ? MARGIN : 0;
     const rowAt = (height: number) => {
       const next = firstBelow(tops, height);
@@ -329,16 +346,16 @@ export class VirtualRows {
     return { start: rowAt(top - margin), end: Math.min(last, rowAt(top + height + margin) + 1) };
   }
 
-  /** Runs before the rows are painted, so that nobody sees them move. */
+  /** Runs after the layout and before rows are painted, so that the user doesn't see them move. */
   private measure(
     entries: ResizeObserverEntry[],
     drawn: WeakMap<Element, unknown>,
     observer: ResizeObserver,
   ): void {
-    // How far rows have grown counts from there.
+    // `growth` below is relative to the position that `goal` stands for.
     this.scrollAlong();
     const tops = this.tops();
-    const usual = this.usualHeight ?? this.item.rowHeight();
+    const estimatedHeight = this.usualHeight ?? this.item.rowHeight();
     let isChanged = false;
     let isNew = false;
     let growth = 0;
@@ -346,17 +363,17 @@ export class VirtualRows {
       const key = drawn.get(target);
       const height = borderBoxSize[0].blockSize;
       if (!target.isConnected) observer.unobserve(target);
-      // A row has no height while its screen lies under another one.
+      // Rows of a covered page have no height.
       if (!target.isConnected || !drawn.has(target) || !height || height === this.heights.get(key)) continue;
       const index = Number((target as HTMLElement).dataset.index);
-      if (tops[index + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? usual);
+      if (tops[index + 1] <= this.seen.top) growth += height - (this.heights.get(key) ?? estimatedHeight);
       isNew ||= !this.heights.has(key);
       this.heights.set(key, height);
       isChanged = true;
     }
     if (!isChanged) return;
-    // One row may grow as another one shrinks: the list then keeps its height, and the reader has left its end.
-    // Who jumps to the end wants to be there, too, however high its rows turn out to be.
+    // If one row grows while another one shrinks, the height of the list stays the same, and no observer scrolls to its
+    // end. A user who jumps to the end also wants to stay there while its rows get their final heights.
     if (this.isFollowing || (isNew && this.isAtLast())) this.stayAtEnd();
     else if (growth) {
       this.scroller?.scrollBy({ top: growth, behavior: 'instant' });
@@ -369,14 +386,14 @@ export class VirtualRows {
     });
   }
 
-  /** The reader had scrolled to the last row, before rows that were drawn there made the list longer or shorter. */
+  /** True if the list was scrolled to its last row before the rows drawn there have changed its height. */
   private isAtLast(): boolean {
     const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = this.scroller ?? {};
     const end = Math.min(this.full.height, scrollHeight);
     return scrollTop > 0 && this.full.keys === this.keys() && scrollTop + clientHeight >= end - 1;
   }
 
-  /** Making a row and painting it take most of a frame's time each: one frame must not do both. */
+  /** Drawing a row and painting it each take most of a frame, so they are done in separate frames. */
   private betweenFrames(change: () => void): void {
     requestAnimationFrame(() =>
       setTimeout(() => {
@@ -391,40 +408,40 @@ export class VirtualRows {
     const scroller = await this.host.closest('ion-content')?.getScrollElement();
     if (!scroller || this.destroyRef.destroyed) return;
     this.scroller = scroller;
-    // The browser's own way of staying at a row knows nothing of rows that are not drawn.
+    // The browser's scroll anchoring doesn't know the rows that are not drawn.
     scroller.style.overflowAnchor = 'none';
-    // Asked for, it would cost a new screen a layout of its own.
+    // Reading the scroll position forces a layout, so this is done only where it is needed.
     if (this.item.rowFromEnd()) this.scrolled = scroller.scrollTop;
-    const look = () => {
+    const updateSeen = () => {
       const top = scroller.getBoundingClientRect().top - this.host.getBoundingClientRect().top;
       this.seen = { top, height: scroller.clientHeight };
       if (!isSame(this.rangeAt(this.seen), this.range())) this.betweenFrames(() => this.view.set(this.seen));
     };
-    const follow = () => {
-      look();
-      // Rows that have just come also part the reader from the end; only the reader leaves it.
+    const onScroll = () => {
+      updateSeen();
+      // New rows also increase the distance to the end. Only scrolling up means that the user has left it.
       if (scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < NEAR_END)
         this.isAtEnd.set(true);
       else if (scroller.scrollTop < this.scrolled) this.isAtEnd.set(false);
       this.scrolled = scroller.scrollTop;
       this.announceStart();
     };
-    scroller.addEventListener('scroll', follow, { passive: true });
-    // Also the keyboard, or a picture that has arrived, must not cover the last row.
-    const sizes = new ResizeObserver(() => {
-      // A screen under another one has no height.
+    scroller.addEventListener('scroll', onScroll, { passive: true });
+    // The last row must stay visible when the keyboard opens or a picture has loaded.
+    const sizeObserver = new ResizeObserver(() => {
+      // A covered page has no height.
       if (!scroller.clientHeight) return;
       this.full = { height: scroller.scrollHeight, keys: this.keys() };
       if (this.isFollowing) this.stayAtEnd();
       this.scrollAlong();
-      // A list that has become shorter may end above what was on show, and no scrolling tells of that.
-      if (this.seen.top > this.tops()[this.keys().length]) look();
+      // A list that has become shorter may now end above the viewport, without a scroll event.
+      if (this.seen.top > this.tops()[this.keys().length]) updateSeen();
     });
-    sizes.observe(scroller);
-    sizes.observe(this.host);
+    sizeObserver.observe(scroller);
+    sizeObserver.observe(this.host);
     this.destroyRef.onDestroy(() => {
-      scroller.removeEventListener('scroll', follow);
-      sizes.disconnect();
+      scroller.removeEventListener('scroll', onScroll);
+      sizeObserver.disconnect();
     });
   }
 

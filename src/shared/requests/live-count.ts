@@ -1,26 +1,38 @@
-import { effect, type Signal, signal, untracked } from '@angular/core';
+import { effect, inject, type Signal, signal, untracked } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { whileVisible } from '../refresh-triggers';
+import { AppEvents } from '../../services/app-events';
+import { onRefresh, whileVisible } from '../refresh-triggers';
 
 /**
- * The number of pending requests. It is loaded again when the server has caught up with a change, and stays if that fails.
- * Call it where the screen is set up.
+ * The number of pending requests, which stays if loading it fails. Call it where the page is set up.
+ *
+ * After a change the number is loaded at once. If it is still the same, the server may have returned stale data, and the number
+ * is loaded again when the server has caught up.
  */
 export function liveCount(load: () => Observable<number> | undefined): Signal<number | undefined> {
   const count = signal<number | undefined>(undefined);
-  const changes = signal(0);
-  const countAgain = () => changes.update((number) => number + 1);
-  whileVisible(countAgain);
+  const reloads = signal(0);
+  const reload = () => reloads.update((number) => number + 1);
+  let countBeforeChange: number | undefined;
+  onRefresh(() => {
+    countBeforeChange = count();
+    reload();
+  }, inject(AppEvents).changesSent);
+  whileVisible(() => {
+    const isCurrent = countBeforeChange !== undefined && count() !== countBeforeChange;
+    countBeforeChange = undefined;
+    if (!isCurrent) reload();
+  });
   effect((onCleanup) => {
-    changes();
-    const answer = load();
-    const running = untracked(() =>
-      answer?.subscribe({
+    reloads();
+    const response = load();
+    const loading = untracked(() =>
+      response?.subscribe({
         next: (number) => typeof number === 'number' && count.set(number),
         error: console.error,
       }),
     );
-    onCleanup(() => running?.unsubscribe());
+    onCleanup(() => loading?.unsubscribe());
   });
   return count.asReadonly();
 }

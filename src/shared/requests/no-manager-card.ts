@@ -6,7 +6,7 @@ import { EmptyCard } from '../lists/empty-card';
 
 addIcons({ personRemoveOutline });
 
-/** Stands in place of the requests of somebody for whom nobody could decide. */
+/** Displayed in place of the list if the user has no manager who could decide their requests. */
 @Component({
   selector: 'app-no-manager-card',
   imports: [EmptyCard, TranslatePipe],

@@ -15,7 +15,7 @@ import { ui } from '../ui';
 import type { RequestKind } from './request-kind';
 import { RequesterRow } from './requester-row';
 
-/** What the user can do with the request on show. */
+/** A button at the bottom of the dialog. */
 export interface Step {
   text: string;
   color: 'primary' | 'secondary' | 'danger';
@@ -23,8 +23,8 @@ export interface Step {
 }
 
 /**
- * The whole dialog of a request: what was asked for, and the decision for whoever leads the requester. Inside stand what
- * no table can say, and an `ion-button` for the header.
+ * The dialog with the details of a request. Managers can approve or refuse it there, and the requester can withdraw it.
+ * Projected content appears below the facts, and an `ion-button` in the header.
  */
 @Component({
   selector: 'app-request-detail',
@@ -96,9 +96,9 @@ export interface Step {
 export class RequestDetail<Request extends { id: number }> {
   readonly of = input.required<RequestKind<Request>>();
   readonly detail = input.required<Detail<Request>>();
-  /** Opened by whoever decides. */
+  /** The dialog was opened by a manager, who can decide the request. */
   readonly forManager = input(false, { transform: booleanAttribute });
-  /** What else can be done. */
+  /** Additional buttons. */
   readonly steps = input<readonly Step[]>([]);
 
   private readonly busy = inject(Busy);
@@ -112,7 +112,7 @@ export class RequestDetail<Request extends { id: number }> {
     const request = this.detail().content();
     return request && this.of().view(request);
   });
-  /** What the opener knew of it may be old, or not all: nobody acts on that. */
+  /** Only with the server's record: the one from the opening page may be outdated or incomplete. */
   private readonly isOpen = computed(() => !!this.detail().record() && !!this.view()?.isWaiting);
   protected readonly canWithdraw = computed(
     () => !this.forManager() && !!this.of().withdraw && this.isOpen(),
@@ -157,7 +157,7 @@ export class RequestDetail<Request extends { id: number }> {
 
   protected readonly isText = (value: unknown) => typeof value === 'string';
 
-  /** The request may have changed since the list behind this dialog was loaded. */
+  /** Refreshes the list behind the dialog, too: the request may have changed since the list was loaded. */
   protected close(): void {
     this.events.publish('reloadPage');
     void this.navigation.close(true);
@@ -168,9 +168,12 @@ export class RequestDetail<Request extends { id: number }> {
       async (request, { withdraw }) => withdraw && this.decisions.withdraw(withdraw.send(request), withdraw),
     );
 
-  /** The user means what is on show: what has become of it meanwhile is seen first. */
+  /**
+   * Loads the request again before a step. If it has changed, the user sees the new state instead, and the step is not
+   * taken.
+   */
   protected async act(step: () => unknown): Promise<void> {
-    // Photos may have a new address each time.
+    // Only the displayed texts are compared, since photos may have a new address in each response.
     const shown = () => JSON.stringify(this.view()?.sections);
     const before = shown();
     const { ok } = await this.busy.run(this.detail().loadLatest(), (error) =>
@@ -187,7 +190,7 @@ export class RequestDetail<Request extends { id: number }> {
   ): Promise<void> {
     const request = this.detail().record();
     const isDone = request && (await step(request, this.of()));
-    // Somebody else may have been faster.
+    // Another manager may have decided the request first.
     if (isDone === false) this.detail().reload();
     if (!request || !isDone) return;
     const { notices } = this.of();

@@ -3,33 +3,33 @@ import type { UserTO } from '../../records/records';
 import type { StepTexts } from '../../services/decisions';
 import type { Badge } from '../status-badge';
 
-/** A label with its value: a text, or a badge such as a status. Without a value the fact is left out. */
+/** A label with its value, which is a text or a badge. Facts without a value are hidden. */
 export type Fact = readonly [label: string, value: string | Badge | null | undefined];
 
-/** What a request says, in the order in which it is read. */
+/** The displayed parts of a request. */
 interface RequestView {
-  /** Who asks; shown to whoever decides. */
+  /** The requester, displayed only to managers. */
   user?: UserTO;
-  /** Nobody has decided yet. */
+  /** The request is not decided yet. */
   isWaiting: boolean;
-  /** Each is a card. */
+  /** Each section is a card. */
   sections: readonly { heading?: string; facts: readonly Fact[] }[];
 }
 
-/** All that sets one kind of request apart from the others. */
+/** The texts and server calls of one kind of request, such as vacations. */
 export interface RequestKind<Request> {
   view: (request: Request) => RequestView;
   approve: StepTexts & {
     send: (request: Request) => Observable<unknown>;
-    /** Tells it from the request as it is now, where the answer got lost. */
+    /** Returns whether the request is approved. Used if the response to the approval was lost. */
     isDone: (now: Request) => boolean;
   };
   refuse: StepTexts & {
     send: (request: Request, reason: string) => Observable<unknown>;
     isDone: (now: Request, reason: string) => boolean;
   };
-  /** For requests that can simply be taken back while they wait. */
+  /** Missing if the requester can't withdraw a pending request. */
   withdraw?: StepTexts & { send: (request: Request) => Observable<unknown> };
-  /** The notices by which managers learn of it; whoever decides has read theirs. */
+  /** The notices that inform managers about a request. They are marked as read once it is decided. */
   notices?: { entityType: string; podType: string };
 }

@@ -6,8 +6,8 @@ import { ui } from '../ui';
 import type { RequestList } from './request-list';
 
 /**
- * The content of a screen that is a `RequestList`. Inside stand its rows, and an `app-no-manager-card` or
- * `app-empty-card` for those to whom it is not offered.
+ * The content of a page with a `RequestList`. Put the rows inside, and an `app-no-manager-card` or `app-empty-card` for
+ * users to whom the list is not offered.
  */
 @Component({
   selector: 'app-request-list-content',
@@ -32,7 +32,7 @@ import type { RequestList } from './request-list';
 export class RequestListContent {
   readonly list = input.required<RequestList<unknown>>();
   readonly icon = input.required<string>();
-  /** What is said when there are none; it has words of its own. */
+  /** The text for an empty list, if it differs from the usual one. */
   readonly none = input<string>();
 
   protected readonly isOffered = computed(() => this.list().offer.hasValue() && this.list().offer.value());

@@ -7,34 +7,39 @@ import { whileVisible } from '../refresh-triggers';
 const PAGE = 20;
 
 interface RequestListOptions<Row> {
-  /** Whether the list is for the user at all, such as for those who have a manager. */
+  /** Returns whether the user can use the list. Some lists are only for users who have a manager. */
   isOffered?: () => Observable<boolean>;
-  /** The filter at the beginning; without one all are listed. */
+  /** The initial filter. By default all requests are listed. */
   status?: string;
-  /** Tells rows apart where the `id` does not, such as in a list of several kinds of requests. */
+  /** Identifies a row if its `id` doesn't, as in a list with several kinds of requests. */
   key?: (row: Row) => unknown;
-  /** Hand `part` on as the call's query. */
+  /** See `PagedList`. */
+  endsWithShortPage?: boolean;
+  /** Requests a page. `part` is the query of the server call. */
   load: (part: { first: number; maxResults: number; status: string }) => Observable<Row[] | null>;
 }
 
-/** Requests that a manager decides. The list also refreshes when others send, withdraw or decide one. */
+/**
+ * A list of requests that managers decide. It also refreshes every 30 seconds, since others send, withdraw and decide
+ * them.
+ */
 export class RequestList<Row> extends PagedList<Row> {
-  /** Bind it to an `app-filter-button`; an empty one stands for all. */
+  /** The selected filter, for an `app-filter-button`. An empty text stands for all requests. */
   readonly status: WritableSignal<string>;
   readonly offer: ResourceRef<boolean | undefined>;
 
-  constructor({ isOffered = () => of(true), status: first = '', key, load }: RequestListOptions<Row>) {
+  constructor({ isOffered = () => of(true), status: first = '', load, ...options }: RequestListOptions<Row>) {
     const status = signal(first);
     const offer = rxResource({ stream: isOffered });
     super(
       PAGE,
       (first, maxResults) =>
         offer.hasValue() && offer.value() ? load({ first, maxResults, status: status() }) : undefined,
-      { key },
+      options,
     );
     this.status = status;
     this.offer = offer;
-    // Whoever chooses a filter wants to see the list.
+    // If loading `offer` has failed, choosing a filter tries again.
     effect(() => {
       status();
       untracked(() => offer.error() && offer.reload());

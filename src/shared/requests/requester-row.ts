@@ -4,7 +4,7 @@ import type { UserTO } from '../../records/records';
 import { JobTitlePipe } from '../people/name-pipes';
 import { PersonRow } from '../people/person-row';
 
-/** Who asks for something, as those who decide know them: by staff number and unit. */
+/** A row with the person who has sent a request, with their staff number and unit. */
 @Component({
   selector: 'app-requester-row',
   imports: [JobTitlePipe, PersonRow, TranslatePipe],

@@ -16,7 +16,7 @@ import { teamTree, type TeamTreeNode } from './team-tree';
 
 addIcons({ peopleOutline });
 
-/** What a screen adds to each card of the tree: `<ng-container *teamNode="let node">`. */
+/** Additional content for each card of the tree: `<ng-container *teamNode="let node">`. */
 @Directive({ selector: '[teamNode]' })
 export class TeamNodeTemplate {
   readonly template = inject<TemplateRef<{ $implicit: TeamTreeNode }>>(TemplateRef);
@@ -29,7 +29,7 @@ export class TeamNodeTemplate {
   }
 }
 
-/** The team that the user leads, as the content of a screen: one card for them, and one below it for each member. */
+/** The content of a page with the user's team: a card for the manager, and below it one for each member. */
 @Component({
   selector: 'app-team-tree-view',
   imports: [ui, EmptyCard, JobTitlePipe, LoadStatus, NgTemplateOutlet, PersonRow, TreeNodeTemplate, TreeView],

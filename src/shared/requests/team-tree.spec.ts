@@ -3,7 +3,7 @@ import { teamTree } from './team-tree';
 
 const members = [{ id: 2, name: 'ANA', saldoLong: -30, saldoString: '-00:30' }, null, { id: 0 }, { id: 3 }];
 
-it('puts the members of the first team below whoever leads it, in the order of the server', () => {
+it('puts the members of the first team below their manager, in the order of the server', () => {
   const [manager, ...others] = teamTree([
     { teamManager: { id: 1, name: 'BRUNO' }, usersNegative: 1, listManagedUsers: members },
     { teamManager: { id: 9 } },
@@ -16,7 +16,7 @@ it('puts the members of the first team below whoever leads it, in the order of t
   ]);
 });
 
-it('loses nobody where the server leaves something out', () => {
+it('keeps the remaining people when the server leaves out the manager or the members', () => {
   expect(teamTree([])).toEqual([]);
   expect(teamTree([{ teamManager: { id: 1 }, listManagedUsers: null }])).toMatchObject([{ children: [] }]);
   expect(teamTree([{ listManagedUsers: members }]).map(({ id }) => id)).toEqual([2, 3]);

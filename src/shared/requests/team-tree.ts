@@ -1,7 +1,7 @@
 import type { ManagedUserTO, ManagerTeamTO } from '../../records/manager-team';
 import type { UserTO } from '../../records/records';
 
-/** Somebody in the tree of a team: whoever leads it, with the balances of all, or one of those led. */
+/** A person in the tree: the manager with the totals of the team, or a member with their own balance of hours. */
 export interface TeamTreeNode {
   id: number;
   name: string;
@@ -10,12 +10,12 @@ export interface TeamTreeNode {
   companyId: number;
   jobTitle: string;
   children: TeamTreeNode[];
-  /** Whoever leads the team has these. */
+  /** Only the manager has the next four fields. */
   usersPositive?: number;
   saldoStringPositive?: string;
   usersNegative?: number;
   saldoStringNegative?: string;
-  /** Those who are led have these. Without a balance the number is missing. */
+  /** Only members have the next two fields. `saldoLong` is missing if the balance is not available. */
   saldoLong?: number;
   saldoString?: string;
 }
@@ -43,7 +43,7 @@ const memberOf = (user: ManagedUserTO): TeamTreeNode => ({
   saldoString: user.saldoString || 'Saldo não disponível',
 });
 
-/** The first team of the user's; where nobody is named who leads it, its members stand alone. */
+/** Builds the tree of the user's first team. If the server names no manager, the members have no common root. */
 export function teamTree([team]: readonly ManagerTeamTO[]): TeamTreeNode[] {
   if (!team) return [];
   const {

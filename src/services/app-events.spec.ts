@@ -1,0 +1,37 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { AppEvents } from './app-events';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+function setUp() {
+  const events = TestBed.inject(AppEvents);
+  const refresh = vi.fn();
+  events.refreshNeeded.subscribe(refresh);
+  return { events, refresh };
+}
+
+it('refreshes twice after several changes: at once, and when the server returns no stale data any more', () => {
+  const { events, refresh } = setUp();
+  for (let i = 0; i < 3; i++) events.publish('reloadPage');
+  vi.advanceTimersByTime(1_000);
+  expect(refresh).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(10_000);
+  expect(refresh).toHaveBeenCalledTimes(2);
+});
+
+it('delays refreshes while a change is pending, but not for long if the server never responds', () => {
+  const { events, refresh } = setUp();
+  const release = events.holdRefreshes();
+  events.publish('doRefresh');
+  vi.advanceTimersByTime(5_000);
+  expect(refresh).not.toHaveBeenCalled();
+  release();
+  expect(refresh).toHaveBeenCalledTimes(1);
+
+  events.holdRefreshes();
+  events.publish('doRefresh');
+  vi.advanceTimersByTime(15_000);
+  expect(refresh).toHaveBeenCalledTimes(2);
+});
