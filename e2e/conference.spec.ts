@@ -188,7 +188,7 @@ test('the session and its guests stay as they are when staff return to the open 
   sandbox,
 }) => {
   const conference = sandbox.get(Conference);
-  const { id, talk, appointments, extras } = stage(sandbox);
+  const { id, appointments, extras } = stage(sandbox);
   const extra = sandbox.company.findPerson(conference.freePersonIds[0])!;
   // The server lists somebody with a seat among the others, too.
   conference.freePersonIds.push(appointments[3].personId);
@@ -202,7 +202,8 @@ test('the session and its guests stay as they are when staff return to the open 
 
   const hours = conference.hours().slice(1);
   await page.route('**/slot/list', (route) => route.fulfill({ json: hours }));
-  await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [{ id }] }));
+  const renamed = { id, meetingConferenceType: { title: 'Da lavoura à mesa em um dia' } };
+  await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [renamed] }));
   sandbox.faults.hold({ call: `GET /meeting/host/conference/${id}` });
   const refreshed = ['slot/list', 'hourGroup/', 'invitee/list'].map((call) =>
     page.waitForResponse((response) => response.url().includes(call)),
@@ -212,7 +213,7 @@ test('the session and its guests stay as they are when staff return to the open 
   // The same badge is shown again.
   await page.waitForResponse(/presence/);
   await page.getByRole('button', { name: 'Fechar' }).click();
-  await expect(page.locator('app-fact-row').last()).toContainText(talk.title);
+  await expect(page.locator('app-fact-row').last()).toContainText('em um dia');
   await expect(extraRow).toContainText('Presente');
   expect([...extras]).toEqual([extra.id]);
 });
@@ -351,10 +352,37 @@ test('one day of the programme may fail without the others', async ({ page, sand
   await favorite.click();
   await expect(page.getByText('Erro! Tente novamente.')).toBeVisible();
   await reconnect();
-  await favorite.click();
   await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
   await page.goto(`${sandbox.url}/event-favorite`);
   await expect(page.getByText('Da lavoura à mesa em 48 horas')).toBeVisible();
+});
+
+test('the star of a session works before the session has loaded, and stays', async ({
+  page,
+  sandbox,
+  open,
+}) => {
+  const { id } = stage(sandbox);
+  const respond = sandbox.faults.hold({ call: `GET /meeting/1/conference/${id}` });
+  await open('MeetingConferenceDetailPage', {
+    selectedConference: { id, conferenceDate: '2026-12-24T22:00:00-03:00' },
+    selectedMeeting: { id: 1 },
+  });
+  await expect(page.getByText('qui - 24 de dez de 2026')).toBeVisible();
+  await page.getByRole('button', { name: 'Favorito' }).click();
+  await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
+  respond();
+  await expect(page.getByRole('heading', { name: 'Palestrantes' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
+});
+
+test('staff confirm that a scanned guest is not on the list', async ({ page, sandbox }) => {
+  cameras[0].show(['{"id":99999}']);
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const alert = page.getByRole('alertdialog', { name: 'Usuário não encontrado' });
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('app-qr-view')).toContainText('O usuário não faz parte da lista de convidados');
 });
 
 test('companies keep their capitals, and speakers their names', async ({ page, sandbox, open }) => {

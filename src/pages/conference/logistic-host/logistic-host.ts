@@ -26,6 +26,7 @@ const GLANCE = 6_000;
 
 const FAILURE = 'Erro ao realizar Check-In. Tente novamente';
 /** The server's own words. */
+const NOT_FOUND = 'Participante não encontrado';
 const NOT_LANDED = 'Participante ainda não realizou Check-In no Aeroporto';
 const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
 
@@ -104,6 +105,7 @@ export class LogisticHost {
     if (problem === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
     if (problem === HERE_ALREADY)
       return outcome('info', 'O participante já realizou Check-In no Hotel', name);
+    if (problem === NOT_FOUND) return { ...outcome('danger', problem, name), heading: 'Atenção!' };
     if (problem || !isDone) return outcome('danger', problem ?? FAILURE, name);
     // Who it is says the server, not the badge.
     const answer = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));

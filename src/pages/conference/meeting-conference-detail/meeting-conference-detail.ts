@@ -1,11 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import utc from 'dayjs/plugin/utc';
 import { addIcons } from 'ionicons';
 import { star, starOutline } from 'ionicons/icons';
 import { of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { toDay } from '../../../records/day';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
@@ -20,6 +20,7 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
+dayjs.extend(utc);
 addIcons({ star, starOutline });
 
 interface Group {
@@ -67,7 +68,10 @@ export class MeetingConferenceDetailPage {
 
   protected readonly day = computed(() => {
     const date = this.detail.content()?.conferenceDate;
-    return date ? dayjs(toDay(date)).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY')) : '';
+    // A session's hours are those of the company, whatever the device's time zone.
+    return date
+      ? dayjs(date).utcOffset(-3).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY'))
+      : '';
   });
   protected readonly groups = computed<Group[]>(() => {
     const session = this.detail.content();
@@ -81,7 +85,7 @@ export class MeetingConferenceDetailPage {
   });
 
   protected async addToFavourite(): Promise<void> {
-    const favorite = !this.detail.record()?.favorite;
+    const favorite = !this.detail.content()?.favorite;
     const toggle = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
     const request = toggle.pipe(
       // The call turns it over, whatever it was: an earlier one may have worked without an answer.

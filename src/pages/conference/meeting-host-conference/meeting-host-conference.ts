@@ -21,7 +21,7 @@ import {
   presenceOf,
 } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
-import { firstOf } from '../staff/choice';
+import { ListChoice } from '../staff/choice';
 import { FreeGuests, letInFrom } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
@@ -56,28 +56,30 @@ export class MeetingHostConference {
   protected readonly slots = new PagedList<MeetingSlotTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/conference/slot/list'),
   );
-  protected readonly slot = firstOf(this.slots);
+  protected readonly slot = new ListChoice(this.slots);
+  private readonly hourGroup = computed(() => this.slot.row()?.hourGroup);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     ALL_ROWS,
     () => {
-      const slot = this.slot();
-      return slot && this.api.get(path`/meeting/host/conference/hourGroup/${slot.hourGroup ?? 0}/list`);
+      const hourGroup = this.hourGroup();
+      if (!this.slot.id()) return undefined;
+      return this.api.get(path`/meeting/host/conference/hourGroup/${hourGroup ?? 0}/list`);
     },
     { strict: true },
   );
-  protected readonly session = firstOf(this.sessions);
-  protected readonly checkIn = new CheckIn(this.session);
+  protected readonly session = new ListChoice(this.sessions);
+  protected readonly checkIn = new CheckIn(this.session.id);
   protected readonly scheduled = new PagedList<MeetingAppointmentTO>(
     ALL_ROWS,
     () => {
-      const session = this.session();
-      return session && this.api.get(path`/meeting/host/conference/${session.id}`);
+      const sessionId = this.session.id();
+      return sessionId ? this.api.get(path`/meeting/host/conference/${sessionId}`) : undefined;
     },
     { strict: true },
   );
   protected readonly extras = new PagedList<MeetingFreeInviteeTO>(
     ALL_ROWS,
-    () => (this.session() ? this.api.get('/meeting/host/invitee/list') : undefined),
+    () => (this.session.id() ? this.api.get('/meeting/host/invitee/list') : undefined),
     { strict: true },
   );
   protected readonly letIn = letInFrom(this.extras);
@@ -102,19 +104,19 @@ export class MeetingHostConference {
       {},
       event,
     );
-    if (!slot) return;
+    if (!slot || slot.id === this.slot.id()) return;
     // The new hour has other sessions, and begins with its first one.
-    this.session.set(undefined);
-    this.slot.set(slot);
+    this.session.row.set(undefined);
+    this.slot.row.set(slot);
   }
 
   protected async chooseSession(event: Event): Promise<void> {
     const session: MeetingConferenceTO | undefined = await this.navigation.openPopover(
       'MeetingHostConferencePopoverPage',
-      { slot: this.slot() },
+      { slot: this.slot.row() },
       event,
     );
-    if (session) this.session.set(session);
+    if (session) this.session.row.set(session);
   }
 
   protected scan(): Promise<void> {
@@ -134,9 +136,9 @@ export class MeetingHostConference {
       if (this.scheduled.state() !== 'loaded') return outcome('danger', this.failures.scheduled(), name);
       const invitee = !appointment && this.extras.rows().find(({ user }) => isTheirs(user));
       if (invitee) return this.add(invitee);
-      const isKnown = this.extras.state() === 'loaded';
-      const reason = isKnown ? 'O usuário não faz parte da lista de convidados' : this.failures.extras();
-      return outcome('danger', reason, name);
+      if (this.extras.state() !== 'loaded') return outcome('danger', this.failures.extras(), name);
+      const refusal = outcome('danger', 'O usuário não faz parte da lista de convidados', name);
+      return { ...refusal, heading: 'Usuário não encontrado' };
     });
   }
 
@@ -161,16 +163,16 @@ export class MeetingHostConference {
   }
 
   protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
-    const [session, slot] = [this.session(), this.slot()];
-    if (!session || !slot) return outcome('danger', 'Selecione o Conteúdo', user?.name);
+    const [sessionId, slotId] = [this.session.id(), this.slot.id()];
+    if (!sessionId || !slotId) return outcome('danger', 'Selecione o Conteúdo', user?.name);
     const sending = this.checkIn.send(
-      this.api.send('PUT', path`/meeting/host/conference/${session.id}/presence/slot/${slot.id}/free/${id}`),
+      this.api.send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`),
     );
-    this.audits.insertMeetingAppointmentConferenceFreeAudit(session.id, id);
+    this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
     const problem = await sending;
     if (problem) return outcome('danger', problem, user?.name);
     // The same people are listed for every session.
-    if (this.session() === session) this.letIn.update((ids) => new Set(ids).add(id));
+    if (this.session.id() === sessionId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', CONFIRMED, user?.name);
   }
 }

@@ -16,7 +16,7 @@ import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
-import { firstOf } from '../staff/choice';
+import { ListChoice } from '../staff/choice';
 import { FreeGuests, letInFrom } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
 
@@ -34,7 +34,7 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListContent, ListStatus, PodHeader, ScanBar, TranslatePipe],
   template: `
     <app-pod-header page="MeetingHostFreeBusiness" heading="Visitas de negócios">
-      @if (sponsor() && !isClosed()) {
+      @if (sponsor.id() && !isClosed()) {
         <ion-button
           [attr.aria-label]="'Selecione o Patrocinador' | translate"
           (click)="chooseSponsor($event)"
@@ -43,13 +43,13 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="invitees">
+    <app-list-content [list]="invitees" (ionRefresh)="checkIn.explainPull(invitees)">
       <app-list-status [list]="sponsors">
         <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
       </app-list-status>
-      @if (sponsor() && !isClosed()) {
+      @if (sponsor.id() && !isClosed()) {
         <section class="card">
-          <app-fact-row label="Patrocinador:">{{ sponsor()?.user?.name }}</app-fact-row>
+          <app-fact-row label="Patrocinador:">{{ sponsor.row()?.user?.name }}</app-fact-row>
         </section>
         <ion-list-header>{{ 'Participantes' | translate }}</ion-list-header>
       }
@@ -74,18 +74,19 @@ export class MeetingHostFreeBusiness {
   protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
-  protected readonly sponsor = firstOf(this.sponsors);
-  protected readonly checkIn = new CheckIn(this.sponsor);
+  protected readonly sponsor = new ListChoice(this.sponsors);
+  protected readonly checkIn = new CheckIn(this.sponsor.id);
   protected readonly invitees = new PagedList<MeetingFreeInviteeTO>(
     ALL_ROWS,
-    () =>
-      this.sponsor() &&
-      this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
+    () => {
+      if (!this.sponsor.id()) return undefined;
+      return this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
         tap((isClosed) => this.isClosed.set(isClosed === true)),
         switchMap((isClosed) =>
           isClosed ? of([]) : this.api.getList<MeetingFreeInviteeTO>('/meeting/host/invitee/list'),
         ),
-      ),
+      );
+    },
     { strict: true },
   );
   protected readonly letIn = letInFrom(this.invitees);
@@ -101,7 +102,7 @@ export class MeetingHostFreeBusiness {
       {},
       event,
     );
-    if (sponsor) this.sponsor.set(sponsor);
+    if (sponsor) this.sponsor.row.set(sponsor);
   }
 
   protected scan(): Promise<void> {
@@ -109,14 +110,14 @@ export class MeetingHostFreeBusiness {
     return this.checkIn.scan(async ({ id, name }) => {
       const invitee = invitees.find(({ user }) => String(user?.id) === String(id));
       if (invitee) return this.add(invitee);
-      const unknown = 'O usuário não faz parte da lista de visita de negócios';
-      return outcome('danger', unknown, name ?? undefined);
+      const reason = 'O usuário não faz parte da lista de visita de negócios';
+      return { ...outcome('danger', reason, name ?? undefined), heading: 'Usuário não encontrado' };
     });
   }
 
   protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
-    const sponsor = this.sponsor();
-    if (!sponsor) return outcome('danger', 'Selecione o Patrocinador', user?.name);
+    const sponsorId = this.sponsor.id();
+    if (!sponsorId) return outcome('danger', 'Selecione o Patrocinador', user?.name);
     const refusal = await this.checkIn.send(
       this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
       errorMessageOr(FAILURE),
@@ -124,14 +125,14 @@ export class MeetingHostFreeBusiness {
     if (refusal === CLOSED) this.invitees.reload();
     if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };
     const sending = this.checkIn.send(
-      this.api.send('PUT', path`/meeting/host/appointment/${sponsor.id}/presence/slot/0/free/${id}`),
+      this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
       (error) => (isUnreachable(error) ? UNCERTAIN : FAILURE),
     );
-    this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsor.id, id);
+    this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const problem = await sending;
     if (problem) return outcome('danger', problem, user?.name);
     // The same people are listed for every sponsor.
-    if (this.sponsor() === sponsor) this.letIn.update((ids) => new Set(ids).add(id));
+    if (this.sponsor.id() === sponsorId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', 'Presença em Reunião de negócios para:', user?.name);
   }
 }

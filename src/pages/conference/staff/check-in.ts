@@ -5,10 +5,11 @@ import { Busy } from '../../../services/busy';
 import { MediaFailure } from '../../../services/camera';
 import { Messages } from '../../../services/messages';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
+import type { PagedList } from '../../../shared/lists/paged-list';
 
 /** What came of a change, as messages and the camera's view tell it. */
 export interface Outcome extends ScanReport {
-  /** Above what a tap is refused for, which then waits to be read. */
+  /** The title of an alert that staff have to confirm. Without a title, a tap leads to a toast. */
   heading?: string;
 }
 
@@ -31,11 +32,11 @@ export class CheckIn {
   private isScanning = false;
   /** The latest badge there, and what came of it. */
   readonly latest = linkedSignal<unknown, Outcome | undefined>({
-    source: () => this.at?.()?.id,
+    source: () => this.placeId?.(),
     computation: () => undefined,
   });
 
-  constructor(private readonly at?: () => { id: number } | undefined) {}
+  constructor(private readonly placeId?: () => number | undefined) {}
 
   /**
    * Sends a change behind the blocking indicator, which phones need after each badge: their scanner has closed by then.
@@ -49,6 +50,12 @@ export class CheckIn {
     if (answer.ok) return undefined;
     console.error(answer.error);
     return failure(answer.error);
+  }
+
+  /** The list stays empty, and a pull loads nothing, until a sponsor and an hour are chosen. */
+  explainPull(list: PagedList<unknown>): void {
+    if (list.state() === 'idle')
+      void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
 
   async tap(change: Promise<Outcome>): Promise<void> {
@@ -75,6 +82,7 @@ export class CheckIn {
         const id = String(badge.id);
         const told = await this.show(done.get(id) ?? take(badge));
         if (told.kind === 'success' && !told.undo) done.set(id, told);
+        if (told.heading) await this.messages.presentSimpleAlert(told.heading, told.text);
         return told;
       });
     } catch (error) {

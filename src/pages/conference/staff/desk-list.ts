@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -47,7 +46,7 @@ export interface DeskStep {
       <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor($event)">
         <ion-icon slot="icon-only" name="briefcase" />
       </ion-button>
-      @if (desk.sponsor(); as sponsor) {
+      @if (desk.sponsor.row(); as sponsor) {
         <ion-button
           [attr.aria-label]="'Selecione o Horário' | translate"
           (click)="chooseSlot(sponsor, $event)"
@@ -56,12 +55,12 @@ export interface DeskStep {
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="appointments">
-      @if (desk.sponsor(); as sponsor) {
+    <app-list-content [list]="appointments" (ionRefresh)="checkIn.explainPull(appointments)">
+      @if (desk.sponsor.row(); as sponsor) {
         <section class="card">
           <app-fact-row label="Patrocinador:">{{ sponsor.user?.name }}</app-fact-row>
           @if (desk.slots.state() !== 'failed') {
-            <app-fact-row label="Horário:">{{ desk.slot()?.labelDateFull }}</app-fact-row>
+            <app-fact-row label="Horário:">{{ desk.slot.row()?.labelDateFull }}</app-fact-row>
           }
         </section>
       }
@@ -71,7 +70,7 @@ export interface DeskStep {
       <app-list-status [list]="desk.slots">
         <app-empty-card icon="time" heading="Não há Horários disponíveis" />
       </app-list-status>
-      @if (desk.slot()) {
+      @if (desk.slot.id()) {
         <ion-list-header>{{ step().heading | translate }}</ion-list-header>
       }
       <ion-list class="card">
@@ -97,7 +96,6 @@ export class DeskList {
   readonly step = input.required<DeskStep>();
 
   private readonly api = inject(Api);
-  private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   protected readonly checkIn = new CheckIn();
   protected readonly desk = inject(SponsorDesk);
@@ -105,9 +103,9 @@ export class DeskList {
   protected readonly appointments = new PagedList<MeetingAppointmentTO>(
     ALL_ROWS,
     () => {
-      const [sponsor, slot] = [this.desk.sponsor(), this.desk.slot()];
-      if (!sponsor || !slot) return undefined;
-      const address = path`/meeting/host/appointment/sponsor/${sponsor.id}/slot/${slot.id}`;
+      const [sponsorId, slotId] = [this.desk.sponsor.id(), this.desk.slot.id()];
+      if (!sponsorId || !slotId) return undefined;
+      const address = path`/meeting/host/appointment/sponsor/${sponsorId}/slot/${slotId}`;
       return this.api.get(address + this.step().list);
     },
     { strict: true },
@@ -133,7 +131,7 @@ export class DeskList {
       { sponsorId: id },
       event,
     );
-    if (slot) this.desk.slot.set(slot);
+    if (slot) this.desk.slot.row.set(slot);
   }
 
   protected async toggle(appointment: MeetingAppointmentTO, name?: string): Promise<Outcome> {
@@ -149,8 +147,6 @@ export class DeskList {
     const problem = await sending;
     if (problem) return outcome('danger', problem);
     this.appointments.change((rows) => rows.map((row) => (row.id === id ? { ...row, ...mark(done) } : row)));
-    // The other side of the desk lists the guest, too.
-    this.events.publish('reloadPage');
     return done ? outcome('success', told.done, name) : outcome('info', told.undone, name);
   }
 }
