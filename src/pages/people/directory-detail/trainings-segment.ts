@@ -36,6 +36,11 @@ addIcons({ calendar, schoolOutline, time });
       }
     }
   `,
+  styles: `
+    ion-icon {
+      vertical-align: -2px;
+    }
+  `,
 })
 export class TrainingsSegment {
   readonly userId = input.required<number>();
