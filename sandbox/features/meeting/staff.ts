@@ -16,11 +16,11 @@ const CLOSED = 'Você está fora da faixa de horário permitida';
 const Change = Type.Enum(['confirm', 'cancel']);
 const Hour = Type.Object({ sponsorId: Id, slotId: Id });
 
-/** Those who let people in, and count who comes. */
+/** The calls with which staff check guests in and out. */
 export function staffCalls(api: Api, world: World): void {
   const conference = world.get(Conference);
 
-  /** Visitors, too, see who is expected. */
+  /** Not only for staff: guests, too, see who is expected at a current session. */
   api.get('/meeting/host/conference/:id', { schema: { params: ById } }, ({ params }) =>
     conference.session(params.id).appointments.map(({ id, personId, isPresent }): MeetingAppointmentTO => ({
       id,
@@ -39,7 +39,7 @@ export function staffCalls(api: Api, world: World): void {
     atSessions(desk, conference);
     forVisits(desk, conference);
 
-    /** What staff did; the answers are for nobody. */
+    /** The audit log of what staff change. */
     for (const record of [
       'conference/:appointmentId',
       'freeConference/:conferenceId/:freeInviteeId',
@@ -100,7 +100,7 @@ function atSponsors(desk: Api, conference: Conference): void {
       const isDone = params.change === 'confirm';
       if (params.step === 'presence') {
         found.isPresent = isDone;
-        // Who was never there has not left either.
+        // A guest whose check-in is cancelled can't have left either.
         if (!isDone) found.leftOn = undefined;
       } else if (found.isPresent) found.leftOn = isDone ? Date.now() : undefined;
       else throw new HttpError(400, 'O participante não fez check-in');
@@ -154,7 +154,7 @@ function atSessions(desk: Api, conference: Conference): void {
 }
 
 function forVisits(desk: Api, conference: Conference): void {
-  /** How often a visitor has been at any sponsor's desk. */
+  /** The number of visits that a person has paid to all sponsors together. */
   const visits = (personId: number) =>
     conference.sponsors.reduce((sum, { visits }) => sum + (visits.get(personId) ?? 0), 0);
 

@@ -14,10 +14,10 @@ import type { World } from '../../world.ts';
 import { Agenda } from '../events/agenda.ts';
 import { Conference, dayText, hourText, inviteeId, type Session } from './conference.ts';
 
-/** What goes on does not depend on how a device's clock is set; apps tell their time all the same. */
+/** The app sends its time, but the server's clock decides which sessions are taking place. */
 const Now = Type.Object({ date: Type.String({ pattern: /^\d\d\/\d\d\/\d{4} \d\d:\d\d:\d\d$/ }) });
 
-/** Programme, sponsors, and what people say of both. */
+/** The calls with which guests see the programme and the sponsors, and evaluate sessions and meetings. */
 export function visitorCalls(api: Api, world: World): void {
   const { company } = world;
   const conference = world.get(Conference);
@@ -68,7 +68,7 @@ export function visitorCalls(api: Api, world: World): void {
     ({ params, query }) =>
       conference.sessions
         .filter(({ meetingId, start }) => meetingId === params.id && dayStart(0, start) === query.date)
-        // Who speaks comes with the session itself.
+        // Only the call for a single session returns its speakers.
         .map((session) => ({ ...conferenceTO(session), speakers: undefined })),
   );
   api.get(
@@ -176,7 +176,7 @@ function evaluationCalls(api: Api, conference: Conference): void {
     conference.said(user, side === 'my').filter(({ choice }) => choice.answer.id === answerId);
 
   for (const side of ['my', 'users'] as const) {
-    // All meetings with sponsors belong to the first one.
+    // Only the first meeting has sponsors, so the charts of the second one are empty.
     const Meeting = Type.Object({ meetingId: Type.Union([Id, Type.Literal('null')]) });
     api.get(
       `/meeting/admin/avaliation/chart/${side}`,

@@ -22,10 +22,10 @@ import { StaffRow } from '../staff/staff-row';
 addIcons({ airplane, personOutline, time });
 
 const PAGE_SIZE = 30;
-/** What these name limits nothing. */
+/** Options of the filters that mean "no filter". */
 const EVERYTHING = ['Todos', 'Todas'];
 
-/** The airport desk: who lands when, and who has been met. */
+/** Check-in at the airport: staff confirm the passengers who have landed. */
 @Component({
   selector: 'page-logistic-change-flight',
   imports: [
@@ -66,7 +66,7 @@ export class ChangeFlight {
   private readonly busy = inject(Busy);
   protected readonly searchPause = SEARCH_PAUSE;
 
-  /** What the filters offer, and whose passengers they are. */
+  /** The options of the filters, and the id of the conference's travel record. */
   protected readonly options = rxResource({
     stream: () =>
       this.api.get<LogisticTO | null>('/logistic/current').pipe(
@@ -100,7 +100,7 @@ export class ChangeFlight {
     { label: 'Hora Início', chosen: this.startHour },
     { label: 'Hora Fim', chosen: this.endHour },
   ];
-  /** Hours belong to one day. */
+  /** A range of hours can be chosen only together with a day. */
   protected readonly hasHours = computed(() => !!limit(this.date()));
   protected readonly searchUserName = signal('');
 
@@ -126,19 +126,19 @@ export class ChangeFlight {
   });
 
   constructor() {
-    // Other desks work on the same list.
+    // Colleagues check passengers in on other devices at the same time.
     whileVisible(() => this.passengers.refresh());
   }
 
   protected async checkedUnChecked({ id, confirmed: before }: LogisticUserConfirmationTO): Promise<void> {
     const toggle = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
     const answer = await this.busy.run(
-      // The call turns it over, whatever it was: a colleague who was faster would be undone.
+      // The call inverts the server's value. If a colleague has changed it meanwhile, the call is sent a second time.
       toggle.pipe(switchMap((now) => (now === (before === true) ? toggle : of(now)))),
       'Erro ao realizar Check-In',
     );
     if (!answer.ok) return;
-    // The list may be another one by now.
+    // The user may have changed a filter meanwhile, so the row is found by its id.
     const confirmed = answer.value === true;
     this.passengers.change((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
   }

@@ -30,13 +30,13 @@ interface Group {
   people: { id: number; user: UserTO; status?: string }[];
 }
 
-/** The people whom a list names, with their presence. */
+/** The guests of a list of appointments, with their presence. */
 const guests = (list: MeetingConferenceTO['listMeetingFreeAppointments'] = []): Group['people'] =>
   list.flatMap(({ status, meetingInvitee }) =>
     meetingInvitee?.user ? [{ id: meetingInvitee.user.id, user: meetingInvitee.user, status }] : [],
   );
 
-/** One session of a conference, with those who speak and those who come. */
+/** A session of a conference with its speakers and guests. */
 @Component({
   selector: 'page-meeting-conference-detail',
   imports: [ui, ColleagueRow, DetailHeader, DetailStatus, FactRow, PresenceIcon, SpanHtml, TranslatePipe],
@@ -68,7 +68,7 @@ export class MeetingConferenceDetailPage {
 
   protected readonly day = computed(() => {
     const date = this.detail.content()?.conferenceDate;
-    // A session's hours are those of the company, whatever the device's time zone.
+    // The conference uses Brasília time (UTC-3), whatever the device's time zone.
     return date
       ? dayjs(date).utcOffset(-3).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY'))
       : '';
@@ -88,7 +88,8 @@ export class MeetingConferenceDetailPage {
     const favorite = !this.detail.content()?.favorite;
     const toggle = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
     const request = toggle.pipe(
-      // The call turns it over, whatever it was: an earlier one may have worked without an answer.
+      // The call inverts the server's value. If an earlier call has worked but its response was lost, the call is sent
+      // again.
       switchMap((now) => (now === !favorite ? toggle : of(now))),
       this.detail.recoverIfShown((session) => !!session.favorite === favorite),
     );

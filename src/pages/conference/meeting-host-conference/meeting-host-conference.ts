@@ -36,7 +36,7 @@ const belongsTo = ({ id }: QrBadgePayload) => {
   return (user?: { id: number }) => String(user?.id) === badge;
 };
 
-/** The door of a session: who has a seat, and who comes without one. */
+/** Check-in at the door of a session, for guests with a seat and for extra guests without one. */
 @Component({
   selector: 'page-meeting-host-conference',
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
@@ -83,7 +83,10 @@ export class MeetingHostConference {
     { strict: true },
   );
   protected readonly letIn = letInFrom(this.extras);
-  /** Before that, somebody with a seat could be taken for an extra. Those with a seat don't wait for a list that failed. */
+  /**
+   * While a list is loading, a guest with a seat could be checked in as an extra guest. If only the list of extra
+   * guests has failed, guests with a seat can still be checked in.
+   */
   protected readonly isReady = computed(
     () => this.scheduled.state() === 'loaded' && this.extras.state() !== 'loading',
   );
@@ -94,7 +97,7 @@ export class MeetingHostConference {
   };
 
   constructor() {
-    // Other desks work on the same list.
+    // Colleagues check guests in on other devices at the same time.
     whileVisible(() => this.scheduled.refresh());
   }
 
@@ -105,7 +108,7 @@ export class MeetingHostConference {
       event,
     );
     if (!slot || slot.id === this.slot.id()) return;
-    // The new hour has other sessions, and begins with its first one.
+    // The new hour has other sessions: the choice starts again at the first one.
     this.session.row.set(undefined);
     this.slot.row.set(slot);
   }
@@ -120,7 +123,8 @@ export class MeetingHostConference {
   }
 
   protected scan(): Promise<void> {
-    // Who comes in while the camera is open is not sent out again by showing the badge twice.
+    // Scanning a badge cancels the check-in only of guests who were present before the camera was opened. Otherwise a
+    // badge that is scanned twice would cancel its own check-in.
     const present = this.scheduled.rows().filter(({ status }) => status === 'COMPLETED');
     const leaving = new Set(present.map(({ id }) => id));
     return this.checkIn.scan(async (badge) => {
@@ -132,7 +136,7 @@ export class MeetingHostConference {
         return told;
       }
       const name = badge.name ?? undefined;
-      // Until the scheduled guests are loaded, one of them could be let in as an extra.
+      // Until the guests with a seat have loaded, one of them could be checked in as an extra guest.
       if (this.scheduled.state() !== 'loaded') return outcome('danger', this.failures.scheduled(), name);
       const invitee = !appointment && this.extras.rows().find(({ user }) => isTheirs(user));
       if (invitee) return this.add(invitee);
@@ -156,7 +160,7 @@ export class MeetingHostConference {
     this.scheduled.change((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<Outcome> => {
       const told = await this.mark(appointment, !isPresent);
-      // Offered again only where it has failed: a double tap would let in anew who was just sent out.
+      // "Desfazer" is offered again only after a failure. Otherwise a double tap would check the guest in again.
       return this.checkIn.show({ ...told, undo: told.kind === 'danger' ? undo : undefined });
     };
     return isPresent ? outcome('success', CONFIRMED, name, undo) : outcome('info', CANCELLED, name, undo);
@@ -171,7 +175,8 @@ export class MeetingHostConference {
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
     const problem = await sending;
     if (problem) return outcome('danger', problem, user?.name);
-    // The same people are listed for every session.
+    // All sessions list the same extra guests. If staff have chosen another session meanwhile, the guest is not present
+    // there.
     if (this.session.id() === sessionId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', CONFIRMED, user?.name);
   }

@@ -22,13 +22,16 @@ import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ briefcase, peopleOutline, time });
 
-/** The server's own words, too. */
+/** Also the error message of the server when it refuses a visit. It is compared word for word. */
 const CLOSED = 'Você está fora da faixa de horário permitida';
 const FAILURE = 'Erro ao realizar check-in. Tente novamente';
-/** Visits are counted: another try may be one more. */
+/**
+ * If the response was lost, the server may have counted the visit. Staff must know, as another try would count it
+ * twice.
+ */
 const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.';
 
-/** Who comes to a sponsor's desk without an appointment. */
+/** Check-in of guests who visit a sponsor without an appointment. */
 @Component({
   selector: 'page-meeting-host-free-business',
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListContent, ListStatus, PodHeader, ScanBar, TranslatePipe],
@@ -69,7 +72,7 @@ export class MeetingHostFreeBusiness {
   private readonly navigation = inject(Navigation);
 
   protected readonly closed = CLOSED;
-  /** Visits are taken at certain hours only. */
+  /** Sponsors receive visits without an appointment only at certain hours. */
   protected readonly isClosed = signal(false);
   protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
@@ -90,7 +93,7 @@ export class MeetingHostFreeBusiness {
     { strict: true },
   );
   protected readonly letIn = letInFrom(this.invitees);
-  /** After a failed refresh, the guests on screen can still be let in. */
+  /** After a failed refresh, the displayed guests can still be checked in. */
   protected readonly isReady = computed(() => {
     const { state, rows } = this.invitees;
     return !this.isClosed() && (state() === 'loaded' || (state() === 'failed' && rows().length > 0));
@@ -131,7 +134,8 @@ export class MeetingHostFreeBusiness {
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const problem = await sending;
     if (problem) return outcome('danger', problem, user?.name);
-    // The same people are listed for every sponsor.
+    // All sponsors list the same guests. If staff have chosen another sponsor meanwhile, the guest is not present
+    // there.
     if (this.sponsor.id() === sponsorId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', 'Presença em Reunião de negócios para:', user?.name);
   }

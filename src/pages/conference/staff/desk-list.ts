@@ -19,25 +19,25 @@ import { StaffRow } from './staff-row';
 
 addIcons({ briefcase, peopleOutline, time });
 
-/** What one side of the desk records of each guest. */
+/** What differs between the two tabs of a sponsor's desk, check-in and check-out. */
 export interface DeskStep {
   heading: string;
   none: string;
-  /** What follows the hour's own path. */
+  /** The end of the path from which the guests are loaded. */
   list: '' | '/checkout';
-  /** The call that records it. */
+  /** The part of the path that names the change. */
   call: 'presence' | 'checkout';
   isDone: (appointment: MeetingAppointmentTO) => boolean;
-  /** How the appointment stands once that is recorded, or taken back. */
+  /** The fields of the appointment after the change, or after undoing it. */
   mark: (isDone: boolean) => Partial<MeetingAppointmentTO>;
-  /** How it stands in words; nothing where staff can't change it. */
+  /** The state of the guest as text. Empty if staff can't change it. */
   caption: (appointment: MeetingAppointmentTO) => string;
   told: { done: string; undone: string; failure: string };
-  /** Keeps a record of the change. */
+  /** Reports the change to the audit log. */
   audit?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
 }
 
-/** The guests of a sponsor's hour, with what staff record of them. */
+/** The guests of a sponsor at an hour, each with a button for check-in or check-out. */
 @Component({
   selector: 'app-desk-list',
   imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, StaffRow, TranslatePipe],
@@ -112,7 +112,7 @@ export class DeskList {
   );
 
   constructor() {
-    // Other desks work on the same list.
+    // Colleagues check guests in on other devices at the same time.
     whileVisible(() => this.appointments.refresh());
   }
 

@@ -4,7 +4,7 @@ import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
 import { ListChoice } from './choice';
 
-/** Whose desk and which hour the staff serve: one choice for check-in and check-out. */
+/** The sponsor and the hour that staff have chosen. The check-in tab and the check-out tab share them. */
 @Service()
 export class SponsorDesk {
   private readonly api = inject(Api);
@@ -23,7 +23,7 @@ export class SponsorDesk {
   );
   readonly slot = new ListChoice(this.slots);
 
-  /** Whoever comes to the desk begins with its first sponsor. */
+  /** Chooses the first sponsor again, each time the page is opened. */
   begin(): void {
     if (this.sponsors.state() === 'idle') return;
     this.sponsors.rows.set([]);
