@@ -38,11 +38,11 @@ export class MeetingRequests {
   }
 
   private isFree(personId: number, start: number): boolean {
-    const meets = ({ participants, ...item }: Item) =>
+    const isBusy = ({ participants, ...item }: Item) =>
       ['ACCEPTED', 'PENDING'].includes(participants.get(personId) ?? '') &&
       item.start < start + HALF_HOUR &&
       item.end > start;
-    return start > Date.now() && !this.world.get(Agenda).all.some(meets);
+    return start > Date.now() && !this.world.get(Agenda).all.some(isBusy);
   }
 }
 

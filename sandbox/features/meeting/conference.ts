@@ -135,41 +135,42 @@ export class Conference {
     const answer = (title: string): AnswerAvaliationTO => ({ id: ++lastId, title });
     this.answers = answers.map(([title, closer]) => ({ ...answer(title), answers: closer.map(answer) }));
 
-    this.sponsors = sponsors.map((sponsor, i) => {
+    this.sponsors = sponsors.map((seed, i) => {
       const id = 20 + i;
       // The last sponsor has no hours for meetings, only visits without an appointment.
       const slots = (i === sponsors.length - 1 ? [] : [0, 1, 2, 3]).map((place) => {
         const start = now + (place * HOUR) / 2;
         return { id: id * 10 + place, labelDateFull: between(start, start + HOUR / 2) };
       });
-      return { id, ...sponsor, slots, visits: new Map<number, number>() };
+      return { id, ...seed, slots, visits: new Map<number, number>() };
     });
     for (const [i, { id: sponsorId, slots }] of this.sponsors.entries()) {
       // Each person meets each sponsor at most once.
-      const order = guestIds.filter((id) => id !== 2).slice(i * 7);
+      const guestOrder = guestIds.filter((id) => id !== 2).slice(i * 7);
       for (const [place, { id: slotId }] of slots.entries())
-        for (const personId of order.slice(place * 8, place * 8 + 8)) this.meet(personId, sponsorId, slotId);
+        for (const personId of guestOrder.slice(place * 8, place * 8 + 8))
+          this.meet(personId, sponsorId, slotId);
     }
     // Ana has already met some sponsors, and Bruno has met guests as a sponsor.
     const [excellent, good] = this.answers;
-    const says = (answer: AnswerAvaliationTO): Choice => ({ answer, closer: answer.answers?.[0] });
-    const past: [
+    const toChoice = (answer: AnswerAvaliationTO): Choice => ({ answer, closer: answer.answers?.[0] });
+    const pastMeetings: [
       personId: number,
       sponsorId: number,
-      said: Pick<SponsorMeeting, 'guestSays' | 'sponsorSays'>,
+      givenAnswers: Pick<SponsorMeeting, 'guestSays' | 'sponsorSays'>,
     ][] = [
-      [1, 22, { guestSays: says(excellent), sponsorSays: says(excellent) }],
-      [1, 23, { guestSays: says(good) }],
-      [1, 24, { sponsorSays: says(good) }],
+      [1, 22, { guestSays: toChoice(excellent), sponsorSays: toChoice(excellent) }],
+      [1, 23, { guestSays: toChoice(good) }],
+      [1, 24, { sponsorSays: toChoice(good) }],
       [1, 25, {}],
-      [4, 21, { guestSays: says(excellent) }],
-      [5, 21, { guestSays: says(good), sponsorSays: says(excellent) }],
+      [4, 21, { guestSays: toChoice(excellent) }],
+      [5, 21, { guestSays: toChoice(good), sponsorSays: toChoice(excellent) }],
     ];
-    for (const [personId, sponsorId, said] of past)
+    for (const [personId, sponsorId, givenAnswers] of pastMeetings)
       Object.assign(
         this.sponsorMeetings.find((one) => one.personId === personId && one.sponsorId === sponsorId) ??
           this.meet(personId, sponsorId, 0),
-        { isPresent: true, leftOn: now, ...said },
+        { isPresent: true, leftOn: now, ...givenAnswers },
       );
   }
 
@@ -218,12 +219,15 @@ export class Conference {
   running(meetingId?: number): Session[] {
     const now = Date.now();
     return this.sessions.filter(
-      (one) => one.start <= now && one.end > now && (!meetingId || one.meetingId === meetingId),
+      ({ start, end, ...session }) =>
+        start <= now && end > now && (!meetingId || session.meetingId === meetingId),
     );
   }
 
   days(meetingId: number): number[] {
-    const starts = this.sessions.filter((one) => one.meetingId === meetingId).map(({ start }) => start);
+    const starts = this.sessions
+      .filter((session) => session.meetingId === meetingId)
+      .map(({ start }) => start);
     return [...new Set(starts.map((start) => dayStart(0, start)))].sort((one, other) => one - other);
   }
 
@@ -244,13 +248,13 @@ export class Conference {
 
   /** The person's evaluations: one for each attended session, and one for each meeting with a sponsor. */
   evaluations(person: Person, meetingId: number): MeetingAvaliationTO[] {
-    const seen = this.sessions.filter(
+    const attendedSessions = this.sessions.filter(
       (session) =>
         session.meetingId === meetingId &&
         (session.extras.has(person.id) ||
           session.appointments.some(({ personId, isPresent }) => isPresent && personId === person.id)),
     );
-    const contents = seen
+    const sessionEvaluations = attendedSessions
       .map((session): MeetingAvaliationTO => {
         const rating = session.ratings.get(person.id);
         return {
@@ -264,8 +268,8 @@ export class Conference {
       })
       .reverse();
     return meetingId === 1
-      ? [...contents, ...this.met(person).map((one) => this.meetingTO(one, person))]
-      : contents;
+      ? [...sessionEvaluations, ...this.met(person).map((meeting) => this.meetingTO(meeting, person))]
+      : sessionEvaluations;
   }
 
   /** The meetings that the person has had, as a guest or as a sponsor. */
@@ -289,18 +293,18 @@ export class Conference {
         ? 'PENDING_INVITEE'
         : 'PENDING_ALL';
     // Each side sees the other side's answer only after its own.
-    const isOpen = sponsor ? sponsorSays : guestSays;
-    const shown = (said?: Choice) => (isOpen ? said : undefined);
+    const hasAnswered = sponsor ? sponsorSays : guestSays;
+    const getIfVisible = (said?: Choice) => (hasAnswered ? said : undefined);
     return {
       id,
       type: 'ONE_TO_ONE',
       status,
       title: sponsor ? guest?.name : sponsorTO.user?.name,
       sponsor,
-      userAnswerAvaliationTO: shown(guestSays)?.answer ?? null,
-      userAnswerAvaliationChildrenTO: shown(guestSays)?.closer ?? null,
-      sponsorAnswerAvaliationTO: shown(sponsorSays)?.answer ?? null,
-      sponsorAnswerAvaliationChildrenTO: shown(sponsorSays)?.closer ?? null,
+      userAnswerAvaliationTO: getIfVisible(guestSays)?.answer ?? null,
+      userAnswerAvaliationChildrenTO: getIfVisible(guestSays)?.closer ?? null,
+      sponsorAnswerAvaliationTO: getIfVisible(sponsorSays)?.answer ?? null,
+      sponsorAnswerAvaliationChildrenTO: getIfVisible(sponsorSays)?.closer ?? null,
       meetingInviteeTO: { id: inviteeId(personId), user: guest },
       meetingSponsorTO: sponsorTO,
     };

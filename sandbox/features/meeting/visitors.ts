@@ -167,12 +167,12 @@ function evaluationCalls(api: Api, conference: Conference): void {
     return ok;
   });
 
-  const count = (titles: readonly string[]): AvaliationChartPointTO[] =>
+  const countByTitle = (titles: readonly string[]): AvaliationChartPointTO[] =>
     [...new Set(titles)].map((title) => ({
       title,
       count: titles.filter((other) => other === title).length,
     }));
-  const said = (user: Person, side: 'my' | 'users', answerId: number) =>
+  const listUsersAnswers = (user: Person, side: 'my' | 'users', answerId: number) =>
     conference.said(user, side === 'my').filter(({ choice }) => choice.answer.id === answerId);
 
   for (const side of ['my', 'users'] as const) {
@@ -184,18 +184,20 @@ function evaluationCalls(api: Api, conference: Conference): void {
       ({ user, query }) =>
         query.meetingId === 2
           ? []
-          : count(conference.said(user, side === 'my').map(({ choice }) => choice.answer.title)),
+          : countByTitle(conference.said(user, side === 'my').map(({ choice }) => choice.answer.title)),
     );
     api.get(
       `/meeting/avaliation/chart/${side}/children/:id`,
       { schema: { params: ById } },
       ({ user, params }) =>
-        count(said(user, side, params.id).flatMap(({ choice }) => choice.closer?.title ?? [])),
+        countByTitle(
+          listUsersAnswers(user, side, params.id).flatMap(({ choice }) => choice.closer?.title ?? []),
+        ),
     );
     api.get(
       `/meeting/list/${side}/avaliation/answer/:id`,
       { schema: { params: ById } },
-      ({ user, params }): UserTO[] => said(user, side, params.id).map(({ other }) => other),
+      ({ user, params }): UserTO[] => listUsersAnswers(user, side, params.id).map(({ other }) => other),
     );
   }
 }

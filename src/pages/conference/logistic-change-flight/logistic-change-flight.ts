@@ -67,7 +67,7 @@ export class ChangeFlight {
   protected readonly searchPause = SEARCH_PAUSE;
 
   /** The options of the filters, and the id of the conference's travel record. */
-  protected readonly options = rxResource({
+  protected readonly filterOptions = rxResource({
     stream: () =>
       this.api.get<LogisticTO | null>('/logistic/current').pipe(
         switchMap((current) => {
@@ -84,7 +84,9 @@ export class ChangeFlight {
       ),
   });
   private readonly chosen = (of: 'airports' | 'dates' | 'companies') =>
-    linkedSignal(() => (this.options.hasValue() ? this.options.value()[of].at(0)?.description : undefined));
+    linkedSignal(() =>
+      this.filterOptions.hasValue() ? this.filterOptions.value()[of].at(0)?.description : undefined,
+    );
   private readonly airport = this.chosen('airports');
   private readonly company = this.chosen('companies');
   private readonly date = this.chosen('dates');
@@ -105,7 +107,7 @@ export class ChangeFlight {
   protected readonly searchUserName = signal('');
 
   protected readonly passengers = new PagedList<LogisticUserConfirmationTO>(PAGE_SIZE, (first, max) => {
-    if (!this.options.hasValue()) return undefined;
+    if (!this.filterOptions.hasValue()) return undefined;
     const filters = {
       airport: limit(this.airport()),
       horaInicio: this.hasHours() && this.startHour(),
@@ -114,15 +116,18 @@ export class ChangeFlight {
       company: limit(this.company()),
       searchUserName: this.searchUserName().trim(),
     };
-    const set = Object.entries(filters).filter(([, value]) => value) as [string, string][];
+    const activeFilters = Object.entries(filters).filter(([, value]) => value) as [string, string][];
     const query: Query = {
-      ...Object.fromEntries(set),
+      ...Object.fromEntries(activeFilters),
       typeSearch: 'DEPARTURE',
       typeFlight: 'GOING',
       first,
       max,
     };
-    return this.api.get(path`/logistic/user/confirmations/list/control/${this.options.value().id}`, query);
+    return this.api.get(
+      path`/logistic/user/confirmations/list/control/${this.filterOptions.value().id}`,
+      query,
+    );
   });
 
   constructor() {
@@ -130,16 +135,23 @@ export class ChangeFlight {
     whileVisible(() => this.passengers.refresh());
   }
 
-  protected async checkedUnChecked({ id, confirmed: before }: LogisticUserConfirmationTO): Promise<void> {
-    const toggle = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
-    const answer = await this.busy.run(
+  protected async checkedUnChecked({
+    id,
+    confirmed: wasConfirmed,
+  }: LogisticUserConfirmationTO): Promise<void> {
+    const toggleRequest = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
+    const response = await this.busy.run(
       // The call inverts the server's value. If a colleague has changed it meanwhile, the call is sent a second time.
-      toggle.pipe(switchMap((now) => (now === (before === true) ? toggle : of(now)))),
+      toggleRequest.pipe(
+        switchMap((isConfirmedNow) =>
+          isConfirmedNow === (wasConfirmed === true) ? toggleRequest : of(isConfirmedNow),
+        ),
+      ),
       'Erro ao realizar Check-In',
     );
-    if (!answer.ok) return;
+    if (!response.ok) return;
     // The user may have changed a filter meanwhile, so the row is found by its id.
-    const confirmed = answer.value === true;
+    const confirmed = response.value === true;
     this.passengers.change((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
   }
 }

@@ -96,20 +96,20 @@ export class LogisticHost {
     const name = badge.name ?? undefined;
     const address = path`/logistic/${this.current()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
     let isDone = false;
-    const problem = await this.checkIn.send(
+    const errorText = await this.checkIn.send(
       this.api
         .put<boolean | null>(address, null, { forceCheckIn })
         .pipe(tap((done) => (isDone = done === true))),
       errorMessageOr(FAILURE),
     );
-    if (problem === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
-    if (problem === HERE_ALREADY)
+    if (errorText === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
+    if (errorText === HERE_ALREADY)
       return outcome('info', 'O participante já realizou Check-In no Hotel', name);
-    if (problem === NOT_FOUND) return { ...outcome('danger', problem, name), heading: 'Atenção!' };
-    if (problem || !isDone) return outcome('danger', problem ?? FAILURE, name);
+    if (errorText === NOT_FOUND) return { ...outcome('danger', errorText, name), heading: 'Atenção!' };
+    if (errorText || !isDone) return outcome('danger', errorText ?? FAILURE, name);
     // Anybody can print a badge, so the displayed name and photo come from the server.
-    const answer = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
-    const guest = (answer.ok && answer.value) || undefined;
+    const response = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
+    const guest = (response.ok && response.value) || undefined;
     this.guest.set(guest);
     return outcome('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }

@@ -86,11 +86,11 @@ export class MeetingConferenceDetailPage {
 
   protected async addToFavourite(): Promise<void> {
     const favorite = !this.detail.content()?.favorite;
-    const toggle = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
-    const request = toggle.pipe(
+    const toggleRequest = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
+    const request = toggleRequest.pipe(
       // The call inverts the server's value. If an earlier call has worked but its response was lost, the call is sent
       // again.
-      switchMap((now) => (now === !favorite ? toggle : of(now))),
+      switchMap((isFavouriteNow) => (isFavouriteNow === !favorite ? toggleRequest : of(isFavouriteNow))),
       this.detail.recoverIfShown((session) => !!session.favorite === favorite),
     );
     const { ok } = await this.busy.run(request, 'Erro ! Tente novamente.');

@@ -126,19 +126,21 @@ export class MeetingHostConference {
     // Scanning a badge cancels the check-in only of guests who were present before the camera was opened. Otherwise a
     // badge that is scanned twice would cancel its own check-in.
     const present = this.scheduled.rows().filter(({ status }) => status === 'COMPLETED');
-    const leaving = new Set(present.map(({ id }) => id));
+    const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scan(async (badge) => {
-      const isTheirs = belongsTo(badge);
-      const appointment = this.scheduled.rows().find(({ meetingInvitee }) => isTheirs(meetingInvitee?.user));
+      const isBadgeOwner = belongsTo(badge);
+      const appointment = this.scheduled
+        .rows()
+        .find(({ meetingInvitee }) => isBadgeOwner(meetingInvitee?.user));
       if (appointment && presenceOf(appointment)) {
-        const told = await this.mark(appointment, !leaving.has(appointment.id));
-        if (told.kind === 'info') leaving.delete(appointment.id);
-        return told;
+        const result = await this.mark(appointment, !initiallyPresentIds.has(appointment.id));
+        if (result.kind === 'info') initiallyPresentIds.delete(appointment.id);
+        return result;
       }
       const name = badge.name ?? undefined;
       // Until the guests with a seat have loaded, one of them could be checked in as an extra guest.
       if (this.scheduled.state() !== 'loaded') return outcome('danger', this.failures.scheduled(), name);
-      const invitee = !appointment && this.extras.rows().find(({ user }) => isTheirs(user));
+      const invitee = !appointment && this.extras.rows().find(({ user }) => isBadgeOwner(user));
       if (invitee) return this.add(invitee);
       if (this.extras.state() !== 'loaded') return outcome('danger', this.failures.extras(), name);
       const refusal = outcome('danger', 'O usuário não faz parte da lista de convidados', name);
@@ -149,19 +151,19 @@ export class MeetingHostConference {
   protected async mark(appointment: MeetingAppointmentTO, isPresent: boolean): Promise<Outcome> {
     const { id, meetingInvitee } = appointment;
     const name = meetingInvitee?.user?.name;
-    const change = isPresent ? 'confirm' : 'cancel';
-    const sending = this.checkIn.send(
-      this.api.send('PUT', path`/meeting/host/conference/presence/${change}/${id}`),
+    const action = isPresent ? 'confirm' : 'cancel';
+    const pendingError = this.checkIn.send(
+      this.api.send('PUT', path`/meeting/host/conference/presence/${action}/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceAudit(id, isPresent ? 'ADICIONAR' : 'REMOVER');
-    const problem = await sending;
-    if (problem) return outcome('danger', problem, name);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText, name);
     const status = isPresent ? 'COMPLETED' : 'PENDING';
     this.scheduled.change((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<Outcome> => {
-      const told = await this.mark(appointment, !isPresent);
+      const result = await this.mark(appointment, !isPresent);
       // "Desfazer" is offered again only after a failure. Otherwise a double tap would check the guest in again.
-      return this.checkIn.show({ ...told, undo: told.kind === 'danger' ? undo : undefined });
+      return this.checkIn.show({ ...result, undo: result.kind === 'danger' ? undo : undefined });
     };
     return isPresent ? outcome('success', CONFIRMED, name, undo) : outcome('info', CANCELLED, name, undo);
   }
@@ -169,12 +171,12 @@ export class MeetingHostConference {
   protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
     const [sessionId, slotId] = [this.session.id(), this.slot.id()];
     if (!sessionId || !slotId) return outcome('danger', 'Selecione o Conteúdo', user?.name);
-    const sending = this.checkIn.send(
+    const pendingError = this.checkIn.send(
       this.api.send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
-    const problem = await sending;
-    if (problem) return outcome('danger', problem, user?.name);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText, user?.name);
     // All sessions list the same extra guests. If staff have chosen another session meanwhile, the guest is not present
     // there.
     if (this.session.id() === sessionId) this.letIn.update((ids) => new Set(ids).add(id));

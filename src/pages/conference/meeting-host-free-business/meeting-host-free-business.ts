@@ -127,13 +127,13 @@ export class MeetingHostFreeBusiness {
     );
     if (refusal === CLOSED) this.invitees.reload();
     if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };
-    const sending = this.checkIn.send(
+    const pendingError = this.checkIn.send(
       this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
       (error) => (isUnreachable(error) ? UNCERTAIN : FAILURE),
     );
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
-    const problem = await sending;
-    if (problem) return outcome('danger', problem, user?.name);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText, user?.name);
     // All sponsors list the same guests. If staff have chosen another sponsor meanwhile, the guest is not present
     // there.
     if (this.sponsor.id() === sponsorId) this.letIn.update((ids) => new Set(ids).add(id));

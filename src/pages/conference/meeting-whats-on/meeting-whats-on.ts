@@ -71,7 +71,7 @@ export class MeetingWhatsOn {
     ALL_ROWS,
     () => {
       const chosenId = this.chosenId();
-      const tried = this.tried;
+      const emptyTrackIds = this.tried;
       this.tried = [];
       const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
       return this.api.getList<MeetingTO>('/meeting/whatson/meeting/list', { date }).pipe(
@@ -80,7 +80,7 @@ export class MeetingWhatsOn {
           const address = track
             ? path`/meeting/whatson/${track.id}/conference/list`
             : '/meeting/whatson/conference/list';
-          const show = () => this.on.set({ tracks, track, tried });
+          const show = () => this.on.set({ tracks, track, tried: emptyTrackIds });
           // Displayed sessions keep the name of their track until the new ones have loaded. If there are none, the user
           // can choose another track at once.
           if (!this.sessions.rows().length) show();
@@ -100,13 +100,13 @@ export class MeetingWhatsOn {
   constructor() {
     whileVisible(() => this.sessions.refresh(), RELOAD);
     effect((onCleanup) => {
-      const [next, { track, tried }] = [this.next(), this.on()];
-      if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
-      const turning = setTimeout(() => {
-        this.tried = [...tried, track.id];
-        this.choose(next.id);
+      const [nextTrack, { track, tried: emptyTrackIds }] = [this.next(), this.on()];
+      if (!nextTrack || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
+      const nextTrackTimer = setTimeout(() => {
+        this.tried = [...emptyTrackIds, track.id];
+        this.choose(nextTrack.id);
       }, GLANCE);
-      onCleanup(() => clearTimeout(turning));
+      onCleanup(() => clearTimeout(nextTrackTimer));
     });
   }
 

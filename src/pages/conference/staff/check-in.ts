@@ -54,10 +54,10 @@ export class CheckIn {
     request: Observable<unknown>,
     failure: (error: unknown) => string = () => FAILURE,
   ): Promise<string | undefined> {
-    const answer = await this.busy.run(request);
-    if (answer.ok) return undefined;
-    console.error(answer.error);
-    return failure(answer.error);
+    const response = await this.busy.run(request);
+    if (response.ok) return undefined;
+    console.error(response.error);
+    return failure(response.error);
   }
 
   /** Until staff have chosen a sponsor and an hour, a pull loads nothing. */
@@ -66,33 +66,33 @@ export class CheckIn {
       void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
   }
 
-  async tap(change: Promise<Outcome>): Promise<void> {
+  async tap(pendingResult: Promise<Outcome>): Promise<void> {
     // The displayed result of the last scan may be about the same guest, and out of date now.
     this.latest.set(undefined);
-    const { kind, text, detail = '', heading } = await change;
+    const { kind, text, detail = '', heading } = await pendingResult;
     if (heading) return this.messages.presentSimpleAlert(heading, text);
     const phrase = this.messages.translate(text);
     void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
   }
 
-  /** Passes each scanned badge to `take` until the user closes the camera. */
-  async scan(take: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
+  /** Passes each scanned badge to `checkInBadge` until the user closes the camera. */
+  async scan(checkInBadge: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
     // On phones, the last check-in may still be pending after the user has dismissed the indicator: it is displayed
     // again.
     if (this.isScanning) return this.busy.resume();
     this.isScanning = true;
     this.latest.set(undefined);
     // The results of check-ins that can't be undone, by the id of the badge.
-    const done = new Map<string, Outcome>();
+    const finalResults = new Map<string, Outcome>();
     try {
       await this.scanner.scan(async (text) => {
         const badge = readBadge(text);
         if (!badge) return this.show(outcome('danger', UNREADABLE));
         const id = String(badge.id);
-        const told = await this.show(done.get(id) ?? take(badge));
-        if (told.kind === 'success' && !told.undo) done.set(id, told);
-        if (told.heading) await this.messages.presentSimpleAlert(told.heading, told.text);
-        return told;
+        const result = await this.show(finalResults.get(id) ?? checkInBadge(badge));
+        if (result.kind === 'success' && !result.undo) finalResults.set(id, result);
+        if (result.heading) await this.messages.presentSimpleAlert(result.heading, result.text);
+        return result;
       });
     } catch (error) {
       const reason = error instanceof MediaFailure ? error.message : UNREADABLE;
@@ -103,9 +103,9 @@ export class CheckIn {
   }
 
   /** Displays the result of a scan, or of undoing a check-in, in the scan bar. */
-  async show(change: Outcome | Promise<Outcome>): Promise<Outcome> {
-    const told = await change;
-    this.latest.set(told);
-    return told;
+  async show(pendingResult: Outcome | Promise<Outcome>): Promise<Outcome> {
+    const result = await pendingResult;
+    this.latest.set(result);
+    return result;
   }
 }

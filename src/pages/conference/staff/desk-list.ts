@@ -136,17 +136,19 @@ export class DeskList {
 
   protected async toggle(appointment: MeetingAppointmentTO, name?: string): Promise<Outcome> {
     const { call, isDone, mark, told, audit } = this.step();
-    const done = !isDone(appointment);
+    const isNowDone = !isDone(appointment);
     const { id, meetingInvitee: invitee, meetingSponsor: sponsor } = appointment;
-    const change = `/meeting/host/appointment/${call}/${done ? 'confirm' : 'cancel'}`;
-    const sending = this.checkIn.send(
-      this.api.send('PUT', change + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
+    const changePath = `/meeting/host/appointment/${call}/${isNowDone ? 'confirm' : 'cancel'}`;
+    const pendingError = this.checkIn.send(
+      this.api.send('PUT', changePath + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
       () => told.failure,
     );
-    audit?.(appointment, done);
-    const problem = await sending;
-    if (problem) return outcome('danger', problem);
-    this.appointments.change((rows) => rows.map((row) => (row.id === id ? { ...row, ...mark(done) } : row)));
-    return done ? outcome('success', told.done, name) : outcome('info', told.undone, name);
+    audit?.(appointment, isNowDone);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText);
+    this.appointments.change((rows) =>
+      rows.map((row) => (row.id === id ? { ...row, ...mark(isNowDone) } : row)),
+    );
+    return isNowDone ? outcome('success', told.done, name) : outcome('info', told.undone, name);
   }
 }

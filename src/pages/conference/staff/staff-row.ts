@@ -76,11 +76,11 @@ export class StaffRow {
   private changedAt = -REACTION;
 
   constructor() {
-    let before: boolean | undefined;
+    let wasPresent: boolean | undefined;
     effect(() => {
-      const done = this.done();
-      if (before !== undefined && done !== before) this.changedAt = performance.now();
-      before = done;
+      const isPresentNow = this.done();
+      if (wasPresent !== undefined && isPresentNow !== wasPresent) this.changedAt = performance.now();
+      wasPresent = isPresentNow;
     });
   }
 
