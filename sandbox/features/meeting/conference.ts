@@ -90,7 +90,7 @@ export class Conference {
   readonly freePersonIds: number[];
   /** Whether sponsors currently take visits without an appointment. */
   takesVisits = true;
-  /** The audit log: what staff have changed, as the paths of the app's calls name it. */
+  /** The audit log: for each change by staff, the end of the path with which the app reported it. */
   readonly audits: string[] = [];
   private readonly company: Company;
 
@@ -193,7 +193,7 @@ export class Conference {
     return sponsor;
   }
 
-  /** Finds the person who is invited without a seat and has this id as a guest. */
+  /** Converts the id of a guest without a seat to the id of the person. */
   freePersonId(id: number): number {
     const personId = this.freePersonIds.find((personId) => freeInviteeId(personId) === id);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');

@@ -177,8 +177,7 @@ export class MeetingHostConference {
     this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
     const errorText = await pendingError;
     if (errorText) return outcome('danger', errorText, user?.name);
-    // All sessions list the same extra guests. If staff have chosen another session meanwhile, the guest is not present
-    // there.
+    // The list is the same for all sessions. If staff have chosen another one meanwhile, the guest must look absent.
     if (this.session.id() === sessionId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', CONFIRMED, user?.name);
   }

@@ -134,8 +134,7 @@ export class MeetingHostFreeBusiness {
     this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
     const errorText = await pendingError;
     if (errorText) return outcome('danger', errorText, user?.name);
-    // All sponsors list the same guests. If staff have chosen another sponsor meanwhile, the guest is not present
-    // there.
+    // The list is the same for all sponsors. If staff have chosen another one meanwhile, the guest must look absent.
     if (this.sponsor.id() === sponsorId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', 'Presença em Reunião de negócios para:', user?.name);
   }
