@@ -5,7 +5,7 @@ import QRCode from 'qrcode';
 import type { Sandbox } from '../sandbox/server.ts';
 import { findChromium } from '../scripts/chromium.ts';
 
-/** A camera before which people hold their badges. The browser reads its film whenever the camera opens. */
+/** A fake camera that films badges. The browser reads the film each time the app opens the camera. */
 export class BadgeCamera {
   private readonly film: string;
 
@@ -24,7 +24,7 @@ export class BadgeCamera {
     };
   }
 
-  /** Holds codes before it, one after the other, again and again. */
+  /** Makes a film that shows one code after another, with a pause after each. The browser repeats the film. */
   show(texts: readonly string[], pause = 2): void {
     const [width, height, rate] = [640, 480, 5];
     const picture = (text?: string) => {

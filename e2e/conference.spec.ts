@@ -6,7 +6,7 @@ import type { Sandbox } from '../sandbox/server.ts';
 import { badge, BadgeCamera } from './badges';
 import { countStepsBack, demoUsers, expect, loseNetwork, openAs, test } from './fixtures';
 
-/** How many come to both doors together. */
+/** The number of guests whose badges are scanned at the two doors together. */
 const QUEUE = 6;
 
 const cameras = [new BadgeCamera('door'), new BadgeCamera('other-door')] as const;
@@ -22,7 +22,11 @@ const badgeOf = (sandbox: Sandbox, personId: number) =>
 
 const row = (page: Page, name: string) => page.locator('app-staff-row', { hasText: name });
 
-test('two doors let a queue in, and a visitor says how it was', async ({ page, sandbox, colleague }) => {
+test('two devices check in the guests of a session, and a guest evaluates the session and a meeting with a sponsor', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
   test.setTimeout(60_000 + QUEUE * 6_000);
   const { appointments } = stage(sandbox);
   const guests = appointments.slice(0, QUEUE);
@@ -35,18 +39,18 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
 
   const isIn = () => guests.filter(({ isPresent }) => isPresent).length;
   for (const [door, camera] of cameras.entries()) {
-    // Somebody has brought the code of a parcel.
+    // The first code is not a badge.
     const codes = ['https://example.com/', ...queues[door].map(({ personId }) => badgeOf(sandbox, personId))];
     camera.show(codes, 1);
     await doors[door].getByRole('button', { name: 'Scan' }).click();
   }
   await expect.poll(isIn, { timeout: QUEUE * 6_000 + 20_000 }).toBe(QUEUE);
-  // They are shown again, and stay in.
+  // The film of the camera repeats: each badge is scanned again, which must not cancel its check-in.
   await page.waitForTimeout(4_000);
   for (const door of doors) await door.getByRole('button', { name: 'Fechar' }).click();
   expect(appointments.filter(({ isPresent }) => isPresent)).toEqual(guests);
 
-  // Both doors end with the same list.
+  // Both devices display the same presence in the end.
   for (const door of doors) {
     await door.evaluate(() => dispatchEvent(new Event('focus')));
     await expect(door.locator('app-staff-row', { hasText: 'Presente' })).toHaveCount(QUEUE);
@@ -64,7 +68,7 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
   expect(stage(sandbox).ratings.get(1)).toEqual({ stars: 4, note: 'Vou olhar tomates de outro jeito.' });
 
   await visitor.locator('ion-item', { hasText: 'Vento Claro Energia' }).click();
-  // By keys alone, over an answer with other closer ones
+  // With the keyboard alone. On the way to the first answer, another one is selected for a moment.
   const answers = visitor.getByRole('radio');
   const save = visitor.getByRole('button', { name: 'Salvar' });
   await expect(answers.first()).toBeVisible();
@@ -86,7 +90,7 @@ test('two doors let a queue in, and a visitor says how it was', async ({ page, s
   await expect(given.locator('app-person-row')).toHaveText([/Embalagens Araucária/, /Vento Claro Energia/]);
 });
 
-test('a door without network says so, and a mistake is taken back with one tap', async ({
+test('a scan shows an error while the device is offline, and one tap undoes a check-in', async ({
   page,
   sandbox,
 }) => {
@@ -111,7 +115,10 @@ test('a door without network says so, and a mistake is taken back with one tap',
   expect(guest.isPresent).toBe(false);
 });
 
-test('who is sent out by a badge comes in again with it', async ({ page, sandbox }) => {
+test('scanning the badge of a present guest cancels the check-in, and another scan checks the guest in again', async ({
+  page,
+  sandbox,
+}) => {
   const guest = stage(sandbox).appointments[3];
   guest.isPresent = true;
   cameras[0].show([badgeOf(sandbox, guest.personId)]);
@@ -123,7 +130,7 @@ test('who is sent out by a badge comes in again with it', async ({ page, sandbox
   await view.getByRole('button', { name: 'Fechar' }).click();
   expect(guest.isPresent).toBe(true);
 
-  // It says nothing of the next session.
+  // The result of the last scan disappears when staff choose another session.
   const told = page.locator('app-scan-bar [role=status]');
   await expect(told).toBeVisible();
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
@@ -131,7 +138,7 @@ test('who is sent out by a badge comes in again with it', async ({ page, sandbox
   await expect(told).toBeHidden();
 });
 
-test('what is on now follows from track to track, also back to one that had nothing', async ({
+test('the list of current sessions moves on from a track without sessions, later also back to that track', async ({
   page,
   sandbox,
 }) => {
@@ -140,7 +147,7 @@ test('what is on now follows from track to track, also back to one that had noth
     route.request().url().includes(`/whatson/${empty}/`) ? route.fulfill({ json: [] }) : route.continue(),
   );
   await page.clock.install();
-  // Asked for by what also notices that somebody returns.
+  // The app listens to the window's focus only once it has requested the welcome pages.
   const started = page.waitForRequest(/welcomeScreen/);
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-whats-on');
   const [first, second] = [1, 2].map((track) => {
@@ -162,7 +169,10 @@ test('what is on now follows from track to track, also back to one that had noth
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(1);
 });
 
-test('a track that fails or loads slowly keeps nobody from another one', async ({ page, sandbox }) => {
+test('users can choose another track while the displayed one has failed or loads slowly', async ({
+  page,
+  sandbox,
+}) => {
   const tracks = sandbox.get(Conference).meetings;
   const title = (track: number) => sandbox.get(Conference).running(track)[0].talk.title;
   sandbox.faults.add({ call: 'GET /meeting/whatson/1/conference', status: 500, times: 1 });
@@ -183,14 +193,14 @@ test('a track that fails or loads slowly keeps nobody from another one', async (
   await expect(page.getByText(title(1))).toBeVisible();
 });
 
-test('the session and its guests stay as they are when staff return to the open camera', async ({
+test('the chosen session and the presence of extra guests stay when the lists refresh behind the open camera', async ({
   page,
   sandbox,
 }) => {
   const conference = sandbox.get(Conference);
-  const { id, talk, appointments, extras } = stage(sandbox);
+  const { id, appointments, extras } = stage(sandbox);
   const extra = sandbox.company.findPerson(conference.freePersonIds[0])!;
-  // The server lists somebody with a seat among the others, too.
+  // The server also lists a guest with a seat among the extra guests.
   conference.freePersonIds.push(appointments[3].personId);
   cameras[0].show([badgeOf(sandbox, appointments[3].personId)]);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
@@ -202,29 +212,30 @@ test('the session and its guests stay as they are when staff return to the open 
 
   const hours = conference.hours().slice(1);
   await page.route('**/slot/list', (route) => route.fulfill({ json: hours }));
-  await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [{ id }] }));
+  const renamed = { id, meetingConferenceType: { title: 'Da lavoura à mesa em um dia' } };
+  await page.route('**/hourGroup/*/list', (route) => route.fulfill({ json: [renamed] }));
   sandbox.faults.hold({ call: `GET /meeting/host/conference/${id}` });
   const refreshed = ['slot/list', 'hourGroup/', 'invitee/list'].map((call) =>
     page.waitForResponse((response) => response.url().includes(call)),
   );
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await Promise.all(refreshed);
-  // The same badge is shown again.
+  // The film of the camera repeats: the same badge is scanned again.
   await page.waitForResponse(/presence/);
   await page.getByRole('button', { name: 'Fechar' }).click();
-  await expect(page.locator('app-fact-row').last()).toContainText(talk.title);
+  await expect(page.locator('app-fact-row').last()).toContainText('em um dia');
   await expect(extraRow).toContainText('Presente');
   expect([...extras]).toEqual([extra.id]);
 });
 
-test('an extra guest comes in for the session that staff have chosen', async ({ page, sandbox }) => {
+test('an extra guest is checked in to the session that staff have chosen', async ({ page, sandbox }) => {
   const conference = sandbox.get(Conference);
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
   const name = sandbox.company.findPerson(conference.freePersonIds[0])!;
   await page.getByRole('button', { name: 'Selecione o Conteúdo' }).click();
   const answer = sandbox.faults.hold({ call: 'GET /meeting/host/conference/9', times: 1 });
   await page.locator('ion-popover').getByText('Conversas difíceis').click();
-  // Whoever has a seat there is not known yet.
+  // Until the guests with a seat have loaded, nobody can be checked in.
   await expect(row(page, 'Ana Souza')).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Scan' })).toBeDisabled();
   answer();
@@ -235,7 +246,10 @@ test('an extra guest comes in for the session that staff have chosen', async ({ 
   expect(extras).not.toContain(8);
 });
 
-test('an extra guest comes in once their list has followed behind the camera', async ({ page, sandbox }) => {
+test('an extra guest is checked in as soon as the list of extra guests has loaded behind the open camera', async ({
+  page,
+  sandbox,
+}) => {
   const [guestId] = sandbox.get(Conference).freePersonIds;
   cameras[0].show([badgeOf(sandbox, guestId)]);
   sandbox.faults.add({ call: 'GET /meeting/host/invitee/list', status: 503 });
@@ -248,7 +262,10 @@ test('an extra guest comes in once their list has followed behind the camera', a
   await expect(view).toContainText('Confirmação Check-In:');
 });
 
-test('sponsors take visits only at their hours, and count each one once', async ({ page, sandbox }) => {
+test('sponsors take visits only at certain hours, and a badge that is scanned twice counts as one visit', async ({
+  page,
+  sandbox,
+}) => {
   const conference = sandbox.get(Conference);
   const [sponsor] = conference.sponsors;
   const [visitor] = conference.freePersonIds;
@@ -264,12 +281,12 @@ test('sponsors take visits only at their hours, and count each one once', async 
   await page.getByRole('button', { name: 'Scan' }).click();
   const view = page.locator('app-qr-view');
   await expect(view).toContainText('Presença em Reunião de negócios para:');
-  // The film begins anew: the same badge comes back.
+  // The film of the camera repeats: the same badge is scanned again.
   await page.waitForTimeout(5_000);
   await view.getByRole('button', { name: 'Fechar' }).click();
   expect([...sponsor.visits]).toEqual([[visitor, 1]]);
 
-  // The hours end while the list is open.
+  // The hours for visits end while the list is displayed.
   conference.takesVisits = false;
   await page.locator('app-staff-row').getByRole('button').first().click();
   const closed = 'Você está fora da faixa de horário permitida';
@@ -279,14 +296,18 @@ test('sponsors take visits only at their hours, and count each one once', async 
   await expect(page.locator('app-empty-card')).toContainText(closed);
 });
 
-test('a sponsor’s guests come and leave', async ({ page, sandbox, colleague }) => {
+test('staff check the guests of a sponsor in and out, and see what other devices have changed', async ({
+  page,
+  sandbox,
+  colleague,
+}) => {
   const [first, second] = sandbox.get(Conference).sponsors;
   const meetings = sandbox.get(Conference).sponsorMeetings;
   await openAs(page, sandbox, demoUsers.manager, '/meeting-host-appointment');
   const [arrivals, departures] = ['check-in', 'check-out'].map((side) =>
     page.locator(`page-meeting-host-appointment-${side}`),
   );
-  // The desk shows for a moment who is there.
+  // When the page opens, the Check-Out tab is displayed for a moment.
   await expect(departures).toBeVisible();
   await expect(arrivals).toBeVisible();
   await arrivals.getByRole('button', { name: 'Selecione o Patrocinador' }).click();
@@ -331,7 +352,10 @@ test('the sponsor desk keeps the chosen hour when it refreshes its lists', async
   await expect(chosen).toContainText(label);
 });
 
-test('one day of the programme may fail without the others', async ({ page, sandbox }) => {
+test('the programme displays its other days when one fails, and the star appears if only its response was lost', async ({
+  page,
+  sandbox,
+}) => {
   const date = dayStart(0, stage(sandbox).start);
   const place = sandbox.get(Conference).days(1).indexOf(date);
   sandbox.faults.add({ call: `GET /meeting/1/conference/list?date=${date}`, status: 500 });
@@ -351,13 +375,43 @@ test('one day of the programme may fail without the others', async ({ page, sand
   await favorite.click();
   await expect(page.getByText('Erro! Tente novamente.')).toBeVisible();
   await reconnect();
-  await favorite.click();
   await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
   await page.goto(`${sandbox.url}/event-favorite`);
   await expect(page.getByText('Da lavoura à mesa em 48 horas')).toBeVisible();
 });
 
-test('companies keep their capitals, and speakers their names', async ({ page, sandbox, open }) => {
+test('a session can be marked as a favourite while it is still loading', async ({ page, sandbox, open }) => {
+  const { id } = stage(sandbox);
+  const respond = sandbox.faults.hold({ call: `GET /meeting/1/conference/${id}` });
+  await open('MeetingConferenceDetailPage', {
+    selectedConference: { id, conferenceDate: '2026-12-24T22:00:00-03:00' },
+    selectedMeeting: { id: 1 },
+  });
+  await expect(page.getByText('qui - 24 de dez de 2026')).toBeVisible();
+  await page.getByRole('button', { name: 'Favorito' }).click();
+  await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
+  respond();
+  await expect(page.getByRole('heading', { name: 'Palestrantes' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Favorito', pressed: true })).toBeVisible();
+});
+
+test('scanning a badge that is not on the list shows an alert that staff must confirm', async ({
+  page,
+  sandbox,
+}) => {
+  cameras[0].show(['{"id":99999}']);
+  await openAs(page, sandbox, demoUsers.manager, '/meeting-host-conference');
+  await page.getByRole('button', { name: 'Scan' }).click();
+  const alert = page.getByRole('alertdialog', { name: 'Usuário não encontrado' });
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await expect(page.locator('app-qr-view')).toContainText('O usuário não faz parte da lista de convidados');
+});
+
+test('company names keep their capitals, and speakers without a full name show their first and last name', async ({
+  page,
+  sandbox,
+  open,
+}) => {
   const { company } = sandbox;
   company.companies.find(({ name }) => name === 'Vento Claro Energia')!.name = 'IBM do Brasil S/A';
   await openAs(page, sandbox, demoUsers.ordinary, '/meeting-avaliation');
@@ -370,7 +424,10 @@ test('companies keep their capitals, and speakers their names', async ({ page, s
   await expect(page.getByRole('heading', { name: 'Carla de Souza', exact: true })).toBeVisible();
 });
 
-test('a guest reaches the hotel before the airport desk knows of them', async ({ page, sandbox }) => {
+test('staff can check a guest in at the hotel before the check-in at the airport', async ({
+  page,
+  sandbox,
+}) => {
   const { passengers, hotelGuests } = sandbox.get(Travels);
   const passenger = passengers.find(({ isConfirmed }) => !isConfirmed)!;
   const { fullName } = sandbox.company.findPerson(passenger.personId)!;
@@ -388,14 +445,14 @@ test('a guest reaches the hotel before the airport desk knows of them', async ({
   await page.getByRole('searchbox').fill(fullName);
   const found = page.locator('app-staff-row');
   await expect(found).toHaveCount(1);
-  // A colleague is faster: the call only turns over what is there.
+  // A colleague confirms the passenger first. As the call inverts the server's value, the app must send it twice.
   passenger.isConfirmed = true;
   await found.getByRole('button').click();
   await expect(found.getByRole('button', { name: 'Desfazer' })).toBeVisible();
   expect(passenger.isConfirmed).toBe(true);
 });
 
-test('only staff let people in', async ({ sandbox, request }) => {
+test('only staff can check guests in', async ({ sandbox, request }) => {
   const call = async (username: string, method: string, path: string) => {
     const headers = {
       authorization: `Bearer ${sandbox.sessions.open(sandbox.company.getByUsername(username))}`,

@@ -9,7 +9,7 @@ const HOURS = ['08:30', '09:00', '10:30', '11:00', '14:00', '14:30', '16:00', '1
 
 const HALF_HOUR = 30 * 60_000;
 
-/** The hours that people have left for each other. */
+/** The half hours in which people are free, so that colleagues can ask them for a meeting. */
 export class MeetingRequests {
   private readonly world: World;
 
@@ -29,7 +29,7 @@ export class MeetingRequests {
     });
   }
 
-  /** The begin of a slot that is still free. */
+  /** Returns the requested time as a timestamp, or fails if it is no longer free. */
   take(personId: number, start: string): number {
     const [day, hour] = [start.slice(0, 10), start.slice(11, 16)];
     if (!this.free(personId, day).some(({ startHourString }) => startHourString === hour))
@@ -38,15 +38,15 @@ export class MeetingRequests {
   }
 
   private isFree(personId: number, start: number): boolean {
-    const meets = ({ participants, ...item }: Item) =>
+    const isBusy = ({ participants, ...item }: Item) =>
       ['ACCEPTED', 'PENDING'].includes(participants.get(personId) ?? '') &&
       item.start < start + HALF_HOUR &&
       item.end > start;
-    return start > Date.now() && !this.world.get(Agenda).all.some(meets);
+    return start > Date.now() && !this.world.get(Agenda).all.some(isBusy);
   }
 }
 
-/** Hours are those of the company's clock. */
+/** Converts a day and an hour in Brasília time to a timestamp. */
 const moment = (day: string, hour: string) => Date.parse(`${day}T${hour}:00-03:00`);
 
 const Asked = Type.Object({ dateConnect: Type.Integer({ minimum: 0, maximum: 8.64e15 }), userConnect: Id });

@@ -28,7 +28,7 @@ interface Passenger {
   arrival: number;
 }
 
-/** Who flies to the conference, and who has reached the hotel. */
+/** The flights of the conference's guests, and the guests who have checked in at the hotel. */
 export class Travels {
   readonly passengers: Passenger[];
   readonly hotelGuests = new Set<number>();
@@ -40,7 +40,7 @@ export class Travels {
       airport: airports[i % 3 ? 0 : 1],
       airline: pick(airlines),
       flightNumber: 1_000 + number(8_999),
-      // A plane every two hours; three have landed.
+      // A plane lands every two hours, and three have already landed.
       arrival: now + (i - 3) * 2 * HOUR + number(12) * (HOUR / 12),
     }));
     this.passengers = company.people

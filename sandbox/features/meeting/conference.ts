@@ -14,13 +14,13 @@ import { createRandom } from '../../seed/random.ts';
 import type { World } from '../../world.ts';
 import { answers, sponsors, talks } from './seed.ts';
 
-/** Guests have numbers of their own, apart from those of the company's people. */
+/** As guests of the conference, people have other ids than as users of the app. */
 export const inviteeId = (personId: number) => 1_000 + personId;
 export const freeInviteeId = (personId: number) => 5_000 + personId;
 
 const PERSON_LIMIT = 1_000;
 
-/** Somebody's seat at a session, or half hour with a sponsor. */
+/** A person's seat at a session, or half-hour meeting with a sponsor. */
 interface Appointment {
   id: number;
   personId: number;
@@ -36,9 +36,9 @@ export interface Session {
   seats: number;
   speakerIds: number[];
   appointments: Appointment[];
-  /** People who came without a seat. */
+  /** The ids of people who came without a seat. */
   extras: Set<number>;
-  /** Who has rated it, and how. */
+  /** Each person's rating, by the person's id. */
   ratings: Map<number, { stars: number; note: string }>;
 }
 
@@ -51,7 +51,7 @@ export interface SponsorMeeting extends Appointment {
   sponsorId: number;
   slotId: number;
   leftOn?: number;
-  /** What each side has said of it. */
+  /** The answers of both sides in the evaluation of the meeting. */
   guestSays?: Choice;
   sponsorSays?: Choice;
 }
@@ -62,7 +62,7 @@ interface Sponsor {
   companyId: number;
   category: string;
   slots: MeetingSlotTO[];
-  /** People who came to the desk without an appointment, and how often. */
+  /** How often people came to the desk without an appointment, by their id. */
   visits: Map<number, number>;
 }
 
@@ -73,7 +73,10 @@ export const hourText = (time: number) => written(time, { timeStyle: 'short' });
 
 const between = (start: number, end: number) => `${dayText(start)} ${hourText(start)} - ${hourText(end)}`;
 
-/** A conference that goes on while the sandbox starts, with all that visitors and staff do there. */
+/**
+ * A made-up conference that is taking place when the sandbox starts, with its sessions, sponsors, guests and
+ * evaluations.
+ */
 export class Conference {
   readonly meetings: MeetingTO[] = [
     { id: 1, title: 'Convenção Serra Clara' },
@@ -83,11 +86,11 @@ export class Conference {
   readonly sponsors: Sponsor[];
   readonly sponsorMeetings: SponsorMeeting[] = [];
   readonly answers: AnswerAvaliationTO[];
-  /** People without a seat, who may come all the same. */
+  /** The ids of people who are invited without a seat. */
   readonly freePersonIds: number[];
-  /** Whether sponsors take visits without an appointment at this time. */
+  /** Whether sponsors currently take visits without an appointment. */
   takesVisits = true;
-  /** What staff have changed, in the words of their apps. */
+  /** The audit log: for each change by staff, the end of the path with which the app reported it. */
   readonly audits: string[] = [];
   private readonly company: Company;
 
@@ -105,7 +108,7 @@ export class Conference {
       const seats = talk.seats ?? 80;
       const first = talk.seats === 60 ? 0 : number(40);
       const taken = guestIds.slice(first, first + Math.min(seats, talk.seats === 60 ? 44 : 18));
-      // Ana and Bruno are where most people are.
+      // Ana and Bruno have a seat at most sessions.
       const personIds = talk.isForum || number(4) === 0 ? taken : [...new Set([1, 2, ...taken])];
       return {
         id,
@@ -118,7 +121,8 @@ export class Conference {
         appointments: personIds.slice(0, seats).map((personId, place) => ({
           id: id * 100 + place,
           personId,
-          // Whoever starts the sandbox lets people into the one that has just begun on the stage.
+          // Nobody is present yet at the current session on the stage, so that users of the sandbox can check guests
+          // in.
           isPresent: start < now && talk.seats !== 60 && (personId === 1 || number(5) > 0),
         })),
         extras: new Set(start < now - HOUR ? this.freePersonIds.slice(0, number(4)) : []),
@@ -131,41 +135,42 @@ export class Conference {
     const answer = (title: string): AnswerAvaliationTO => ({ id: ++lastId, title });
     this.answers = answers.map(([title, closer]) => ({ ...answer(title), answers: closer.map(answer) }));
 
-    this.sponsors = sponsors.map((sponsor, i) => {
+    this.sponsors = sponsors.map((seed, i) => {
       const id = 20 + i;
-      // The last one has only visitors.
+      // The last sponsor has no hours for meetings, only visits without an appointment.
       const slots = (i === sponsors.length - 1 ? [] : [0, 1, 2, 3]).map((place) => {
         const start = now + (place * HOUR) / 2;
         return { id: id * 10 + place, labelDateFull: between(start, start + HOUR / 2) };
       });
-      return { id, ...sponsor, slots, visits: new Map<number, number>() };
+      return { id, ...seed, slots, visits: new Map<number, number>() };
     });
     for (const [i, { id: sponsorId, slots }] of this.sponsors.entries()) {
-      // Everybody meets each sponsor once at most.
-      const order = guestIds.filter((id) => id !== 2).slice(i * 7);
+      // Each person meets each sponsor at most once.
+      const guestOrder = guestIds.filter((id) => id !== 2).slice(i * 7);
       for (const [place, { id: slotId }] of slots.entries())
-        for (const personId of order.slice(place * 8, place * 8 + 8)) this.meet(personId, sponsorId, slotId);
+        for (const personId of guestOrder.slice(place * 8, place * 8 + 8))
+          this.meet(personId, sponsorId, slotId);
     }
-    // Ana has met some of them already, and Bruno stood at his company's desk.
+    // Ana has already met some sponsors, and Bruno has met guests as a sponsor.
     const [excellent, good] = this.answers;
-    const says = (answer: AnswerAvaliationTO): Choice => ({ answer, closer: answer.answers?.[0] });
-    const past: [
+    const toChoice = (answer: AnswerAvaliationTO): Choice => ({ answer, closer: answer.answers?.[0] });
+    const pastMeetings: [
       personId: number,
       sponsorId: number,
-      said: Pick<SponsorMeeting, 'guestSays' | 'sponsorSays'>,
+      givenAnswers: Pick<SponsorMeeting, 'guestSays' | 'sponsorSays'>,
     ][] = [
-      [1, 22, { guestSays: says(excellent), sponsorSays: says(excellent) }],
-      [1, 23, { guestSays: says(good) }],
-      [1, 24, { sponsorSays: says(good) }],
+      [1, 22, { guestSays: toChoice(excellent), sponsorSays: toChoice(excellent) }],
+      [1, 23, { guestSays: toChoice(good) }],
+      [1, 24, { sponsorSays: toChoice(good) }],
       [1, 25, {}],
-      [4, 21, { guestSays: says(excellent) }],
-      [5, 21, { guestSays: says(good), sponsorSays: says(excellent) }],
+      [4, 21, { guestSays: toChoice(excellent) }],
+      [5, 21, { guestSays: toChoice(good), sponsorSays: toChoice(excellent) }],
     ];
-    for (const [personId, sponsorId, said] of past)
+    for (const [personId, sponsorId, givenAnswers] of pastMeetings)
       Object.assign(
         this.sponsorMeetings.find((one) => one.personId === personId && one.sponsorId === sponsorId) ??
           this.meet(personId, sponsorId, 0),
-        { isPresent: true, leftOn: now, ...said },
+        { isPresent: true, leftOn: now, ...givenAnswers },
       );
   }
 
@@ -188,14 +193,14 @@ export class Conference {
     return sponsor;
   }
 
-  /** Whoever may come without an appointment, by the number that staff's apps know. */
+  /** Converts the id of a guest without a seat to the id of the person. */
   freePersonId(id: number): number {
     const personId = this.freePersonIds.find((personId) => freeInviteeId(personId) === id);
     if (!personId) throw new HttpError(404, 'Participante não encontrado');
     return personId;
   }
 
-  /** The hours at which sessions begin: those to come, then those that are over. */
+  /** The hours at which sessions take place: current and future ones first, then past ones. */
   hours(): (MeetingSlotTO & { start: number })[] {
     const starts = [...new Map(this.sessions.map(({ start, end }) => [start, end]))];
     return starts
@@ -210,16 +215,19 @@ export class Conference {
       .map(({ isOver: _isOver, ...hour }) => hour);
   }
 
-  /** What goes on now, in one meeting or in all. */
+  /** The sessions that are taking place now, of one meeting or of all. */
   running(meetingId?: number): Session[] {
     const now = Date.now();
     return this.sessions.filter(
-      (one) => one.start <= now && one.end > now && (!meetingId || one.meetingId === meetingId),
+      ({ start, end, ...session }) =>
+        start <= now && end > now && (!meetingId || session.meetingId === meetingId),
     );
   }
 
   days(meetingId: number): number[] {
-    const starts = this.sessions.filter((one) => one.meetingId === meetingId).map(({ start }) => start);
+    const starts = this.sessions
+      .filter((session) => session.meetingId === meetingId)
+      .map(({ start }) => start);
     return [...new Set(starts.map((start) => dayStart(0, start)))].sort((one, other) => one - other);
   }
 
@@ -227,7 +235,7 @@ export class Conference {
     return this.company.toUserTOs([personId])[0];
   }
 
-  /** The account of a sponsor goes by the company's name. */
+  /** A sponsor's account has the name and logo of the company. */
   sponsorTO(id: number): MeetingSponsorTO {
     const { companyId, personId, category } = this.sponsor(id);
     const employer = this.company.toCompanyTOs().find(({ id }) => id === companyId);
@@ -238,15 +246,15 @@ export class Conference {
     };
   }
 
-  /** What somebody is asked to say: of each session where they were, and of each meeting with a sponsor. */
+  /** The person's evaluations: one for each attended session, and one for each meeting with a sponsor. */
   evaluations(person: Person, meetingId: number): MeetingAvaliationTO[] {
-    const seen = this.sessions.filter(
+    const attendedSessions = this.sessions.filter(
       (session) =>
         session.meetingId === meetingId &&
         (session.extras.has(person.id) ||
           session.appointments.some(({ personId, isPresent }) => isPresent && personId === person.id)),
     );
-    const contents = seen
+    const sessionEvaluations = attendedSessions
       .map((session): MeetingAvaliationTO => {
         const rating = session.ratings.get(person.id);
         return {
@@ -260,11 +268,11 @@ export class Conference {
       })
       .reverse();
     return meetingId === 1
-      ? [...contents, ...this.met(person).map((one) => this.meetingTO(one, person))]
-      : contents;
+      ? [...sessionEvaluations, ...this.met(person).map((meeting) => this.meetingTO(meeting, person))]
+      : sessionEvaluations;
   }
 
-  /** The meetings with sponsors that have taken place, on either side. */
+  /** The meetings that the person has had, as a guest or as a sponsor. */
   met({ id }: Person): SponsorMeeting[] {
     const ownDesks = this.sponsors.filter(({ personId }) => personId === id).map(({ id }) => id);
     return this.sponsorMeetings.filter(
@@ -284,19 +292,19 @@ export class Conference {
       : sponsorSays
         ? 'PENDING_INVITEE'
         : 'PENDING_ALL';
-    // Nobody reads what the other side says before they have answered themselves.
-    const isOpen = sponsor ? sponsorSays : guestSays;
-    const shown = (said?: Choice) => (isOpen ? said : undefined);
+    // Each side sees the other side's answer only after its own.
+    const hasAnswered = sponsor ? sponsorSays : guestSays;
+    const getIfVisible = (said?: Choice) => (hasAnswered ? said : undefined);
     return {
       id,
       type: 'ONE_TO_ONE',
       status,
       title: sponsor ? guest?.name : sponsorTO.user?.name,
       sponsor,
-      userAnswerAvaliationTO: shown(guestSays)?.answer ?? null,
-      userAnswerAvaliationChildrenTO: shown(guestSays)?.closer ?? null,
-      sponsorAnswerAvaliationTO: shown(sponsorSays)?.answer ?? null,
-      sponsorAnswerAvaliationChildrenTO: shown(sponsorSays)?.closer ?? null,
+      userAnswerAvaliationTO: getIfVisible(guestSays)?.answer ?? null,
+      userAnswerAvaliationChildrenTO: getIfVisible(guestSays)?.closer ?? null,
+      sponsorAnswerAvaliationTO: getIfVisible(sponsorSays)?.answer ?? null,
+      sponsorAnswerAvaliationChildrenTO: getIfVisible(sponsorSays)?.closer ?? null,
       meetingInviteeTO: { id: inviteeId(personId), user: guest },
       meetingSponsorTO: sponsorTO,
     };
@@ -319,7 +327,7 @@ export class Conference {
     meeting[meeting.personId === person.id ? 'guestSays' : 'sponsorSays'] = { answer, closer };
   }
 
-  /** What the person has said of others, or others of them, with whom it was about or from. */
+  /** The answers that the person gave if `isOwn`, otherwise those received, each with the user of the other side. */
   said(person: Person, isOwn: boolean): { choice: Choice; other: UserTO }[] {
     return this.met(person).flatMap((meeting) => {
       const isGuest = meeting.personId === person.id;

@@ -103,7 +103,7 @@ export const feature: Feature = {
   ],
 
   tools: (server, world) => {
-    // Opens or closes the time for visits without an appointment.
+    // Sets whether sponsors take visits without an appointment.
     server.post(
       '/sandbox/conference',
       { schema: { body: Type.Object({ takesVisits: Type.Boolean() }) } },

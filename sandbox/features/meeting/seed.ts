@@ -1,4 +1,7 @@
-/** Hours from the moment at which the sandbox starts; what begins before 0 and ends after it is on now. */
+/**
+ * A session that begins `hour` hours after the start of the sandbox and lasts `hours`. With a negative `hour` it has
+ * begun.
+ */
 interface Talk {
   hour: number;
   hours?: number;
@@ -7,7 +10,7 @@ interface Talk {
   about: string;
   room: string;
   seats?: number;
-  /** Of the second meeting, beside the convention itself. */
+  /** Belongs to the second meeting, a forum beside the convention. */
   isForum?: true;
 }
 
@@ -150,7 +153,7 @@ export const talks: readonly Talk[] = [
   },
 ];
 
-/** Companies that pay for the conference, and who stands at their desk, by id. */
+/** The companies that sponsor the conference, and the people at their desks. */
 export const sponsors: readonly { category: string; companyId: number; personId: number }[] = [
   { category: 'Diamante', companyId: 6, personId: 160 },
   { category: 'Diamante', companyId: 13, personId: 2 },
@@ -162,7 +165,7 @@ export const sponsors: readonly { category: string; companyId: number; personId:
   { category: 'Prata', companyId: 12, personId: 166 },
 ];
 
-/** What can be said of a meeting with a sponsor, and then more closely. */
+/** The answers in the evaluation of a meeting, each with its more detailed answers. */
 export const answers: readonly [title: string, closer: readonly string[]][] = [
   ['Excelente', ['Vamos fechar negócio', 'Já marcamos outra conversa']],
   ['Boa', ['Interessa, mas não agora', 'Preciso falar com meu gestor']],

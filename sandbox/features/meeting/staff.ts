@@ -16,11 +16,11 @@ const CLOSED = 'Você está fora da faixa de horário permitida';
 const Change = Type.Enum(['confirm', 'cancel']);
 const Hour = Type.Object({ sponsorId: Id, slotId: Id });
 
-/** Those who let people in, and count who comes. */
+/** The calls with which staff check guests in and out. */
 export function staffCalls(api: Api, world: World): void {
   const conference = world.get(Conference);
 
-  /** Visitors, too, see who is expected. */
+  /** Not only for staff: guests, too, see who is expected at a current session. */
   api.get('/meeting/host/conference/:id', { schema: { params: ById } }, ({ params }) =>
     conference.session(params.id).appointments.map(({ id, personId, isPresent }): MeetingAppointmentTO => ({
       id,
@@ -39,7 +39,7 @@ export function staffCalls(api: Api, world: World): void {
     atSessions(desk, conference);
     forVisits(desk, conference);
 
-    /** What staff did; the answers are for nobody. */
+    /** The audit log of what staff change. */
     for (const record of [
       'conference/:appointmentId',
       'freeConference/:conferenceId/:freeInviteeId',
@@ -60,15 +60,17 @@ export function staffCalls(api: Api, world: World): void {
 }
 
 function atSponsors(desk: Api, conference: Conference): void {
-  const appointmentTO = (one: SponsorMeeting): MeetingAppointmentTO => ({
-    id: one.id,
-    status: one.isPresent ? 'COMPLETED' : 'PENDING',
-    checkoutOn: one.leftOn ?? null,
-    meetingInvitee: { id: inviteeId(one.personId), user: conference.userTO(one.personId) },
-    meetingSponsor: { id: one.sponsorId },
+  const appointmentTO = (meeting: SponsorMeeting): MeetingAppointmentTO => ({
+    id: meeting.id,
+    status: meeting.isPresent ? 'COMPLETED' : 'PENDING',
+    checkoutOn: meeting.leftOn ?? null,
+    meetingInvitee: { id: inviteeId(meeting.personId), user: conference.userTO(meeting.personId) },
+    meetingSponsor: { id: meeting.sponsorId },
   });
   const meetings = ({ sponsorId, slotId }: { sponsorId: number; slotId: number }) =>
-    conference.sponsorMeetings.filter((one) => one.sponsorId === sponsorId && one.slotId === slotId);
+    conference.sponsorMeetings.filter(
+      (meeting) => meeting.sponsorId === sponsorId && meeting.slotId === slotId,
+    );
 
   const hour = '/meeting/host/appointment/sponsor/:sponsorId/slot/:slotId';
   desk.get('/meeting/host/appointment/sponsor/list', () =>
@@ -93,16 +95,17 @@ function atSponsors(desk: Api, conference: Conference): void {
       },
     },
     ({ params }) => {
-      const found = conference.sponsorMeetings.find(
-        (one) => inviteeId(one.personId) === params.inviteeId && one.sponsorId === params.sponsorId,
+      const meeting = conference.sponsorMeetings.find(
+        ({ personId, sponsorId }) =>
+          inviteeId(personId) === params.inviteeId && sponsorId === params.sponsorId,
       );
-      if (!found) throw new HttpError(404, 'Participante não encontrado');
+      if (!meeting) throw new HttpError(404, 'Participante não encontrado');
       const isDone = params.change === 'confirm';
       if (params.step === 'presence') {
-        found.isPresent = isDone;
-        // Who was never there has not left either.
-        if (!isDone) found.leftOn = undefined;
-      } else if (found.isPresent) found.leftOn = isDone ? Date.now() : undefined;
+        meeting.isPresent = isDone;
+        // A guest whose check-in is cancelled can't have left either.
+        if (!isDone) meeting.leftOn = undefined;
+      } else if (meeting.isPresent) meeting.leftOn = isDone ? Date.now() : undefined;
       else throw new HttpError(400, 'O participante não fez check-in');
       return {};
     },
@@ -125,11 +128,11 @@ function atSessions(desk: Api, conference: Conference): void {
     '/meeting/host/conference/presence/:change/:id',
     { schema: { params: Type.Object({ change: Change, id: Id }) } },
     ({ params }) => {
-      const found = conference.sessions
+      const appointment = conference.sessions
         .flatMap(({ appointments }) => appointments)
         .find(({ id }) => id === params.id);
-      if (!found) throw new HttpError(404, 'Participante não encontrado');
-      found.isPresent = params.change === 'confirm';
+      if (!appointment) throw new HttpError(404, 'Participante não encontrado');
+      appointment.isPresent = params.change === 'confirm';
       return {};
     },
   );
@@ -154,15 +157,16 @@ function atSessions(desk: Api, conference: Conference): void {
 }
 
 function forVisits(desk: Api, conference: Conference): void {
-  /** How often a visitor has been at any sponsor's desk. */
-  const visits = (personId: number) =>
+  /** The number of visits that a person has paid to all sponsors together. */
+  const countVisits = (personId: number) =>
     conference.sponsors.reduce((sum, { visits }) => sum + (visits.get(personId) ?? 0), 0);
 
   desk.get('/meeting/admin/free/appointment/check/list', () => !conference.takesVisits);
   desk.get('/meeting/admin/free/appointment/check/three/:id', { schema: { params: ById } }, ({ params }) => {
     const personId = conference.freePersonId(params.id);
     if (!conference.takesVisits) throw new HttpError(400, CLOSED);
-    if (visits(personId) >= 3) throw new HttpError(400, 'O participante já fez três visitas de negócios');
+    if (countVisits(personId) >= 3)
+      throw new HttpError(400, 'O participante já fez três visitas de negócios');
     return {};
   });
   desk.put(

@@ -1,6 +1,6 @@
 import type { TrainingGroupTO } from '../../../src/pages/people/records.ts';
 
-/** What a convention and a course offered; who was there differs. */
+/** The appointments that profiles display as trainings. Each person has attended some of them. */
 export const programme: TrainingGroupTO[] = [
   {
     title: 'Convenção Serra Clara 2026',

@@ -14,10 +14,10 @@ import type { World } from '../../world.ts';
 import { Agenda } from '../events/agenda.ts';
 import { Conference, dayText, hourText, inviteeId, type Session } from './conference.ts';
 
-/** What goes on does not depend on how a device's clock is set; apps tell their time all the same. */
+/** The app sends its time, but the server's clock decides which sessions are taking place. */
 const Now = Type.Object({ date: Type.String({ pattern: /^\d\d\/\d\d\/\d{4} \d\d:\d\d:\d\d$/ }) });
 
-/** Programme, sponsors, and what people say of both. */
+/** The calls with which guests see the programme and the sponsors, and evaluate sessions and meetings. */
 export function visitorCalls(api: Api, world: World): void {
   const { company } = world;
   const conference = world.get(Conference);
@@ -68,7 +68,7 @@ export function visitorCalls(api: Api, world: World): void {
     ({ params, query }) =>
       conference.sessions
         .filter(({ meetingId, start }) => meetingId === params.id && dayStart(0, start) === query.date)
-        // Who speaks comes with the session itself.
+        // Only the call for a single session returns its speakers.
         .map((session) => ({ ...conferenceTO(session), speakers: undefined })),
   );
   api.get(
@@ -167,16 +167,16 @@ function evaluationCalls(api: Api, conference: Conference): void {
     return ok;
   });
 
-  const count = (titles: readonly string[]): AvaliationChartPointTO[] =>
+  const countByTitle = (titles: readonly string[]): AvaliationChartPointTO[] =>
     [...new Set(titles)].map((title) => ({
       title,
       count: titles.filter((other) => other === title).length,
     }));
-  const said = (user: Person, side: 'my' | 'users', answerId: number) =>
+  const listUsersAnswers = (user: Person, side: 'my' | 'users', answerId: number) =>
     conference.said(user, side === 'my').filter(({ choice }) => choice.answer.id === answerId);
 
   for (const side of ['my', 'users'] as const) {
-    // All meetings with sponsors belong to the first one.
+    // Only the first meeting has sponsors, so the charts of the second one are empty.
     const Meeting = Type.Object({ meetingId: Type.Union([Id, Type.Literal('null')]) });
     api.get(
       `/meeting/admin/avaliation/chart/${side}`,
@@ -184,18 +184,20 @@ function evaluationCalls(api: Api, conference: Conference): void {
       ({ user, query }) =>
         query.meetingId === 2
           ? []
-          : count(conference.said(user, side === 'my').map(({ choice }) => choice.answer.title)),
+          : countByTitle(conference.said(user, side === 'my').map(({ choice }) => choice.answer.title)),
     );
     api.get(
       `/meeting/avaliation/chart/${side}/children/:id`,
       { schema: { params: ById } },
       ({ user, params }) =>
-        count(said(user, side, params.id).flatMap(({ choice }) => choice.closer?.title ?? [])),
+        countByTitle(
+          listUsersAnswers(user, side, params.id).flatMap(({ choice }) => choice.closer?.title ?? []),
+        ),
     );
     api.get(
       `/meeting/list/${side}/avaliation/answer/:id`,
       { schema: { params: ById } },
-      ({ user, params }): UserTO[] => said(user, side, params.id).map(({ other }) => other),
+      ({ user, params }): UserTO[] => listUsersAnswers(user, side, params.id).map(({ other }) => other),
     );
   }
 }

@@ -2,7 +2,10 @@ import { map, type Observable, of, switchMap } from 'rxjs';
 import { type Api, path } from '../../services/api';
 import type { MeetingTO } from './records';
 
-/** What visitors see of a conference is that of its first meeting; nothing while there is none. */
+/**
+ * Loads the meeting whose programme and sponsors are displayed: the first one of the first conference. Emits undefined
+ * if there is none.
+ */
 export const firstMeeting = (api: Api): Observable<MeetingTO | undefined> =>
   api.getList<{ id: number }>('/meeting/master/list').pipe(
     switchMap((masters) => {

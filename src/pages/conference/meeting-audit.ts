@@ -3,7 +3,7 @@ import { Api, path } from '../../services/api';
 
 type AuditAction = 'ADICIONAR' | 'REMOVER';
 
-/** Records what staff do at a conference's check-in. Nothing waits for it, and a lost record is no failure. */
+/** Reports to the server's audit log what staff change at check-in. Failures of these calls are ignored. */
 @Service()
 export class MeetingAuditService {
   private readonly api = inject(Api);

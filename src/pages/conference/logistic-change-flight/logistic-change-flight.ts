@@ -22,10 +22,10 @@ import { StaffRow } from '../staff/staff-row';
 addIcons({ airplane, personOutline, time });
 
 const PAGE_SIZE = 30;
-/** What these name limits nothing. */
+/** Options of the filters that mean "no filter". */
 const EVERYTHING = ['Todos', 'Todas'];
 
-/** The airport desk: who lands when, and who has been met. */
+/** Check-in at the airport: staff confirm the passengers who have landed. */
 @Component({
   selector: 'page-logistic-change-flight',
   imports: [
@@ -66,8 +66,8 @@ export class ChangeFlight {
   private readonly busy = inject(Busy);
   protected readonly searchPause = SEARCH_PAUSE;
 
-  /** What the filters offer, and whose passengers they are. */
-  protected readonly options = rxResource({
+  /** The options of the filters, and the id of the conference's travel record. */
+  protected readonly filterOptions = rxResource({
     stream: () =>
       this.api.get<LogisticTO | null>('/logistic/current').pipe(
         switchMap((current) => {
@@ -84,7 +84,9 @@ export class ChangeFlight {
       ),
   });
   private readonly chosen = (of: 'airports' | 'dates' | 'companies') =>
-    linkedSignal(() => (this.options.hasValue() ? this.options.value()[of].at(0)?.description : undefined));
+    linkedSignal(() =>
+      this.filterOptions.hasValue() ? this.filterOptions.value()[of].at(0)?.description : undefined,
+    );
   private readonly airport = this.chosen('airports');
   private readonly company = this.chosen('companies');
   private readonly date = this.chosen('dates');
@@ -100,12 +102,12 @@ export class ChangeFlight {
     { label: 'Hora Início', chosen: this.startHour },
     { label: 'Hora Fim', chosen: this.endHour },
   ];
-  /** Hours belong to one day. */
+  /** A range of hours can be chosen only together with a day. */
   protected readonly hasHours = computed(() => !!limit(this.date()));
   protected readonly searchUserName = signal('');
 
   protected readonly passengers = new PagedList<LogisticUserConfirmationTO>(PAGE_SIZE, (first, max) => {
-    if (!this.options.hasValue()) return undefined;
+    if (!this.filterOptions.hasValue()) return undefined;
     const filters = {
       airport: limit(this.airport()),
       horaInicio: this.hasHours() && this.startHour(),
@@ -114,32 +116,42 @@ export class ChangeFlight {
       company: limit(this.company()),
       searchUserName: this.searchUserName().trim(),
     };
-    const set = Object.entries(filters).filter(([, value]) => value) as [string, string][];
+    const activeFilters = Object.entries(filters).filter(([, value]) => value) as [string, string][];
     const query: Query = {
-      ...Object.fromEntries(set),
+      ...Object.fromEntries(activeFilters),
       typeSearch: 'DEPARTURE',
       typeFlight: 'GOING',
       first,
       max,
     };
-    return this.api.get(path`/logistic/user/confirmations/list/control/${this.options.value().id}`, query);
+    return this.api.get(
+      path`/logistic/user/confirmations/list/control/${this.filterOptions.value().id}`,
+      query,
+    );
   });
 
   constructor() {
-    // Other desks work on the same list.
+    // Colleagues check passengers in on other devices at the same time.
     whileVisible(() => this.passengers.refresh());
   }
 
-  protected async checkedUnChecked({ id, confirmed: before }: LogisticUserConfirmationTO): Promise<void> {
-    const toggle = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
-    const answer = await this.busy.run(
-      // The call turns it over, whatever it was: a colleague who was faster would be undone.
-      toggle.pipe(switchMap((now) => (now === (before === true) ? toggle : of(now)))),
+  protected async checkedUnChecked({
+    id,
+    confirmed: wasConfirmed,
+  }: LogisticUserConfirmationTO): Promise<void> {
+    const toggleRequest = this.api.put<boolean>(path`/logistic/user/confirmations/${id}`);
+    const response = await this.busy.run(
+      // The call inverts the server's value. If a colleague has changed it meanwhile, the call is sent a second time.
+      toggleRequest.pipe(
+        switchMap((isConfirmedNow) =>
+          isConfirmedNow === (wasConfirmed === true) ? toggleRequest : of(isConfirmedNow),
+        ),
+      ),
       'Erro ao realizar Check-In',
     );
-    if (!answer.ok) return;
-    // The list may be another one by now.
-    const confirmed = answer.value === true;
+    if (!response.ok) return;
+    // The user may have changed a filter meanwhile, so the row is found by its id.
+    const confirmed = response.value === true;
     this.passengers.change((rows) => rows.map((row) => (row.id === id ? { ...row, confirmed } : row)));
   }
 }

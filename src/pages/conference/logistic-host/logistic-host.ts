@@ -21,15 +21,16 @@ import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ alertCircleOutline, checkboxOutline, qrCodeOutline });
 
-/** How long the last guest stays visible after the camera has closed. */
+/** The last guest stays displayed for this long after the camera has closed. */
 const GLANCE = 6_000;
 
 const FAILURE = 'Erro ao realizar Check-In. Tente novamente';
-/** The server's own words. */
+/** Error messages of the server, compared word for word. */
+const NOT_FOUND = 'Participante não encontrado';
 const NOT_LANDED = 'Participante ainda não realizou Check-In no Aeroporto';
 const HERE_ALREADY = 'Participante já realizou Check-In no Hotel';
 
-/** The reception of a conference's hotel: guests show their badges. */
+/** Check-in at the conference's hotel: staff scan the guests' badges. */
 @Component({
   selector: 'page-logistic-host',
   imports: [ui, EmptyCard, FactRow, JobTitlePipe, LoadStatus, PersonRow, PodHeader, ScanBar],
@@ -70,12 +71,12 @@ export class LogisticHost {
   protected readonly logistic = rxResource({
     stream: () => this.api.get<LogisticTO | null>('/logistic/current'),
   });
-  /** Nothing where no conference is on. */
+  /** The travel record of the current conference. A record without an id means that there is no current conference. */
   protected readonly current = computed(() => {
     const logistic = this.logistic.hasValue() ? this.logistic.value() : undefined;
     return logistic?.id ? logistic : undefined;
   });
-  /** Who has just been let in. */
+  /** The guest who was checked in last. */
   protected readonly guest = signal<UserTO | undefined>(undefined);
   private leaving?: ReturnType<typeof setTimeout>;
 
@@ -95,19 +96,20 @@ export class LogisticHost {
     const name = badge.name ?? undefined;
     const address = path`/logistic/${this.current()?.id ?? 0}/user/${badge.id}/confirmations/hotel`;
     let isDone = false;
-    const problem = await this.checkIn.send(
+    const errorText = await this.checkIn.send(
       this.api
         .put<boolean | null>(address, null, { forceCheckIn })
         .pipe(tap((done) => (isDone = done === true))),
       errorMessageOr(FAILURE),
     );
-    if (problem === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
-    if (problem === HERE_ALREADY)
+    if (errorText === NOT_LANDED && (await this.isForced())) return this.doCheckInHotel(badge, true);
+    if (errorText === HERE_ALREADY)
       return outcome('info', 'O participante já realizou Check-In no Hotel', name);
-    if (problem || !isDone) return outcome('danger', problem ?? FAILURE, name);
-    // Who it is says the server, not the badge.
-    const answer = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
-    const guest = (answer.ok && answer.value) || undefined;
+    if (errorText === NOT_FOUND) return { ...outcome('danger', errorText, name), heading: 'Atenção!' };
+    if (errorText || !isDone) return outcome('danger', errorText ?? FAILURE, name);
+    // Anybody can print a badge, so the displayed name and photo come from the server.
+    const response = await this.busy.run(this.api.get<UserTO | null>(path`/directory/${badge.id}`));
+    const guest = (response.ok && response.value) || undefined;
     this.guest.set(guest);
     return outcome('success', 'Check-In realizado com sucesso', guest?.fullName ?? name);
   }

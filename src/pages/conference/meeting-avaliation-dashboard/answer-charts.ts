@@ -17,7 +17,9 @@ addIcons({ pieChartOutline });
 
 const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
 
-/** What the user has said of others, or others of the user; each answer tells more when it is tapped. */
+/**
+ * Charts of the answers that the user gave or received. Tapping an answer displays the detailed answers and the people.
+ */
 @Component({
   selector: 'app-answer-charts',
   imports: [ui, AnswerPie, EmptyCard, ListStatus, PersonRow, TranslatePipe],
@@ -75,7 +77,7 @@ const byTitle = { key: ({ title }: AvaliationChartPointTO) => title };
   `,
 })
 export class AnswerCharts {
-  /** As the server's paths name it. */
+  /** "my" for answers that the user gave, "users" for answers that the user received. Part of the server's paths. */
   readonly side = input.required<'my' | 'users'>();
   readonly meetingId = input<number>();
   readonly answers = input.required<readonly AnswerAvaliationTO[]>();
@@ -86,7 +88,7 @@ export class AnswerCharts {
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
 
-  /** The wording of the answer that was tapped last. */
+  /** The title of the answer that was tapped last. */
   protected readonly chosen = signal<string | undefined>(undefined);
   private readonly answerId = computed(() => this.answers().find(({ title }) => title === this.chosen())?.id);
 

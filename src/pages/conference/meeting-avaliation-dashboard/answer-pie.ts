@@ -8,7 +8,7 @@ import type { AvaliationChartPointTO } from '../records';
 const first = ['rgb(247, 70, 74)', 'rgb(90, 211, 209)', 'rgb(255, 200, 112)', 'rgb(168, 179, 197)'];
 const closer = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 'rgb(4, 112, 177)'];
 
-/** How often each answer was given. The rows below the pie name its slices, and can be chosen like them. */
+/** A pie chart of how often each answer was given. The rows below it name the slices, and can be tapped like them. */
 @Component({
   selector: 'app-answer-pie',
   imports: [ui, ChartView, LocalNumberPipe],
@@ -37,7 +37,7 @@ const closer = ['rgb(254, 100, 71)', 'rgb(89, 210, 134)', 'rgb(255, 246, 143)', 
 export class AnswerPie {
   readonly points = input.required<readonly AvaliationChartPointTO[]>();
   readonly label = input.required<string>();
-  /** What was said more closely: its slices lead nowhere. */
+  /** Detailed answers have other colours and can't be tapped. */
   readonly isCloser = input(false, { transform: booleanAttribute });
   readonly chosen = output<string>();
 

@@ -20,7 +20,9 @@ addIcons({ easelOutline, pieChart, starHalfOutline });
 
 type Status = MeetingAvaliationTO['status'];
 
-/** Who has answered; of a meeting the guest comes first, then the sponsor. */
+/**
+ * The caption of an evaluation, then whether each side has answered. In meetings with a sponsor, the guest comes first.
+ */
 const captions: Record<
   MeetingAvaliationTO['type'],
   Partial<Record<Status, [text: string, ...sides: boolean[]]>>
@@ -37,7 +39,7 @@ const captions: Record<
   },
 };
 
-/** What the user is asked to say of a conference, and has said. */
+/** The user's evaluations of sessions and of meetings with sponsors, both unanswered and answered. */
 @Component({
   selector: 'page-meeting-avaliation',
   imports: [ui, Avatar, EmptyCard, FooterPodsBar, ListContent, PodHeader, TranslatePipe],
@@ -121,7 +123,7 @@ export class MeetingAvaliation {
 
   protected readonly captionOf = ({ type, status }: MeetingAvaliationTO) => captions[type]?.[status];
 
-  /** The other side of the meeting. */
+  /** The photo of the other side: the guest if the user is the sponsor, otherwise the sponsor. */
   protected readonly photoOf = ({ sponsor, meetingInviteeTO, meetingSponsorTO }: MeetingAvaliationTO) =>
     (sponsor ? meetingInviteeTO : meetingSponsorTO)?.user?.photoS3;
 

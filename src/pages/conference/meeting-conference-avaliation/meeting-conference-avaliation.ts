@@ -8,7 +8,7 @@ import { ui } from '../../../shared/ui';
 import type { MeetingAvaliationTO } from '../records';
 import { StarField } from './star-field';
 
-/** How a visitor liked a session, or what they have said of it. */
+/** The form in which a guest rates a session. A rating that was sent is displayed and can't be changed. */
 @Component({
   selector: 'page-meeting-conference-avaliation',
   imports: [ui, formUi, DialogHeader, StarField, TranslatePipe],
@@ -67,7 +67,7 @@ export class MeetingConferenceAvaliationPage {
   protected readonly stars = () => Number(this.selectedConferenceEval().userAnswerAvaliationTO?.title) || 1;
   protected readonly form = this.dialog.edit({
     value: { stars: 1, note: '' },
-    // A comment that stands there already is not lost with the new stars.
+    // Saving replaces the comment on the server, so the form begins with the existing one.
     begin: () => Promise.resolve({ stars: this.stars(), note: this.selectedConferenceEval().note ?? '' }),
     belongsTo: () => this.selectedConferenceEval().id,
     send: ({ stars, note }) =>

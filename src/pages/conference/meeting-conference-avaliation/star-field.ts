@@ -7,7 +7,7 @@ import { ui } from '../../../shared/ui';
 
 addIcons({ star, starOutline });
 
-/** One to five stars. */
+/** A form field for a rating of one to five stars. */
 @Component({
   selector: 'app-star-field',
   imports: [ui, TranslatePipe],

@@ -15,7 +15,7 @@ import { ProgrammeDay } from './programme-day';
 
 addIcons({ calendarOutline });
 
-/** The sessions of a conference, day by day. */
+/** The programme of a conference: its sessions, day by day. */
 @Component({
   selector: 'page-meeting-conference-catalog',
   imports: [ui, EmptyCard, ListStatus, PodHeader, ProgrammeDay],
@@ -24,7 +24,7 @@ addIcons({ calendarOutline });
       @if (days.rows().length) {
         <ion-toolbar>
           <ion-segment scrollable [value]="selectedDate()" (ionChange)="choose($event.target)">
-            <!-- eslint-disable-next-line no-restricted-syntax -- A few days. -->
+            <!-- eslint-disable-next-line no-restricted-syntax -- A conference has only a few days. -->
             @for (day of days.rows(); track day.milliseconds) {
               <ion-segment-button [value]="day.milliseconds"
                 >{{ day.day }}/{{ day.month }}</ion-segment-button
@@ -39,7 +39,7 @@ addIcons({ calendarOutline });
         <app-empty-card icon="calendar-outline" heading="Nenhum Conteúdo disponível" />
       </app-list-status>
       @if (meeting(); as meeting) {
-        <!-- eslint-disable-next-line no-restricted-syntax -- They load at once: to change the day asks nothing of a hall's network. -->
+        <!-- eslint-disable-next-line no-restricted-syntax -- All days load at once: changing the day needs no request. -->
         @for (day of days.rows(); track day.milliseconds) {
           <app-programme-day
             [hidden]="day.milliseconds !== selectedDate()"
@@ -66,7 +66,9 @@ export class MeetingConferenceCatalog {
       ),
     { key: ({ milliseconds }) => milliseconds },
   );
-  /** The first day until the reader chooses another one, which a refresh keeps as long as the programme has it. */
+  /**
+   * The first day until the user chooses another one. A refresh keeps the chosen day as long as the programme has it.
+   */
   protected readonly selectedDate = linkedSignal<number[], number | undefined>({
     source: () => this.days.rows().map(({ milliseconds }) => milliseconds),
     computation: (dates, before) => dates.find((date) => date === before?.value) ?? dates.at(0),

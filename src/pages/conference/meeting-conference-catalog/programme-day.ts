@@ -11,7 +11,7 @@ import type { MeetingConferenceTO, MeetingTO } from '../records';
 
 addIcons({ calendarOutline });
 
-/** The sessions of one day, which may fail while other days have come. */
+/** The sessions of one day. Each day loads by itself, so a failure affects only that day. */
 @Component({
   selector: 'app-programme-day',
   imports: [ui, EmptyCard, ListStatus],
@@ -41,12 +41,12 @@ addIcons({ calendarOutline });
 })
 export class ProgrammeDay {
   readonly meeting = input.required<MeetingTO>();
-  /** As the server names the day. */
+  /** The `milliseconds` of the day, which identify it in requests. */
   readonly date = input.required<number>();
 
   private readonly api = inject(Api);
   private readonly navigation = inject(Navigation);
-  /** Each refresh of the programme brings a new record of the same meeting, which must not empty the day. */
+  /** A refresh of the programme returns a new record of the same meeting. Only another id reloads the sessions. */
   private readonly meetingId = computed(() => this.meeting().id);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(ALL_ROWS, () =>
     this.api.get(path`/meeting/${this.meetingId()}/conference/list`, { date: this.date() }),

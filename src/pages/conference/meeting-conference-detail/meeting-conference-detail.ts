@@ -1,11 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import utc from 'dayjs/plugin/utc';
 import { addIcons } from 'ionicons';
 import { star, starOutline } from 'ionicons/icons';
 import { of, switchMap } from 'rxjs';
 import { Navigation } from '../../../navigation/navigation';
-import { toDay } from '../../../records/day';
 import type { UserTO } from '../../../records/records';
 import { Api, path } from '../../../services/api';
 import { Busy } from '../../../services/busy';
@@ -20,6 +20,7 @@ import { SpanHtml } from '../../../shared/text/span-html';
 import { ui } from '../../../shared/ui';
 import type { MeetingConferenceTO, MeetingTO } from '../records';
 
+dayjs.extend(utc);
 addIcons({ star, starOutline });
 
 interface Group {
@@ -29,13 +30,13 @@ interface Group {
   people: { id: number; user: UserTO; status?: string }[];
 }
 
-/** The people whom a list names, with their presence. */
+/** The guests of a list of appointments, with their presence. */
 const guests = (list: MeetingConferenceTO['listMeetingFreeAppointments'] = []): Group['people'] =>
   list.flatMap(({ status, meetingInvitee }) =>
     meetingInvitee?.user ? [{ id: meetingInvitee.user.id, user: meetingInvitee.user, status }] : [],
   );
 
-/** One session of a conference, with those who speak and those who come. */
+/** A session of a conference with its speakers and guests. */
 @Component({
   selector: 'page-meeting-conference-detail',
   imports: [ui, ColleagueRow, DetailHeader, DetailStatus, FactRow, PresenceIcon, SpanHtml, TranslatePipe],
@@ -67,7 +68,10 @@ export class MeetingConferenceDetailPage {
 
   protected readonly day = computed(() => {
     const date = this.detail.content()?.conferenceDate;
-    return date ? dayjs(toDay(date)).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY')) : '';
+    // The conference uses Brasília time (UTC-3), whatever the device's time zone.
+    return date
+      ? dayjs(date).utcOffset(-3).format(this.messages.translate('ddd - DD [de] MMM [de] YYYY'))
+      : '';
   });
   protected readonly groups = computed<Group[]>(() => {
     const session = this.detail.content();
@@ -81,11 +85,12 @@ export class MeetingConferenceDetailPage {
   });
 
   protected async addToFavourite(): Promise<void> {
-    const favorite = !this.detail.record()?.favorite;
-    const toggle = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
-    const request = toggle.pipe(
-      // The call turns it over, whatever it was: an earlier one may have worked without an answer.
-      switchMap((now) => (now === !favorite ? toggle : of(now))),
+    const favorite = !this.detail.content()?.favorite;
+    const toggleRequest = this.api.put<boolean>(path`/meeting/conference/${this.detail.id() ?? 0}/favorite`);
+    const request = toggleRequest.pipe(
+      // The call inverts the server's value. If an earlier call has worked but its response was lost, the call is sent
+      // again.
+      switchMap((isFavouriteNow) => (isFavouriteNow === !favorite ? toggleRequest : of(isFavouriteNow))),
       this.detail.recoverIfShown((session) => !!session.favorite === favorite),
     );
     const { ok } = await this.busy.run(request, 'Erro ! Tente novamente.');

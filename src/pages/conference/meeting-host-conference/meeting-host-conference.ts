@@ -21,7 +21,7 @@ import {
   presenceOf,
 } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
-import { firstOf } from '../staff/choice';
+import { ListChoice } from '../staff/choice';
 import { FreeGuests, letInFrom } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
 import { StaffRow } from '../staff/staff-row';
@@ -36,7 +36,7 @@ const belongsTo = ({ id }: QrBadgePayload) => {
   return (user?: { id: number }) => String(user?.id) === badge;
 };
 
-/** The door of a session: who has a seat, and who comes without one. */
+/** Check-in at the door of a session, for guests with a seat and for extra guests without one. */
 @Component({
   selector: 'page-meeting-host-conference',
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListStatus, PodHeader, ScanBar, StaffRow, TranslatePipe],
@@ -56,32 +56,37 @@ export class MeetingHostConference {
   protected readonly slots = new PagedList<MeetingSlotTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/conference/slot/list'),
   );
-  protected readonly slot = firstOf(this.slots);
+  protected readonly slot = new ListChoice(this.slots);
+  private readonly hourGroup = computed(() => this.slot.row()?.hourGroup);
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     ALL_ROWS,
     () => {
-      const slot = this.slot();
-      return slot && this.api.get(path`/meeting/host/conference/hourGroup/${slot.hourGroup ?? 0}/list`);
+      const hourGroup = this.hourGroup();
+      if (!this.slot.id()) return undefined;
+      return this.api.get(path`/meeting/host/conference/hourGroup/${hourGroup ?? 0}/list`);
     },
     { strict: true },
   );
-  protected readonly session = firstOf(this.sessions);
-  protected readonly checkIn = new CheckIn(this.session);
+  protected readonly session = new ListChoice(this.sessions);
+  protected readonly checkIn = new CheckIn(this.session.id);
   protected readonly scheduled = new PagedList<MeetingAppointmentTO>(
     ALL_ROWS,
     () => {
-      const session = this.session();
-      return session && this.api.get(path`/meeting/host/conference/${session.id}`);
+      const sessionId = this.session.id();
+      return sessionId ? this.api.get(path`/meeting/host/conference/${sessionId}`) : undefined;
     },
     { strict: true },
   );
   protected readonly extras = new PagedList<MeetingFreeInviteeTO>(
     ALL_ROWS,
-    () => (this.session() ? this.api.get('/meeting/host/invitee/list') : undefined),
+    () => (this.session.id() ? this.api.get('/meeting/host/invitee/list') : undefined),
     { strict: true },
   );
   protected readonly letIn = letInFrom(this.extras);
-  /** Before that, somebody with a seat could be taken for an extra. Those with a seat don't wait for a list that failed. */
+  /**
+   * While a list is loading, a guest with a seat could be checked in as an extra guest. If only the list of extra
+   * guests has failed, guests with a seat can still be checked in.
+   */
   protected readonly isReady = computed(
     () => this.scheduled.state() === 'loaded' && this.extras.state() !== 'loading',
   );
@@ -92,7 +97,7 @@ export class MeetingHostConference {
   };
 
   constructor() {
-    // Other desks work on the same list.
+    // Colleagues check guests in on other devices at the same time.
     whileVisible(() => this.scheduled.refresh());
   }
 
@@ -102,75 +107,78 @@ export class MeetingHostConference {
       {},
       event,
     );
-    if (!slot) return;
-    // The new hour has other sessions, and begins with its first one.
-    this.session.set(undefined);
-    this.slot.set(slot);
+    if (!slot || slot.id === this.slot.id()) return;
+    // The new hour has other sessions: the choice starts again at the first one.
+    this.session.row.set(undefined);
+    this.slot.row.set(slot);
   }
 
   protected async chooseSession(event: Event): Promise<void> {
     const session: MeetingConferenceTO | undefined = await this.navigation.openPopover(
       'MeetingHostConferencePopoverPage',
-      { slot: this.slot() },
+      { slot: this.slot.row() },
       event,
     );
-    if (session) this.session.set(session);
+    if (session) this.session.row.set(session);
   }
 
   protected scan(): Promise<void> {
-    // Who comes in while the camera is open is not sent out again by showing the badge twice.
+    // Scanning a badge cancels the check-in only of guests who were present before the camera was opened. Otherwise a
+    // badge that is scanned twice would cancel its own check-in.
     const present = this.scheduled.rows().filter(({ status }) => status === 'COMPLETED');
-    const leaving = new Set(present.map(({ id }) => id));
+    const initiallyPresentIds = new Set(present.map(({ id }) => id));
     return this.checkIn.scan(async (badge) => {
-      const isTheirs = belongsTo(badge);
-      const appointment = this.scheduled.rows().find(({ meetingInvitee }) => isTheirs(meetingInvitee?.user));
+      const isBadgeOwner = belongsTo(badge);
+      const appointment = this.scheduled
+        .rows()
+        .find(({ meetingInvitee }) => isBadgeOwner(meetingInvitee?.user));
       if (appointment && presenceOf(appointment)) {
-        const told = await this.mark(appointment, !leaving.has(appointment.id));
-        if (told.kind === 'info') leaving.delete(appointment.id);
-        return told;
+        const result = await this.mark(appointment, !initiallyPresentIds.has(appointment.id));
+        if (result.kind === 'info') initiallyPresentIds.delete(appointment.id);
+        return result;
       }
       const name = badge.name ?? undefined;
-      // Until the scheduled guests are loaded, one of them could be let in as an extra.
+      // Until the guests with a seat have loaded, one of them could be checked in as an extra guest.
       if (this.scheduled.state() !== 'loaded') return outcome('danger', this.failures.scheduled(), name);
-      const invitee = !appointment && this.extras.rows().find(({ user }) => isTheirs(user));
+      const invitee = !appointment && this.extras.rows().find(({ user }) => isBadgeOwner(user));
       if (invitee) return this.add(invitee);
-      const isKnown = this.extras.state() === 'loaded';
-      const reason = isKnown ? 'O usuário não faz parte da lista de convidados' : this.failures.extras();
-      return outcome('danger', reason, name);
+      if (this.extras.state() !== 'loaded') return outcome('danger', this.failures.extras(), name);
+      const refusal = outcome('danger', 'O usuário não faz parte da lista de convidados', name);
+      return { ...refusal, heading: 'Usuário não encontrado' };
     });
   }
 
   protected async mark(appointment: MeetingAppointmentTO, isPresent: boolean): Promise<Outcome> {
     const { id, meetingInvitee } = appointment;
     const name = meetingInvitee?.user?.name;
-    const change = isPresent ? 'confirm' : 'cancel';
-    const sending = this.checkIn.send(
-      this.api.send('PUT', path`/meeting/host/conference/presence/${change}/${id}`),
+    const action = isPresent ? 'confirm' : 'cancel';
+    const pendingError = this.checkIn.send(
+      this.api.send('PUT', path`/meeting/host/conference/presence/${action}/${id}`),
     );
     this.audits.insertMeetingAppointmentConferenceAudit(id, isPresent ? 'ADICIONAR' : 'REMOVER');
-    const problem = await sending;
-    if (problem) return outcome('danger', problem, name);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText, name);
     const status = isPresent ? 'COMPLETED' : 'PENDING';
     this.scheduled.change((rows) => rows.map((row) => (row.id === id ? { ...row, status } : row)));
     const undo = async (): Promise<Outcome> => {
-      const told = await this.mark(appointment, !isPresent);
-      // Offered again only where it has failed: a double tap would let in anew who was just sent out.
-      return this.checkIn.show({ ...told, undo: told.kind === 'danger' ? undo : undefined });
+      const result = await this.mark(appointment, !isPresent);
+      // "Desfazer" is offered again only after a failure. Otherwise a double tap would check the guest in again.
+      return this.checkIn.show({ ...result, undo: result.kind === 'danger' ? undo : undefined });
     };
     return isPresent ? outcome('success', CONFIRMED, name, undo) : outcome('info', CANCELLED, name, undo);
   }
 
   protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
-    const [session, slot] = [this.session(), this.slot()];
-    if (!session || !slot) return outcome('danger', 'Selecione o Conteúdo', user?.name);
-    const sending = this.checkIn.send(
-      this.api.send('PUT', path`/meeting/host/conference/${session.id}/presence/slot/${slot.id}/free/${id}`),
+    const [sessionId, slotId] = [this.session.id(), this.slot.id()];
+    if (!sessionId || !slotId) return outcome('danger', 'Selecione o Conteúdo', user?.name);
+    const pendingError = this.checkIn.send(
+      this.api.send('PUT', path`/meeting/host/conference/${sessionId}/presence/slot/${slotId}/free/${id}`),
     );
-    this.audits.insertMeetingAppointmentConferenceFreeAudit(session.id, id);
-    const problem = await sending;
-    if (problem) return outcome('danger', problem, user?.name);
-    // The same people are listed for every session.
-    if (this.session() === session) this.letIn.update((ids) => new Set(ids).add(id));
+    this.audits.insertMeetingAppointmentConferenceFreeAudit(sessionId, id);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText, user?.name);
+    // The list is the same for all sessions. If staff have chosen another one meanwhile, the guest must look absent.
+    if (this.session.id() === sessionId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', CONFIRMED, user?.name);
   }
 }

@@ -16,25 +16,28 @@ import { ui } from '../../../shared/ui';
 import { MeetingAuditService } from '../meeting-audit';
 import type { MeetingFreeInviteeTO, MeetingSponsorTO } from '../records';
 import { CheckIn, type Outcome, outcome } from '../staff/check-in';
-import { firstOf } from '../staff/choice';
+import { ListChoice } from '../staff/choice';
 import { FreeGuests, letInFrom } from '../staff/free-guests';
 import { ScanBar } from '../staff/scan-bar';
 
 addIcons({ briefcase, peopleOutline, time });
 
-/** The server's own words, too. */
+/** Also the error message of the server when it refuses a visit. It is compared word for word. */
 const CLOSED = 'Você está fora da faixa de horário permitida';
 const FAILURE = 'Erro ao realizar check-in. Tente novamente';
-/** Visits are counted: another try may be one more. */
+/**
+ * If the response was lost, the server may have counted the visit. Staff must know, as another try would count it
+ * twice.
+ */
 const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.';
 
-/** Who comes to a sponsor's desk without an appointment. */
+/** Check-in of guests who visit a sponsor without an appointment. */
 @Component({
   selector: 'page-meeting-host-free-business',
   imports: [ui, EmptyCard, FactRow, FreeGuests, ListContent, ListStatus, PodHeader, ScanBar, TranslatePipe],
   template: `
     <app-pod-header page="MeetingHostFreeBusiness" heading="Visitas de negócios">
-      @if (sponsor() && !isClosed()) {
+      @if (sponsor.id() && !isClosed()) {
         <ion-button
           [attr.aria-label]="'Selecione o Patrocinador' | translate"
           (click)="chooseSponsor($event)"
@@ -43,13 +46,13 @@ const UNCERTAIN = 'O servidor não respondeu. A presença pode ter sido contada.
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="invitees">
+    <app-list-content [list]="invitees" (ionRefresh)="checkIn.explainPull(invitees)">
       <app-list-status [list]="sponsors">
         <app-empty-card icon="briefcase" heading="Não há Patrocinadores disponíveis" />
       </app-list-status>
-      @if (sponsor() && !isClosed()) {
+      @if (sponsor.id() && !isClosed()) {
         <section class="card">
-          <app-fact-row label="Patrocinador:">{{ sponsor()?.user?.name }}</app-fact-row>
+          <app-fact-row label="Patrocinador:">{{ sponsor.row()?.user?.name }}</app-fact-row>
         </section>
         <ion-list-header>{{ 'Participantes' | translate }}</ion-list-header>
       }
@@ -69,27 +72,28 @@ export class MeetingHostFreeBusiness {
   private readonly navigation = inject(Navigation);
 
   protected readonly closed = CLOSED;
-  /** Visits are taken at certain hours only. */
+  /** Sponsors receive visits without an appointment only at certain hours. */
   protected readonly isClosed = signal(false);
   protected readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
-  protected readonly sponsor = firstOf(this.sponsors);
-  protected readonly checkIn = new CheckIn(this.sponsor);
+  protected readonly sponsor = new ListChoice(this.sponsors);
+  protected readonly checkIn = new CheckIn(this.sponsor.id);
   protected readonly invitees = new PagedList<MeetingFreeInviteeTO>(
     ALL_ROWS,
-    () =>
-      this.sponsor() &&
-      this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
+    () => {
+      if (!this.sponsor.id()) return undefined;
+      return this.api.get<boolean | null>('/meeting/admin/free/appointment/check/list').pipe(
         tap((isClosed) => this.isClosed.set(isClosed === true)),
         switchMap((isClosed) =>
           isClosed ? of([]) : this.api.getList<MeetingFreeInviteeTO>('/meeting/host/invitee/list'),
         ),
-      ),
+      );
+    },
     { strict: true },
   );
   protected readonly letIn = letInFrom(this.invitees);
-  /** After a failed refresh, the guests on screen can still be let in. */
+  /** After a failed refresh, the displayed guests can still be checked in. */
   protected readonly isReady = computed(() => {
     const { state, rows } = this.invitees;
     return !this.isClosed() && (state() === 'loaded' || (state() === 'failed' && rows().length > 0));
@@ -101,7 +105,7 @@ export class MeetingHostFreeBusiness {
       {},
       event,
     );
-    if (sponsor) this.sponsor.set(sponsor);
+    if (sponsor) this.sponsor.row.set(sponsor);
   }
 
   protected scan(): Promise<void> {
@@ -109,29 +113,29 @@ export class MeetingHostFreeBusiness {
     return this.checkIn.scan(async ({ id, name }) => {
       const invitee = invitees.find(({ user }) => String(user?.id) === String(id));
       if (invitee) return this.add(invitee);
-      const unknown = 'O usuário não faz parte da lista de visita de negócios';
-      return outcome('danger', unknown, name ?? undefined);
+      const reason = 'O usuário não faz parte da lista de visita de negócios';
+      return { ...outcome('danger', reason, name ?? undefined), heading: 'Usuário não encontrado' };
     });
   }
 
   protected async add({ id, user }: MeetingFreeInviteeTO): Promise<Outcome> {
-    const sponsor = this.sponsor();
-    if (!sponsor) return outcome('danger', 'Selecione o Patrocinador', user?.name);
+    const sponsorId = this.sponsor.id();
+    if (!sponsorId) return outcome('danger', 'Selecione o Patrocinador', user?.name);
     const refusal = await this.checkIn.send(
       this.api.getText(path`/meeting/admin/free/appointment/check/three/${id}`),
       errorMessageOr(FAILURE),
     );
     if (refusal === CLOSED) this.invitees.reload();
     if (refusal) return { ...outcome('danger', refusal, user?.name), heading: 'Atenção' };
-    const sending = this.checkIn.send(
-      this.api.send('PUT', path`/meeting/host/appointment/${sponsor.id}/presence/slot/0/free/${id}`),
+    const pendingError = this.checkIn.send(
+      this.api.send('PUT', path`/meeting/host/appointment/${sponsorId}/presence/slot/0/free/${id}`),
       (error) => (isUnreachable(error) ? UNCERTAIN : FAILURE),
     );
-    this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsor.id, id);
-    const problem = await sending;
-    if (problem) return outcome('danger', problem, user?.name);
-    // The same people are listed for every sponsor.
-    if (this.sponsor() === sponsor) this.letIn.update((ids) => new Set(ids).add(id));
+    this.audits.insertMeetingAppointmentSponsorFreeAudit(sponsorId, id);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText, user?.name);
+    // The list is the same for all sponsors. If staff have chosen another one meanwhile, the guest must look absent.
+    if (this.sponsor.id() === sponsorId) this.letIn.update((ids) => new Set(ids).add(id));
     return outcome('success', 'Presença em Reunião de negócios para:', user?.name);
   }
 }

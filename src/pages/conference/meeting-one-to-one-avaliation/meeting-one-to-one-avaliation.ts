@@ -15,7 +15,10 @@ import type { AnswerAvaliationTO, MeetingAvaliationTO } from '../records';
 
 addIcons({ arrowDown, checkmarkCircle, helpCircle });
 
-/** What either side says of a meeting between a guest and a sponsor. */
+/**
+ * The evaluation of a meeting between a guest and a sponsor: a form until the user has answered, then the answers of
+ * both.
+ */
 @Component({
   selector: 'page-meeting-one-to-one-avaliation',
   imports: [ui, formUi, DialogHeader, ListStatus, PersonRow, TranslatePipe],
@@ -45,7 +48,7 @@ export class MeetingOneToOneAvaliationPage {
   protected readonly dialog = inject(FormDialog);
   private readonly messages = inject(Messages);
 
-  /** The user's own side has not answered yet. */
+  /** True until the user's own side has answered. */
   protected readonly isOpen = computed(() => {
     const { status, sponsor } = this.selectedOneToOneEval();
     return status === 'PENDING_ALL' || status === (sponsor ? 'PENDING_SPONSOR' : 'PENDING_INVITEE');
@@ -56,7 +59,9 @@ export class MeetingOneToOneAvaliationPage {
       ? { user: meetingInviteeTO?.user, line: meetingInviteeTO?.user?.company }
       : { user: meetingSponsorTO?.user, line: meetingSponsorTO?.sponsorCategory?.title };
   });
-  /** What both sides have said, the guest first; the user's own answer stands above one that is awaited. */
+  /**
+   * The answers of both sides, the guest's first. If only the sponsor has answered, the sponsor's answers come first.
+   */
   protected readonly sides = computed(() => {
     const evaluation = this.selectedOneToOneEval();
     const guest = {
@@ -90,7 +95,7 @@ export class MeetingOneToOneAvaliationPage {
     arrived: () => 'harmless',
     failure: 'Ocorreu um erro ao salvar, tente novamente!',
   });
-  /** The chosen answer, if it can be said more closely. */
+  /** The chosen answer if it has detailed answers to choose from, as a list of one or none. */
   protected readonly vague = computed(() => {
     const chosen = this.form.answer().value();
     return this.answers.rows().filter(({ id, answers }) => id === chosen && answers?.length);
@@ -116,6 +121,6 @@ export class MeetingOneToOneAvaliationPage {
   };
 }
 
-/** An answer, and what was said more closely, if anything. */
+/** The answer and its detailed answer, without those that are missing. */
 const given = (...answers: (AnswerAvaliationTO | null | undefined)[]) =>
   answers.flatMap((answer) => (answer?.title ? [answer] : []));

@@ -15,7 +15,7 @@ import type { MeetingSponsorCategoryTO } from '../records';
 
 addIcons({ businessOutline });
 
-/** Who pays for the conference. */
+/** The sponsors of a conference by category. */
 @Component({
   selector: 'page-meeting-sponsors-master',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, PersonRow, PodHeader],

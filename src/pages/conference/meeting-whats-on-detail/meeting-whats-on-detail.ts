@@ -13,7 +13,7 @@ import { StatusBadge } from '../../../shared/status-badge';
 import { ui } from '../../../shared/ui';
 import { guestName, type MeetingAppointmentTO, type MeetingConferenceTO, presences } from '../records';
 
-/** A session that is on now, and who of those with a seat has come. */
+/** A session that is taking place now, with its speakers and the presence of the scheduled guests. */
 @Component({
   selector: 'page-meeting-whats-on-detail',
   imports: [ui, DetailHeader, FactRow, JobTitlePipe, ListStatus, PersonRow, StatusBadge, TranslatePipe],

@@ -20,7 +20,7 @@ import type { MeetingConferenceTO, MeetingTO } from '../records';
 addIcons({ calendar, time, tv });
 
 const RELOAD = 300_000;
-/** Time to read that a track has nothing, before the next one follows. */
+/** A track without current sessions is displayed for this long before the next track follows. */
 const GLANCE = 6_000;
 
 interface Tracks {
@@ -29,7 +29,7 @@ interface Tracks {
   tried: readonly number[];
 }
 
-/** The sessions that are on at this moment, one track of the conference at a time. */
+/** The sessions that are taking place now, one track of the conference at a time. */
 @Component({
   selector: 'page-meeting-whats-on',
   imports: [ui, EmptyCard, FooterPodsBar, ListContent, LocalNumberPipe, PodHeader, TranslatePipe],
@@ -58,17 +58,20 @@ export class MeetingWhatsOn {
   private readonly choices = inject(Choices);
   protected readonly navigation = inject(Navigation);
 
-  /** Choosing a track again asks for it again. */
+  /** Choosing the same track again reloads its sessions. */
   private readonly chosenId = signal<number | undefined>(undefined, { equal: () => false });
-  /** The tracks that have sessions now, and the one whose sessions are on show. */
+  /** The tracks that have current sessions, and the displayed one. */
   protected readonly on = signal<Tracks>({ tracks: [], tried: [] });
-  /** Those that had nothing, until the sessions are asked for again in any other way than by moving on. */
+  /**
+   * The ids of the tracks that turned out to have no sessions. Passed on from track to track, and cleared by any other
+   * request.
+   */
   private tried: readonly number[] = [];
   protected readonly sessions = new PagedList<MeetingConferenceTO>(
     ALL_ROWS,
     () => {
       const chosenId = this.chosenId();
-      const tried = this.tried;
+      const emptyTrackIds = this.tried;
       this.tried = [];
       const date = dayjs().format('DD/MM/YYYY HH:mm:ss');
       return this.api.getList<MeetingTO>('/meeting/whatson/meeting/list', { date }).pipe(
@@ -77,8 +80,9 @@ export class MeetingWhatsOn {
           const address = track
             ? path`/meeting/whatson/${track.id}/conference/list`
             : '/meeting/whatson/conference/list';
-          const show = () => this.on.set({ tracks, track, tried });
-          // Sessions on screen keep their track's name. Without any, the user can already choose another track.
+          const show = () => this.on.set({ tracks, track, tried: emptyTrackIds });
+          // Displayed sessions keep the name of their track until the new ones have loaded. If there are none, the user
+          // can choose another track at once.
           if (!this.sessions.rows().length) show();
           return this.api.getList<MeetingConferenceTO>(address, { date }).pipe(tap(show));
         }),
@@ -87,7 +91,7 @@ export class MeetingWhatsOn {
     { strict: true },
   );
 
-  /** The track that follows where the one on show has nothing. */
+  /** The track to display next if the displayed one has no sessions. */
   protected readonly next = computed(() => {
     const { tracks, track, tried } = this.on();
     return tracks.find(({ id }) => id !== track?.id && !tried.includes(id));
@@ -96,13 +100,13 @@ export class MeetingWhatsOn {
   constructor() {
     whileVisible(() => this.sessions.refresh(), RELOAD);
     effect((onCleanup) => {
-      const [next, { track, tried }] = [this.next(), this.on()];
-      if (!next || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
-      const turning = setTimeout(() => {
-        this.tried = [...tried, track.id];
-        this.choose(next.id);
+      const [nextTrack, { track, tried: emptyTrackIds }] = [this.next(), this.on()];
+      if (!nextTrack || !track || this.sessions.state() !== 'loaded' || this.sessions.rows().length) return;
+      const nextTrackTimer = setTimeout(() => {
+        this.tried = [...emptyTrackIds, track.id];
+        this.choose(nextTrack.id);
       }, GLANCE);
-      onCleanup(() => clearTimeout(turning));
+      onCleanup(() => clearTimeout(nextTrackTimer));
     });
   }
 

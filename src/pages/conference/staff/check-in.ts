@@ -5,10 +5,11 @@ import { Busy } from '../../../services/busy';
 import { MediaFailure } from '../../../services/camera';
 import { Messages } from '../../../services/messages';
 import { QrScanner, type ScanReport } from '../../../services/qr-scanner';
+import type { PagedList } from '../../../shared/lists/paged-list';
 
-/** What came of a change, as messages and the camera's view tell it. */
+/** The result of a check-in, displayed as a message and in the camera view. */
 export interface Outcome extends ScanReport {
-  /** Above what a tap is refused for, which then waits to be read. */
+  /** Title of an alert that staff must confirm. Without a title, no alert is displayed. */
   heading?: string;
 }
 
@@ -22,60 +23,76 @@ export const outcome = (
 const FAILURE = 'Erro ao realizar check-in. Tente novamente';
 const UNREADABLE = 'Erro ao ler o QR Code. Por favor, tente novamente!';
 
-/** How staff let people in `at` a place: by a tap in a list, or badge after badge before the camera. */
+/**
+ * Checks guests in, by a tap in a list or by scanning one badge after another.
+ *
+ * Changes are sent one at a time, behind the loading indicator. The result of a scan becomes `latest`, which the scan
+ * bar displays until the next check-in, or until staff choose another place, such as another session.
+ *
+ * While the camera is open, it may scan the same badge many times. A check-in that can be undone is sent each time: the
+ * page decides what a second scan means. Any other check-in is sent only once, and its result is displayed again.
+ */
 export class CheckIn {
   private readonly busy = inject(Busy);
   private readonly messages = inject(Messages);
   private readonly scanner = inject(QrScanner);
 
   private isScanning = false;
-  /** The latest badge there, and what came of it. */
+  /** The result of the last scan at this place. */
   readonly latest = linkedSignal<unknown, Outcome | undefined>({
-    source: () => this.at?.()?.id,
+    source: () => this.placeId?.(),
     computation: () => undefined,
   });
 
-  constructor(private readonly at?: () => { id: number } | undefined) {}
+  constructor(private readonly placeId?: () => number | undefined) {}
 
   /**
-   * Sends a change behind the blocking indicator, which phones need after each badge: their scanner has closed by then.
-   * Returns the message for a failure, or nothing once the server has accepted the change.
+   * Sends a change behind the loading indicator. Phones need the indicator after each badge, as their scanner has
+   * closed by then. Returns an error message, or undefined once the server has accepted the change.
    */
   async send(
     request: Observable<unknown>,
     failure: (error: unknown) => string = () => FAILURE,
   ): Promise<string | undefined> {
-    const answer = await this.busy.run(request);
-    if (answer.ok) return undefined;
-    console.error(answer.error);
-    return failure(answer.error);
+    const response = await this.busy.run(request);
+    if (response.ok) return undefined;
+    console.error(response.error);
+    return failure(response.error);
   }
 
-  async tap(change: Promise<Outcome>): Promise<void> {
-    // What came of a badge before may no longer hold.
+  /** Until staff have chosen a sponsor and an hour, a pull loads nothing. */
+  explainPull(list: PagedList<unknown>): void {
+    if (list.state() === 'idle')
+      void this.messages.presentToast('Selecione o patrocinador e o horário', 'danger');
+  }
+
+  async tap(pendingResult: Promise<Outcome>): Promise<void> {
+    // The displayed result of the last scan may be about the same guest, and out of date now.
     this.latest.set(undefined);
-    const { kind, text, detail = '', heading } = await change;
+    const { kind, text, detail = '', heading } = await pendingResult;
     if (heading) return this.messages.presentSimpleAlert(heading, text);
     const phrase = this.messages.translate(text);
     void this.messages.presentToast(kind === 'danger' ? text : `${phrase} ${detail}`, kind);
   }
 
-  /** Until the camera is closed. */
-  async scan(take: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
-    // On phones, the server may still not have responded to the last badge: the indicator then shows again.
+  /** Passes each scanned badge to `checkInBadge` until the user closes the camera. */
+  async scan(checkInBadge: (badge: QrBadgePayload) => Promise<Outcome>): Promise<void> {
+    // On phones, the last check-in may still be pending after the user has dismissed the indicator: it is displayed
+    // again.
     if (this.isScanning) return this.busy.resume();
     this.isScanning = true;
     this.latest.set(undefined);
-    // What can't be taken back is done once, however often the badge is shown.
-    const done = new Map<string, Outcome>();
+    // The results of check-ins that can't be undone, by the id of the badge.
+    const finalResults = new Map<string, Outcome>();
     try {
       await this.scanner.scan(async (text) => {
         const badge = readBadge(text);
         if (!badge) return this.show(outcome('danger', UNREADABLE));
         const id = String(badge.id);
-        const told = await this.show(done.get(id) ?? take(badge));
-        if (told.kind === 'success' && !told.undo) done.set(id, told);
-        return told;
+        const result = await this.show(finalResults.get(id) ?? checkInBadge(badge));
+        if (result.kind === 'success' && !result.undo) finalResults.set(id, result);
+        if (result.heading) await this.messages.presentSimpleAlert(result.heading, result.text);
+        return result;
       });
     } catch (error) {
       const reason = error instanceof MediaFailure ? error.message : UNREADABLE;
@@ -85,10 +102,10 @@ export class CheckIn {
     }
   }
 
-  /** For what came of a badge, and of taking it back. */
-  async show(change: Outcome | Promise<Outcome>): Promise<Outcome> {
-    const told = await change;
-    this.latest.set(told);
-    return told;
+  /** Displays the result of a scan, or of undoing a check-in, in the scan bar. */
+  async show(pendingResult: Outcome | Promise<Outcome>): Promise<Outcome> {
+    const result = await pendingResult;
+    this.latest.set(result);
+    return result;
   }
 }

@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { briefcase, peopleOutline, time } from 'ionicons/icons';
 import { Navigation } from '../../../navigation/navigation';
 import { Api, path } from '../../../services/api';
-import { AppEvents } from '../../../services/app-events';
 import { FactRow } from '../../../shared/fact-row';
 import { PodHeader } from '../../../shared/headers/pod-header';
 import { EmptyCard } from '../../../shared/lists/empty-card';
@@ -20,25 +19,25 @@ import { StaffRow } from './staff-row';
 
 addIcons({ briefcase, peopleOutline, time });
 
-/** What one side of the desk records of each guest. */
+/** What differs between the two tabs of a sponsor's desk, check-in and check-out. */
 export interface DeskStep {
   heading: string;
   none: string;
-  /** What follows the hour's own path. */
+  /** The end of the path from which the guests are loaded. */
   list: '' | '/checkout';
-  /** The call that records it. */
+  /** The part of the path that names the change. */
   call: 'presence' | 'checkout';
   isDone: (appointment: MeetingAppointmentTO) => boolean;
-  /** How the appointment stands once that is recorded, or taken back. */
+  /** The fields of the appointment after the change, or after undoing it. */
   mark: (isDone: boolean) => Partial<MeetingAppointmentTO>;
-  /** How it stands in words; nothing where staff can't change it. */
+  /** The state of the guest as text. Empty if staff can't change it. */
   caption: (appointment: MeetingAppointmentTO) => string;
   told: { done: string; undone: string; failure: string };
-  /** Keeps a record of the change. */
+  /** Reports the change to the audit log. */
   audit?: (appointment: MeetingAppointmentTO, isDone: boolean) => void;
 }
 
-/** The guests of a sponsor's hour, with what staff record of them. */
+/** The guests of a sponsor at an hour, each with a button for check-in or check-out. */
 @Component({
   selector: 'app-desk-list',
   imports: [ui, EmptyCard, FactRow, ListContent, ListStatus, PodHeader, StaffRow, TranslatePipe],
@@ -47,7 +46,7 @@ export interface DeskStep {
       <ion-button [attr.aria-label]="'Selecione o Patrocinador' | translate" (click)="chooseSponsor($event)">
         <ion-icon slot="icon-only" name="briefcase" />
       </ion-button>
-      @if (desk.sponsor(); as sponsor) {
+      @if (desk.sponsor.row(); as sponsor) {
         <ion-button
           [attr.aria-label]="'Selecione o Horário' | translate"
           (click)="chooseSlot(sponsor, $event)"
@@ -56,12 +55,12 @@ export interface DeskStep {
         </ion-button>
       }
     </app-pod-header>
-    <app-list-content [list]="appointments">
-      @if (desk.sponsor(); as sponsor) {
+    <app-list-content [list]="appointments" (ionRefresh)="checkIn.explainPull(appointments)">
+      @if (desk.sponsor.row(); as sponsor) {
         <section class="card">
           <app-fact-row label="Patrocinador:">{{ sponsor.user?.name }}</app-fact-row>
           @if (desk.slots.state() !== 'failed') {
-            <app-fact-row label="Horário:">{{ desk.slot()?.labelDateFull }}</app-fact-row>
+            <app-fact-row label="Horário:">{{ desk.slot.row()?.labelDateFull }}</app-fact-row>
           }
         </section>
       }
@@ -71,7 +70,7 @@ export interface DeskStep {
       <app-list-status [list]="desk.slots">
         <app-empty-card icon="time" heading="Não há Horários disponíveis" />
       </app-list-status>
-      @if (desk.slot()) {
+      @if (desk.slot.id()) {
         <ion-list-header>{{ step().heading | translate }}</ion-list-header>
       }
       <ion-list class="card">
@@ -97,7 +96,6 @@ export class DeskList {
   readonly step = input.required<DeskStep>();
 
   private readonly api = inject(Api);
-  private readonly events = inject(AppEvents);
   private readonly navigation = inject(Navigation);
   protected readonly checkIn = new CheckIn();
   protected readonly desk = inject(SponsorDesk);
@@ -105,16 +103,16 @@ export class DeskList {
   protected readonly appointments = new PagedList<MeetingAppointmentTO>(
     ALL_ROWS,
     () => {
-      const [sponsor, slot] = [this.desk.sponsor(), this.desk.slot()];
-      if (!sponsor || !slot) return undefined;
-      const address = path`/meeting/host/appointment/sponsor/${sponsor.id}/slot/${slot.id}`;
+      const [sponsorId, slotId] = [this.desk.sponsor.id(), this.desk.slot.id()];
+      if (!sponsorId || !slotId) return undefined;
+      const address = path`/meeting/host/appointment/sponsor/${sponsorId}/slot/${slotId}`;
       return this.api.get(address + this.step().list);
     },
     { strict: true },
   );
 
   constructor() {
-    // Other desks work on the same list.
+    // Colleagues check guests in on other devices at the same time.
     whileVisible(() => this.appointments.refresh());
   }
 
@@ -133,24 +131,24 @@ export class DeskList {
       { sponsorId: id },
       event,
     );
-    if (slot) this.desk.slot.set(slot);
+    if (slot) this.desk.slot.row.set(slot);
   }
 
   protected async toggle(appointment: MeetingAppointmentTO, name?: string): Promise<Outcome> {
     const { call, isDone, mark, told, audit } = this.step();
-    const done = !isDone(appointment);
+    const isNowDone = !isDone(appointment);
     const { id, meetingInvitee: invitee, meetingSponsor: sponsor } = appointment;
-    const change = `/meeting/host/appointment/${call}/${done ? 'confirm' : 'cancel'}`;
-    const sending = this.checkIn.send(
-      this.api.send('PUT', change + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
+    const changePath = `/meeting/host/appointment/${call}/${isNowDone ? 'confirm' : 'cancel'}`;
+    const pendingError = this.checkIn.send(
+      this.api.send('PUT', changePath + path`/invitee/${invitee?.id ?? 0}/sponsor/${sponsor?.id ?? 0}`),
       () => told.failure,
     );
-    audit?.(appointment, done);
-    const problem = await sending;
-    if (problem) return outcome('danger', problem);
-    this.appointments.change((rows) => rows.map((row) => (row.id === id ? { ...row, ...mark(done) } : row)));
-    // The other side of the desk lists the guest, too.
-    this.events.publish('reloadPage');
-    return done ? outcome('success', told.done, name) : outcome('info', told.undone, name);
+    audit?.(appointment, isNowDone);
+    const errorText = await pendingError;
+    if (errorText) return outcome('danger', errorText);
+    this.appointments.change((rows) =>
+      rows.map((row) => (row.id === id ? { ...row, ...mark(isNowDone) } : row)),
+    );
+    return isNowDone ? outcome('success', told.done, name) : outcome('info', told.undone, name);
   }
 }

@@ -5,13 +5,13 @@ import type { MeetingFreeInviteeTO } from '../records';
 import { StaffRow } from './staff-row';
 
 /**
- * The ids of the guests whom staff have let in since the list was loaded. The server's list doesn't mark them, so a
- * refresh in the background would make them look absent.
+ * The ids of the guests whom staff have checked in since the list was loaded. The server's list doesn't mark these
+ * guests, so they would look absent after a refresh.
  */
 export const letInFrom = (list: PagedList<MeetingFreeInviteeTO>): WritableSignal<ReadonlySet<number>> =>
   linkedSignal<unknown, ReadonlySet<number>>({ source: list.state, computation: () => new Set() });
 
-/** Those who come without a seat or an appointment; once let in, nobody sends them out again. */
+/** Guests without a seat or an appointment. Their check-in can't be undone. */
 @Component({
   selector: 'app-free-guests',
   imports: [ui, StaffRow],

@@ -25,11 +25,11 @@ it('keeps the chosen sponsor and hour when the server changes both lists', async
   });
   const desk = TestBed.inject(SponsorDesk);
   TestBed.tick();
-  expect([desk.sponsor()?.id, desk.slot()?.id]).toEqual([1, 10]);
+  expect([desk.sponsor.id(), desk.slot.id()]).toEqual([1, 10]);
   desk.serve(sponsor(2, 'old'));
   TestBed.tick();
-  expect(desk.slot()?.id).toBe(20);
-  desk.slot.set({ id: 21 });
+  expect(desk.slot.id()).toBe(20);
+  desk.slot.row.set({ id: 21 });
 
   lists[sponsors] = [sponsor(1, 'new'), sponsor(2, 'new')];
   lists[hours] = [{ id: 20 }];
@@ -37,10 +37,11 @@ it('keeps the chosen sponsor and hour when the server changes both lists', async
   TestBed.inject(AppEvents).publish('doRefresh');
   await new Promise((resolve) => setTimeout(resolve));
   TestBed.tick();
-  expect([desk.sponsor()?.id, desk.slot()?.id]).toEqual([2, 21]);
+  expect([desk.sponsor.id(), desk.slot.id()]).toEqual([2, 21]);
+  expect(desk.sponsor.row()?.user?.photoS3).toBe('new');
   expect(get.mock.calls).toEqual([[sponsors], [hours]]);
 
   desk.begin();
   TestBed.tick();
-  expect([desk.sponsor()?.id, desk.slot()?.id]).toEqual([1, 10]);
+  expect([desk.sponsor.id(), desk.slot.id()]).toEqual([1, 10]);
 });

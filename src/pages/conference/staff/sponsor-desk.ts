@@ -2,9 +2,9 @@ import { inject, Service } from '@angular/core';
 import { Api, path } from '../../../services/api';
 import { ALL_ROWS, PagedList } from '../../../shared/lists/paged-list';
 import type { MeetingSlotTO, MeetingSponsorTO } from '../records';
-import { firstOf } from './choice';
+import { ListChoice } from './choice';
 
-/** Whose desk and which hour the staff serve: one choice for check-in and check-out. */
+/** The sponsor and the hour that staff have chosen. The check-in tab and the check-out tab share them. */
 @Service()
 export class SponsorDesk {
   private readonly api = inject(Api);
@@ -12,18 +12,18 @@ export class SponsorDesk {
   readonly sponsors = new PagedList<MeetingSponsorTO>(ALL_ROWS, () =>
     this.api.get('/meeting/host/appointment/sponsor/list'),
   );
-  readonly sponsor = firstOf(this.sponsors);
+  readonly sponsor = new ListChoice(this.sponsors);
   readonly slots = new PagedList<MeetingSlotTO>(
     ALL_ROWS,
     () => {
-      const sponsor = this.sponsor();
-      return sponsor && this.api.get(path`/meeting/sponsor/listSlots/${sponsor.id}`);
+      const sponsorId = this.sponsor.id();
+      return sponsorId ? this.api.get(path`/meeting/sponsor/listSlots/${sponsorId}`) : undefined;
     },
     { strict: true },
   );
-  readonly slot = firstOf(this.slots);
+  readonly slot = new ListChoice(this.slots);
 
-  /** Whoever comes to the desk begins with its first sponsor. */
+  /** Chooses the first sponsor again, each time the page is opened. */
   begin(): void {
     if (this.sponsors.state() === 'idle') return;
     this.sponsors.rows.set([]);
@@ -32,7 +32,8 @@ export class SponsorDesk {
   }
 
   serve(sponsor: MeetingSponsorTO | undefined): void {
-    this.slot.set(undefined);
-    this.sponsor.set(sponsor);
+    if (sponsor?.id === this.sponsor.id()) return;
+    this.slot.row.set(undefined);
+    this.sponsor.row.set(sponsor);
   }
 }

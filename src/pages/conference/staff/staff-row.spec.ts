@@ -7,7 +7,7 @@ import { StaffRow } from './staff-row';
 
 afterEach(() => vi.restoreAllMocks());
 
-it('takes no tap that was meant for what the button did before', () => {
+it('ignores a tap on the button right after the button has changed its meaning', () => {
   TestBed.configureTestingModule({
     providers: [provideTranslateService(), { provide: Presence, useValue: { onlineIds: signal(new Set()) } }],
   });

@@ -10,10 +10,13 @@ import { guestName } from '../records';
 
 addIcons({ thumbsDown, thumbsUp });
 
-/** Within that time a tap was meant for what the button did before. */
+/**
+ * The button changes its meaning when the row updates. Taps within this time were meant for the old one and are
+ * ignored.
+ */
 const REACTION = 600;
 
-/** A guest as the staff see them: there or not, and the button that changes it, to be hit in passing. */
+/** A guest in a list for staff, with a large button that confirms or cancels the presence. */
 @Component({
   selector: 'app-staff-row',
   imports: [ui, PersonNamePipe, PersonRow, TranslatePipe],
@@ -56,15 +59,15 @@ const REACTION = 600;
 export class StaffRow {
   readonly user = input.required<UserTO>();
   readonly done = input.required<boolean>();
-  /** Where a list shows another of the guest's names. */
+  /** The name to display, if not first and last name. */
   readonly name = input<string>();
   /** The company's name to display, if not as the server sent it. */
   readonly company = input<string>();
-  /** How it stands, in words. */
+  /** The presence as text. */
   readonly caption = input('');
-  /** A guest may stand otherwise than there or not. */
+  /** False for guests whose presence staff can't confirm. */
   readonly canConfirm = input(true);
-  /** Some things can't be taken back. */
+  /** False if a confirmed presence can't be cancelled. */
   readonly canUndo = input(true);
   readonly disabled = input(false);
   readonly toggled = output();
@@ -73,11 +76,11 @@ export class StaffRow {
   private changedAt = -REACTION;
 
   constructor() {
-    let before: boolean | undefined;
+    let wasPresent: boolean | undefined;
     effect(() => {
-      const done = this.done();
-      if (before !== undefined && done !== before) this.changedAt = performance.now();
-      before = done;
+      const isPresentNow = this.done();
+      if (wasPresent !== undefined && isPresentNow !== wasPresent) this.changedAt = performance.now();
+      wasPresent = isPresentNow;
     });
   }
 

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { addIcons } from 'ionicons';
-import { schoolOutline } from 'ionicons/icons';
+import { calendar, schoolOutline, time } from 'ionicons/icons';
 import { Api, path } from '../../../services/api';
 import { EmptyCard } from '../../../shared/lists/empty-card';
 import { LoadStatus } from '../../../shared/lists/load-status';
@@ -9,7 +9,7 @@ import { PresenceIcon } from '../../../shared/presence-icon';
 import { ui } from '../../../shared/ui';
 import type { TrainingGroupTO } from '../records';
 
-addIcons({ schoolOutline });
+addIcons({ calendar, schoolOutline, time });
 
 /** The conference appointments of a person, and which of them they attended. */
 @Component({
@@ -20,13 +20,13 @@ addIcons({ schoolOutline });
     @if (groups.hasValue() && !groups.isLoading()) {
       @for (group of groups.value(); track $index) {
         <ion-list class="card">
-          <ion-list-header>{{ group.title }}</ion-list-header>
+          <ion-list-header><ion-icon name="calendar" /> {{ group.title }}</ion-list-header>
           @for (appointment of group.listInviteeAppointments; track $index) {
             <ion-item lines="inset">
               <app-presence-icon slot="start" [status]="appointment.status" />
               <ion-label class="ion-text-wrap">
                 {{ appointment.title }}
-                <p>{{ appointment.meetingSlots?.labelDateFull }}</p>
+                <p><ion-icon name="time" /> {{ appointment.meetingSlots?.labelDateFull }}</p>
               </ion-label>
             </ion-item>
           }
@@ -34,6 +34,11 @@ addIcons({ schoolOutline });
       } @empty {
         <app-empty-card icon="school-outline" heading="O usuário não possui treinamento" />
       }
+    }
+  `,
+  styles: `
+    ion-icon {
+      vertical-align: -2px;
     }
   `,
 })
