@@ -136,12 +136,58 @@ test('if one of two messages with the same text fails, only that one is restored
   sandbox,
 }) => {
   await openChat(home, 'Bruno Lima');
-  sandbox.faults.add({ call: 'POST /chat/post', status: 503, delay: 500, times: 1 });
+  const release = sandbox.faults.hold({ call: 'POST /chat/post', status: 503, times: 1 });
   for (const text of ['Sim', 'Sim']) await write(home, text);
+  release();
   await expect(home.getByText('Erro de conexão ao enviar mensagem')).toBeVisible();
   await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
   await expect(bubbles(home).getByText('Sim', { exact: true })).toHaveCount(1);
   await expect(bar(home)).toHaveValue('Sim\n');
+});
+
+test('a message is sent once if the conversation failed to load, the response was lost and the app restarts', async ({
+  page: home,
+  sandbox,
+}) => {
+  sandbox.faults.add({ call: 'GET /chat/1?', status: 503, times: 1 });
+  await conversation(home, 'Bruno Lima').click();
+  await expect(thread(home).getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  await loseResponse(home, '/chat/post');
+  await write(home, 'Uma vez');
+  await expect(bubbles(home).last()).toContainText('Uma vez');
+  await expect(bubbles(home).locator('ion-spinner')).toHaveCount(0);
+  await expect(bar(home)).toHaveValue('');
+  await home.reload();
+  await openChat(home, 'Bruno Lima');
+  // Pending messages are sent within this time after a restart.
+  await home.waitForTimeout(4_000);
+  await expect(bubbles(home).getByText('Uma vez')).toHaveCount(1);
+  await expect(bar(home)).toHaveValue('');
+});
+
+test("with a server that returns stale data, the list shows a colleague's first message, and then the user's reply", async ({
+  page: home,
+  sandbox,
+  colleague,
+}) => {
+  const [ana, ...others] = sandbox.company.people;
+  const newcomer = others.at(-1)!;
+  sandbox.get(Chats).open(newcomer, [newcomer, ana]);
+  const newcomerPage = await colleague(newcomer.username, '/message');
+  await conversation(newcomerPage, 'Ana Souza').click();
+  await expect(conversation(home, 'Bruno Lima')).toBeVisible();
+  sandbox.faults.add({ behind: 2_000 });
+  await write(newcomerPage, 'Cheguei hoje');
+  const row = home.locator('app-conversation-row').first();
+  await expect(row).toContainText('Cheguei hoje');
+  await row.click();
+  await write(home, 'Boas-vindas!');
+  await expect(row).toContainText('Boas-vindas!');
+  // While stale lists arrive, the reply stays.
+  for (let i = 0; i < 20; i++) {
+    await home.waitForTimeout(200);
+    expect(await row.textContent()).toContain('Boas-vindas!');
+  }
 });
 
 test('a file that could not be sent stays in its conversation, where the user can try again', async ({

@@ -191,7 +191,7 @@ export class CommentThread {
       loadOwnMessages: () =>
         this.api.getList<CommentTO>(...this.source().list(id, 0, PAGE_SIZE)).pipe(
           tap((page) => this.stored.change((rows) => uniqueById([...page, ...rows]))),
-          map((page) => this.ownOf(page)),
+          map(() => this.ownOf(this.stored.rows())),
         ),
       send: (text) => this.api.post<CommentTO>(this.source().create, { text, id }),
       canTypeMeanwhile: true,
@@ -199,7 +199,10 @@ export class CommentThread {
     this.hasArrived.set(outcome.ok);
     if (outcome.ok) {
       const { value: comment } = outcome;
-      if (comment) this.events.publish('commented', { place, comment });
+      // The response may lack the author. The outbox must know the comment as the user's own, or it could be mistaken for a
+      // later one with the same text.
+      const user = comment?.user ?? this.account.loggedUser();
+      if (comment) this.events.publish('commented', { place, comment: { ...comment, user } });
       this.messages.withdraw(NOT_SENT);
       this.messages.withdraw(LEFT_BEHIND);
       return;
