@@ -113,7 +113,7 @@ export class CommentThread {
     const error = this.stored.error();
     return this.stored.state() === 'failed' && isNotFound(error);
   });
-  private readonly place = computed(() => {
+  private readonly draftKey = computed(() => {
     const id = this.id();
     // The page may read `total` before its record has loaded.
     return id === undefined ? '' : `${this.source().create} ${id}`;
@@ -124,7 +124,7 @@ export class CommentThread {
     return this.ownOf(rows.length > PAGE_SIZE && this.source().paged ? rows.slice(0, PAGE_SIZE) : rows);
   });
   /** Comments that are being sent, even if the user has left the page and come back. */
-  private readonly sending = this.outbox.watchPendingTexts(this.place, this.own);
+  private readonly sending = this.outbox.watchPendingTexts(this.draftKey, this.own);
 
   protected readonly comments = computed(() => {
     const user = this.account.loggedUser();
@@ -157,7 +157,7 @@ export class CommentThread {
   });
 
   /** The text in the message field. It is stored on the device. */
-  readonly draft = computed(() => this.drafts.read(this.place()));
+  readonly draft = computed(() => this.drafts.read(this.draftKey()));
 
   private isLeft = false;
 
@@ -166,7 +166,7 @@ export class CommentThread {
     whileVisible(() => this.stored.refresh());
     // The comment may have been sent from a page that the user has left since.
     this.events.listen('commented', ({ place, comment }) => {
-      if (place !== this.place()) return;
+      if (place !== this.draftKey()) return;
       this.added.update((count) => count + 1);
       this.stored.change((rows) => uniqueById([comment, ...rows]));
     });
@@ -177,23 +177,23 @@ export class CommentThread {
         if (this.stored.state() === 'loaded' && count > this.comments().length) this.stored.refresh();
       });
     });
-    effect(() => void this.outbox.restoreInterrupted(this.place()));
+    effect(() => void this.outbox.restoreInterrupted(this.draftKey()));
     effect(() => {
-      if (this.outbox.removeArrived(this.place(), this.own())) this.messages.withdraw(NOT_SENT);
+      if (this.outbox.removeArrived(this.draftKey(), this.own())) this.messages.withdraw(NOT_SENT);
     });
   }
 
   write(text: string): void {
-    this.drafts.write(this.place(), text);
+    this.drafts.write(this.draftKey(), text);
   }
 
   async doComment(text: string): Promise<void> {
     const id = this.id();
     if (!text || id === undefined) return;
-    const place = this.place();
+    const draftKey = this.draftKey();
     this.hasArrived.set(false);
     this.scrollToNewest();
-    const outcome = await this.outbox.send(place, text, {
+    const outcome = await this.outbox.send(draftKey, text, {
       getOwnMessages: () => (this.stored.state() === 'loaded' ? this.ownOf(this.stored.rows()) : undefined),
       loadOwnMessages: () =>
         this.api.getList<CommentTO>(...this.source().list(id, 0, PAGE_SIZE)).pipe(
@@ -206,10 +206,10 @@ export class CommentThread {
     this.hasArrived.set(outcome.ok);
     if (outcome.ok) {
       const { value: comment } = outcome;
-      // The response may lack the author. The outbox must know the comment as the user's own, or it could be mistaken for a
-      // later one with the same text.
+      // The response may lack the author. The outbox must recognise the comment as the user's own. Otherwise it mistakes it
+      // for the next one with the same text.
       const user = comment?.user ?? this.account.loggedUser();
-      if (comment) this.events.publish('commented', { place, comment: { ...comment, user } });
+      if (comment) this.events.publish('commented', { place: draftKey, comment: { ...comment, user } });
       this.messages.withdraw(NOT_SENT);
       this.messages.withdraw(LEFT_BEHIND);
       return;

@@ -2,14 +2,14 @@
  * The outbox sends what the user writes in message bars: chat messages, comments and replies, here all called messages.
  * No text must get lost, and none must arrive twice, even if a response is lost or the app is closed.
  *
- * Each place, such as a conversation, has a queue that sends one message at a time. A message is
+ * Each conversation, and each record with comments, has a queue that sends one message at a time. A message is
  * - "pending" while it waits in the queue or is being sent. Its text has left the message field.
- * - "returned" if the response was lost. The text is back in the message field, but the message may have arrived. As soon as
- *   it is found on the server, its text is removed from the field. If the user sends it again first, the server is checked.
+ * - "returned" if the response was lost. The text is back in the message field, but the message may have arrived. If it
+ *   is found on the server later, its text is removed from the field, or left out when the user sends it again.
  *
- * All other messages leave the outbox: the server has accepted them, or their text is back in the field and has certainly not
- * arrived. To recognise a message on the server, the outbox notes before sending which messages exist there. Without this
- * list nothing is sent. The outbox is stored on the device, together with the drafts.
+ * All other messages leave the outbox: the server has accepted them, or they have not arrived and their text is back in the
+ * field. To recognise a message on the server later, the outbox first loads the user's messages that exist already. If
+ * that fails, nothing is sent. The outbox is stored on the device, together with the drafts.
  */
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { defer, filter, firstValueFrom, map, type Observable, timer } from 'rxjs';
@@ -49,10 +49,10 @@ interface OutboxMessage {
   /** The ids of the user's messages that existed before sending, so none of them is this one. Missing until it is sent. */
   existingIds?: readonly unknown[];
   /** The returned messages whose lines are part of the text. Those that have arrived are left out when it is sent. */
-  resent?: readonly OutboxMessage[];
+  resentMessages?: readonly OutboxMessage[];
 }
 
-/** Older versions of the app have stored `before` in place of `existingIds`, and the flags in place of `status`. */
+/** Older versions of the app have stored `before` instead of `existingIds`, and the flags instead of `status`. */
 interface StoredMessage extends Omit<OutboxMessage, 'status'> {
   /** Older versions have also stored messages that the server had accepted. */
   status?: OutboxMessage['status'] | 'accepted';
@@ -76,55 +76,57 @@ const isCopyOf =
 const removeLines = (text: string, part: string): string =>
   `\n${text}\n`.replace(`\n${part}\n`, () => '\n').slice(1, -1);
 
-/** Sends the texts of message bars. A `place` is the key of a draft in `Drafts`: a conversation, or a record with comments. */
+/** Sends the texts of message bars. A `draftKey` names the conversation, or the record with comments, as in `Drafts`. */
 @Service()
 export class Outbox {
   private readonly drafts = inject(Drafts);
   /** The messages that this window is sending. Other pending ones were interrupted when the app was closed. */
   private readonly activeIds = signal<readonly number[]>([]);
-  /** By place, the end of its queue: the next message waits for this promise. */
+  /** By draft key, the end of its queue: the next message waits for this promise. */
   private readonly queues = new Map<string, Promise<unknown>>();
-  /** By place, the restored text at the beginning of the message field. */
+  /** By draft key, the restored text at the beginning of the message field. */
   private readonly restoredTexts = new Map<string, string>();
-  /** Until then the server may return lists without a returned message that has arrived. */
+  /** Until this time, in `performance.now()`, the server's lists may lack a returned message that has arrived. */
   private staleReadsEnd = 0;
 
   /** Moves the text from the message field to the outbox and sends it, except for returned lines that have arrived. */
   send<Result>(
-    place: string,
+    draftKey: string,
     fieldText: string,
     options: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
     const text = fieldText.trimEnd();
-    const resent = this.listReturned(place).filter((returned) => removeLines(text, returned.text) !== text);
-    const message: OutboxMessage = { id: Math.random(), text, status: 'pending', resent };
+    const resentMessages = this.listReturned(draftKey).filter(
+      (returned) => removeLines(text, returned.text) !== text,
+    );
+    const message: OutboxMessage = { id: Math.random(), text, status: 'pending', resentMessages };
     this.activeIds.update((ids) => [...ids, message.id]);
-    this.forget(place, ...resent);
-    this.updateMessages(place, (messages) => [...messages, message]);
-    this.removeFromField(place, fieldText);
-    return this.enqueue(place, () => this.deliver(place, message, options));
+    this.forget(draftKey, ...resentMessages);
+    this.updateMessages(draftKey, (messages) => [...messages, message]);
+    this.removeFromField(draftKey, fieldText);
+    return this.enqueue(draftKey, () => this.deliver(draftKey, message, options));
   }
 
-  /** Runs `send` when all earlier messages of the place have been sent or restored. */
-  enqueue<Result>(place: string, send: () => Promise<Result>): Promise<Result> {
-    const sending = (this.queues.get(place) ?? Promise.resolve()).then(send);
+  /** Runs `send` when all earlier messages with this draft key have been sent or restored. */
+  enqueue<Result>(draftKey: string, send: () => Promise<Result>): Promise<Result> {
+    const sending = (this.queues.get(draftKey) ?? Promise.resolve()).then(send);
     this.queues.set(
-      place,
+      draftKey,
       sending.catch(() => undefined),
     );
     return sending;
   }
 
-  /** The texts that this window is sending to the place, without those that are already among the user's messages. */
+  /** The texts that this window is sending, without those that are already among the user's messages. */
   watchPendingTexts(
-    place: () => string,
+    draftKey: () => string,
     ownMessages: () => readonly OwnMessage[] = () => [],
   ): Signal<readonly string[]> {
     const isPending = (message: OutboxMessage) =>
       this.activeIds().includes(message.id) && !ownMessages().some(isCopyOf(message));
     return computed(
       () =>
-        this.readMessages(place())
+        this.readMessages(draftKey())
           .filter(isPending)
           .map(({ text }) => text),
       { equal: (some, others) => JSON.stringify(some) === JSON.stringify(others) },
@@ -132,44 +134,44 @@ export class Outbox {
   }
 
   /** Removes returned texts from the message field if they have arrived after all. Returns whether there were any. */
-  removeArrived(place: string, ownMessages: readonly OwnMessage[]): boolean {
-    const arrived = this.listReturned(place).filter((message) => ownMessages.some(isCopyOf(message)));
-    this.forget(place, ...arrived);
-    for (const { text } of arrived) this.removeFromField(place, text);
+  removeArrived(draftKey: string, ownMessages: readonly OwnMessage[]): boolean {
+    const arrived = this.listReturned(draftKey).filter((message) => ownMessages.some(isCopyOf(message)));
+    this.forget(draftKey, ...arrived);
+    for (const { text } of arrived) this.removeFromField(draftKey, text);
     return arrived.length > 0;
   }
 
   /** Puts texts that were pending when the app was closed back into the message field, and returns them. */
-  async restoreInterrupted(place: string): Promise<string[]> {
+  async restoreInterrupted(draftKey: string): Promise<string[]> {
     await this.drafts.restored;
-    const interrupted = this.readMessages(place).filter(
+    const interrupted = this.readMessages(draftKey).filter(
       ({ id, status }) => status === 'pending' && !this.activeIds().includes(id),
     );
-    for (const message of interrupted) this.restoreToField(place, message);
+    for (const message of interrupted) this.restoreToField(draftKey, message);
     return interrupted.map(({ text }) => text);
   }
 
   private async deliver<Result>(
-    place: string,
+    draftKey: string,
     message: OutboxMessage,
     { getOwnMessages, loadOwnMessages, send, canTypeMeanwhile }: SendOptions<Result>,
   ): Promise<Outcome<Result | undefined>> {
     const loadedMessages = defer(loadOwnMessages).pipe(withTimeout(SEND_TIMEOUT_MS));
     try {
-      const { resent = [] } = message;
+      const { resentMessages = [] } = message;
       const isSameText = ({ text }: OutboxMessage) => text === message.text;
-      const mustCheck = resent.length > 0 || this.listReturned(place).some(isSameText);
+      const mustCheck = resentMessages.length > 0 || this.listReturned(draftKey).some(isSameText);
       if (mustCheck) await firstValueFrom(timer(this.staleReadsEnd - performance.now()));
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
-      this.removeArrived(place, ownMessages);
-      // They have not arrived. From now on, this message would be mistaken for them.
-      this.forget(place, ...this.listReturned(place).filter(isSameText));
+      this.removeArrived(draftKey, ownMessages);
+      // Returned messages with the same text have not arrived. The new message would be mistaken for them later.
+      this.forget(draftKey, ...this.listReturned(draftKey).filter(isSameText));
 
-      const arrived = resent.filter((part) => ownMessages.some(isCopyOf(part)));
+      const arrived = resentMessages.filter((part) => ownMessages.some(isCopyOf(part)));
       const text = arrived.reduce((text, part) => removeLines(text, part.text), message.text);
       message = { id: message.id, text, status: 'pending', existingIds: ownMessages.map(({ id }) => id) };
-      this.updateMessages(place, (messages) =>
+      this.updateMessages(draftKey, (messages) =>
         messages.map((other) => (other.id === message.id ? message : other)),
       );
       const isSent = isCopyOf(message);
@@ -183,59 +185,60 @@ export class Outbox {
             { defaultValue: undefined },
           )
         : undefined;
-      this.forget(place, message);
+      this.forget(draftKey, message);
       return { ok: true, value: result };
     } catch (error) {
       // A message that the server has rejected can't arrive later.
-      this.restoreToField(place, isUnreachable(error) ? message : { ...message, existingIds: undefined });
+      this.restoreToField(draftKey, isUnreachable(error) ? message : { ...message, existingIds: undefined });
       // The user may be about to type the next message, which must not be added to the restored line.
-      const draft = this.drafts.read(place);
-      if (canTypeMeanwhile && draft === this.restoredTexts.get(place)) this.drafts.write(place, `${draft}\n`);
+      const draft = this.drafts.read(draftKey);
+      if (canTypeMeanwhile && draft === this.restoredTexts.get(draftKey))
+        this.drafts.write(draftKey, `${draft}\n`);
       return { ok: false, error };
     } finally {
       this.activeIds.update((ids) => ids.filter((id) => id !== message.id));
     }
   }
 
-  private forget(place: string, ...messages: readonly OutboxMessage[]): void {
+  private forget(draftKey: string, ...messages: readonly OutboxMessage[]): void {
     const ids = messages.map(({ id }) => id);
-    this.updateMessages(place, (others) => others.filter(({ id }) => !ids.includes(id)));
+    this.updateMessages(draftKey, (others) => others.filter(({ id }) => !ids.includes(id)));
   }
 
   /** Puts the text after earlier restored ones and before newly typed text. */
-  private restoreToField(place: string, message: OutboxMessage): void {
+  private restoreToField(draftKey: string, message: OutboxMessage): void {
     // Only messages that were sent may have arrived nevertheless.
-    const returned = message.existingIds ? [message] : (message.resent ?? []);
+    const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
     if (message.existingIds) this.staleReadsEnd = getStaleReadsEnd();
-    this.forget(place, message);
-    this.updateMessages(place, (others) => [
+    this.forget(draftKey, message);
+    this.updateMessages(draftKey, (others) => [
       ...others,
       ...returned.map((part): OutboxMessage => ({ ...part, status: 'returned' })),
     ]);
-    const draft = this.drafts.read(place);
-    const restored = this.restoredTexts.get(place);
+    const draft = this.drafts.read(draftKey);
+    const restored = this.restoredTexts.get(draftKey);
     const isInField = !!restored && `${draft}\n`.startsWith(`${restored}\n`);
     const allRestored = isInField ? `${restored}\n${message.text}` : message.text;
     const newlyTyped = isInField ? draft.slice(restored.length + 1) : draft;
-    this.restoredTexts.set(place, allRestored);
-    this.drafts.write(place, newlyTyped ? `${allRestored}\n${newlyTyped}` : allRestored);
+    this.restoredTexts.set(draftKey, allRestored);
+    this.drafts.write(draftKey, newlyTyped ? `${allRestored}\n${newlyTyped}` : allRestored);
   }
 
-  private listReturned(place: string): OutboxMessage[] {
-    return this.readMessages(place).filter(({ status }) => status === 'returned');
+  private listReturned(draftKey: string): OutboxMessage[] {
+    return this.readMessages(draftKey).filter(({ status }) => status === 'returned');
   }
 
-  private removeFromField(place: string, text: string): void {
-    this.drafts.write(place, removeLines(this.drafts.read(place), text));
+  private removeFromField(draftKey: string, text: string): void {
+    this.drafts.write(draftKey, removeLines(this.drafts.read(draftKey), text));
   }
 
-  private readMessages(place: string): OutboxMessage[] {
-    const stored = this.drafts.read(`${place} sent`);
+  private readMessages(draftKey: string): OutboxMessage[] {
+    const stored = this.drafts.read(`${draftKey} sent`);
     return stored ? (JSON.parse(stored) as StoredMessage[]).flatMap(readStored) : [];
   }
 
-  private updateMessages(place: string, change: (messages: OutboxMessage[]) => OutboxMessage[]): void {
-    const messages = change(this.readMessages(place));
-    this.drafts.write(`${place} sent`, messages.length ? JSON.stringify(messages) : '');
+  private updateMessages(draftKey: string, change: (messages: OutboxMessage[]) => OutboxMessage[]): void {
+    const messages = change(this.readMessages(draftKey));
+    this.drafts.write(`${draftKey} sent`, messages.length ? JSON.stringify(messages) : '');
   }
 }

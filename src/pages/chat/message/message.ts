@@ -70,9 +70,12 @@ export class Message implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   protected readonly range = signal<Segment>('conversations');
   private readonly isOpen = signal(false);
 
-  /** The list may be stale if it is reloaded right after a change. It is refreshed when the server has caught up. */
+  /** Emits when the list is reloaded right after a change. The response may be stale, so a refresh follows later. */
   private readonly reloadedAfterChange = new Subject<void>();
-  /** Messages that a response with the list may lack, because it is stale or was requested before. They are added to it. */
+  /**
+   * The latest messages from the websocket. They are added to each response with the list, which may lack them because the
+   * server returns stale data.
+   */
   private recentPosts: { post: ChatPostTO; staleReadsEnd: number }[] = [];
   protected readonly items = new PagedList<ChatTO>(ALL_ROWS, () => this.getChatList(), {
     storedAs: CHAT_LIST_KEY,
