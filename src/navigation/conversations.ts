@@ -52,8 +52,7 @@ export class Conversations {
   /** Removes a conversation from the user's list. If it is a group, the user leaves it. */
   exclude(id: number): Observable<unknown> {
     const isGone = (chats: ChatTO[]) => chats.every((chat) => Number(chat.id) !== id);
-    // After a lost response, a second attempt is rejected, as the user has already left. So each error leads to a
-    // check.
+    // After a lost response, a second attempt is rejected because the user has already left. So every error is checked.
     return this.api
       .send('PUT', path`/chat/${id}/status/EXCLUDED`)
       .pipe(recoverIfArrived(this.list(), isGone, () => true));

@@ -60,9 +60,8 @@ const NOT_SENT = 'Erro ao inserir seu comentário';
 const LEFT_BEHIND = 'Seu comentário não foi enviado. Ele espera na página em que você o escreveu.';
 
 /**
- * The comments at the end of a detail page, newest first. The page finds the component with `viewChild(CommentThread)`,
- * to
- * pass it to the message bar and to display the total:
+ * The comments at the end of a detail page, newest first. The page needs the component, found with
+ * `viewChild(CommentThread)`, for the message bar and for the total:
  *
  *     <app-comment-thread
  *       [source]="comments"
@@ -115,7 +114,7 @@ export class CommentThread {
   });
   private readonly draftKey = computed(() => {
     const id = this.id();
-    // The page may read `total` before its record has loaded.
+    // Until the post or article has loaded, its id is missing.
     return id === undefined ? '' : `${this.source().create} ${id}`;
   });
   /** The user's own comments in the newest page. `Outbox` looks for sent texts among them. */

@@ -165,7 +165,7 @@ export class Outbox {
       const ownMessages =
         (mustCheck ? undefined : getOwnMessages()) ?? (await firstValueFrom(loadedMessages));
       this.removeArrived(draftKey, ownMessages);
-      // Returned messages with the same text have not arrived. The new message would be mistaken for them later.
+      // The other returned messages with the same text have not arrived. Later, they could be mistaken for this message.
       this.forget(draftKey, ...this.listReturned(draftKey).filter(isSameText));
 
       const arrived = resentMessages.filter((part) => ownMessages.some(isCopyOf(part)));
@@ -207,7 +207,7 @@ export class Outbox {
 
   /** Puts the text after earlier restored ones and before newly typed text. */
   private restoreToField(draftKey: string, message: OutboxMessage): void {
-    // Only messages that were sent may have arrived nevertheless.
+    // A message that was never sent can't have arrived.
     const returned = message.existingIds ? [message] : (message.resentMessages ?? []);
     if (message.existingIds) this.staleReadsEnd = getStaleReadsEnd();
     this.forget(draftKey, message);
